@@ -1,0 +1,49 @@
+/**
+ * Times the hot paths and prints a figure each, to be held against the commit before in one run on
+ * one machine. A `*.bench.ts` file exports `benches`: functions on fixed inputs, by what each does.
+ * Words after the command choose the lines that hold one of them.
+ */
+
+import { globSync } from 'node:fs';
+import { resolve } from 'node:path';
+
+const ROUNDS = 15;
+const ROUND_MS = 40;
+
+type Benches = Readonly<Record<string, () => unknown>>;
+
+/** What the timed functions return goes here, so that no optimisation can leave them out. */
+let sink: unknown;
+
+const chosen = process.argv.slice(2);
+
+for (const file of globSync('{engine/src,archive-parser}/**/*.bench.ts').sort()) {
+  const { benches } = (await import(resolve(file))) as { benches: Benches };
+  for (const [name, run] of Object.entries(benches)) {
+    if (chosen.length > 0 && !chosen.some((word) => name.includes(word))) continue;
+    console.log(`${inWords(medianNanoseconds(run)).padStart(10)}  ${name}`);
+  }
+}
+
+/** The median round, which neither the first compilations nor a busy moment can move. */
+function medianNanoseconds(run: () => unknown): number {
+  let callsPerRound = 1;
+  while (timeOf(run, callsPerRound) < ROUND_MS) callsPerRound *= 2;
+  const rounds = Array.from({ length: ROUNDS }, () => timeOf(run, callsPerRound));
+  rounds.sort((a, b) => a - b);
+  return ((rounds[(ROUNDS - 1) / 2] ?? 0) / callsPerRound) * 1e6;
+}
+
+function timeOf(run: () => unknown, calls: number): number {
+  const start = performance.now();
+  for (let call = 0; call < calls; call += 1) sink = run();
+  return performance.now() - start;
+}
+
+function inWords(nanoseconds: number): string {
+  if (nanoseconds < 1e3) return `${nanoseconds.toFixed(0)} ns`;
+  if (nanoseconds < 1e6) return `${(nanoseconds / 1e3).toFixed(1)} µs`;
+  return `${(nanoseconds / 1e6).toFixed(2)} ms`;
+}
+
+export { sink };
