@@ -1,0 +1,88 @@
+import type { Listen } from './announcer.ts';
+import type { AppWindow } from './windows.ts';
+
+/** The life of the process: from its start arguments to its exit. */
+export interface Application {
+  readonly facts: ApplicationFacts;
+  /** What the program was started with, without the runtime and the script. */
+  readonly startArguments: readonly string[];
+
+  readonly userDataFolder: string;
+  /** Only before the platform is ready: the browser's profile lies in this folder. */
+  moveUserDataFolder(folder: string): void;
+
+  readonly isReady: boolean;
+  /** Starts the browser, once. Rejects with a `PlatformUnavailable` where it cannot start. */
+  whenReady(): Promise<void>;
+
+  /**
+   * Makes this process the only one on its user-data folder. Where another process holds the
+   * folder, that one gets the arguments as its `secondStart`, and the answer is false.
+   */
+  claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
+
+  /**
+   * Asks the program to end. Every call raises `quitRequested` anew; when nobody holds the request,
+   * the windows close, `aboutToQuit` follows, and then the process exits.
+   */
+  quit(): void;
+  /** Ends at once: no request, no closing of windows. `exiting` is still announced. */
+  exit(code?: number): void;
+
+  readonly onSecondStart: Listen<readonly string[]>;
+  readonly onActivate: Listen<void>;
+  readonly onWindowCreated: Listen<AppWindow>;
+  readonly onAllWindowsClosed: Listen<void>;
+  readonly onPageGone: Listen<PageGone>;
+  readonly onChildGone: Listen<ChildGone>;
+  readonly onPageLoadFailed: Listen<AppWindow>;
+
+  readonly onQuitCalled: Listen<void>;
+  readonly onExitCalled: Listen<number>;
+  readonly onQuitRequested: Listen<QuitRequest>;
+  /** All windows are closed. What listens here must finish before it returns. */
+  readonly onAboutToQuit: Listen<void>;
+  /** The very end, however it came. What listens here must finish before it returns. */
+  readonly onExiting: Listen<number>;
+}
+
+export interface ApplicationFacts {
+  readonly name: string;
+  readonly version: string;
+  readonly platform: NodeJS.Platform;
+  /** False when the program runs from its sources. */
+  readonly packaged: boolean;
+  /** Where programs of this user keep caches and downloads. */
+  readonly localDataFolder: string;
+}
+
+export interface QuitRequest {
+  /** Stops this request. Whoever holds it calls `quit` again when the program may end. */
+  hold(): void;
+}
+
+export type PageGoneReason =
+  | 'clean-exit'
+  | 'abnormal-exit'
+  | 'killed'
+  | 'crashed'
+  | 'oom'
+  | 'launch-failed'
+  | 'integrity-failure';
+
+export interface PageGone {
+  readonly window: AppWindow;
+  readonly reason: PageGoneReason;
+  readonly exitCode: number;
+}
+
+export interface ChildGone {
+  readonly type: string;
+  readonly reason: PageGoneReason;
+  readonly exitCode: number;
+}
+
+/** The desktop lacks what the program needs. The message tells a person what to do about it. */
+export class PlatformUnavailable extends Error {
+  override readonly name = 'PlatformUnavailable';
+}

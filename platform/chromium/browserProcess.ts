@@ -1,0 +1,155 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { channel } from 'node:diagnostics_channel';
+import { mkdirSync, readlinkSync, rmSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { PlatformUnavailable } from '../application.ts';
+import { DevtoolsConnection } from './devtoolsConnection.ts';
+import { findBrowser, NO_BROWSER } from './findBrowser.js';
+
+/** Where hidden windows stand. Chromium has no window that is open and not on the desktop. */
+export const OFF_SCREEN = -32_000;
+
+/** Announces each connected browser to whoever was loaded into the process ahead of the program. */
+const connected = channel('platform.browser-connected');
+
+const START_TIMEOUT_MS = 30_000;
+const ORPHAN_TIMEOUT_MS = 10_000;
+const CLOSE_TIMEOUT_MS = 5_000;
+
+/** An installed Chromium with a profile of its own, steered over the debugging pipe. */
+export class BrowserProcess {
+  readonly connection: DevtoolsConnection;
+  readonly #executable: string;
+  readonly #switches: readonly string[];
+  readonly #ended: Promise<void>;
+  readonly #child: ChildProcess;
+
+  static async start(profileFolder: string): Promise<BrowserProcess> {
+    const executable = findBrowser();
+    if (executable === null) throw new PlatformUnavailable(NO_BROWSER);
+    mkdirSync(profileFolder, { recursive: true });
+    removeStaleProfileLock(profileFolder);
+
+    const giveUpAt = Date.now() + ORPHAN_TIMEOUT_MS;
+    for (;;) {
+      const browser = new BrowserProcess(executable, browserSwitches(profileFolder));
+      if (await browser.#answers()) {
+        connected.publish(browser.connection);
+        return browser;
+      }
+      // The browser of a killed run notices within moments that it is alone. Until it has left the
+      // profile, a new one only greets it and ends.
+      if (browser.#child.exitCode !== 0 || Date.now() > giveUpAt) throw cannotStart(executable);
+      await wait(200);
+    }
+  }
+
+  private constructor(executable: string, switches: readonly string[]) {
+    this.#executable = executable;
+    this.#switches = switches;
+    this.#child = spawn(
+      executable,
+      [...switches, '--remote-debugging-pipe', '--no-startup-window'],
+      // In a group of its own: Ctrl+C in the terminal ends the program, which then ends the browser.
+      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true },
+    );
+    this.#ended = new Promise((resolve) => {
+      this.#child.once('exit', () => resolve());
+      this.#child.once('error', () => resolve());
+    });
+    const [, , , toBrowser, fromBrowser] = this.#child.stdio;
+    this.connection = new DevtoolsConnection(toBrowser as Writable, fromBrowser as Readable);
+  }
+
+  /** Opens a window without tabs and address bar. It comes as a new page of the connection. */
+  openWindow(address: string): void {
+    // A second launch on the same profile hands its address to the running browser and ends.
+    const launcher = spawn(this.#executable, [...this.#switches, `--app=${address}`], {
+      stdio: 'ignore',
+      detached: true,
+    });
+    launcher.on('error', () => {});
+    launcher.unref();
+  }
+
+  /** Lets the browser write its profile to the end; one that hangs is stopped. */
+  async close(): Promise<void> {
+    this.connection.browser.send('Browser.close').catch(() => {});
+    await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
+    this.#child.kill('SIGKILL');
+  }
+
+  #answers(): Promise<boolean> {
+    const greeting = this.connection.browser.send('Browser.getVersion');
+    const answered = greeting.then(
+      () => true,
+      () => false,
+    );
+    const tooLate = wait(START_TIMEOUT_MS, false, { ref: false });
+    return Promise.race([answered, this.#ended.then(() => false), tooLate]);
+  }
+}
+
+function browserSwitches(profileFolder: string): string[] {
+  return [
+    `--user-data-dir=${profileFolder}`,
+    `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
+    // Plan data stays on the machine: the browser finds no host, not even its maker's.
+    '--host-resolver-rules=MAP * ~NOTFOUND',
+    '--no-proxy-server',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-domain-reliability',
+    '--disable-sync',
+    '--no-pings',
+    // A planner asks none of a browser's own questions.
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-extensions',
+    '--disable-features=Translate,PasswordManagerOnboarding,AutofillServerCommunication',
+    // The profile holds no passwords; without this the desktop would ask to unlock its keyring.
+    '--password-store=basic',
+    '--use-mock-keychain',
+    // Chromium refuses its sandbox to root. Everyone else keeps it.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ];
+}
+
+/**
+ * A killed browser leaves a lock that names its machine and process. Under another machine name
+ * (a laptop in another network) the next browser would take the profile for somebody else's.
+ */
+function removeStaleProfileLock(profileFolder: string): void {
+  const lock = join(profileFolder, 'SingletonLock');
+  let owner: string;
+  try {
+    owner = readlinkSync(lock);
+  } catch {
+    return;
+  }
+  const [, host, processId] = /^(.*)-(\d+)$/.exec(owner) ?? [];
+  if (host !== hostname() || !isRunning(Number(processId))) rmSync(lock, { force: true });
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function cannotStart(executable: string): PlatformUnavailable {
+  const withoutDisplay =
+    process.platform === 'linux' && !process.env['DISPLAY'] && !process.env['WAYLAND_DISPLAY'];
+  return new PlatformUnavailable(
+    withoutDisplay
+      ? 'There is no display to open a window on: start the program from a desktop session.'
+      : `The window could not be opened: ${executable} does not start.`,
+  );
+}

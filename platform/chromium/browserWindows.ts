@@ -1,0 +1,211 @@
+import type { Protocol } from 'devtools-protocol';
+import { Announcer } from '../announcer.ts';
+import type { ChildGone, PageGone, PageGoneReason } from '../application.ts';
+import type { SchemeAnswer } from '../appScheme.ts';
+import { type MessageHub, messageOf } from '../messageHub.ts';
+import { readMessage } from '../messageText.ts';
+import { BLOCKING_REQUEST_PATH, type FromPage, LONG_MESSAGE_PATH } from '../pageProtocol.ts';
+import type { AppWindow, WindowOptions, Windows } from '../windows.ts';
+import type { BrowserProcess } from './browserProcess.ts';
+import { ChromiumWindow, type WindowHost } from './chromiumWindow.ts';
+import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { fromBrowserAddress } from './schemeAddress.ts';
+import { type HeldRequest, plainAnswer, type SchemeServer } from './schemeServer.ts';
+
+interface PageOfWindow {
+  readonly window: ChromiumWindow;
+  readonly targetId: string;
+  readonly prepared: Promise<void>;
+}
+
+/** The windows that one browser shows, and the browser's reports about them. */
+export class BrowserWindows implements Windows, WindowHost {
+  readonly #messages: MessageHub;
+  readonly #windows = new Set<ChromiumWindow>();
+  /** Windows whose page the browser has been asked for, in that order. */
+  readonly #expected: ChromiumWindow[] = [];
+  readonly #pages = new Map<string, PageOfWindow>();
+  readonly #longMessages = new Map<string, string>();
+  #browser: BrowserProcess | null = null;
+  #longMessageCount = 0;
+
+  readonly #created = new Announcer<AppWindow>();
+  readonly #allClosed = new Announcer<void>();
+  readonly #pageGone = new Announcer<PageGone>();
+  readonly #childGone = new Announcer<ChildGone>();
+  readonly #loadFailed = new Announcer<AppWindow>();
+  readonly onCreated = this.#created.listen;
+  readonly onAllClosed = this.#allClosed.listen;
+  readonly onPageGone = this.#pageGone.listen;
+  readonly onChildGone = this.#childGone.listen;
+  readonly onLoadFailed = this.#loadFailed.listen;
+
+  constructor(messages: MessageHub) {
+    this.#messages = messages;
+  }
+
+  get all(): readonly AppWindow[] {
+    return [...this.#windows];
+  }
+
+  create(options: WindowOptions): AppWindow {
+    if (!this.#browser) throw new Error('A window was created before the platform was ready');
+    const window = new ChromiumWindow(this, options);
+    this.#windows.add(window);
+    window.onClosed(() => {
+      this.#windows.delete(window);
+      if (this.#windows.size === 0) this.#allClosed.announce();
+    });
+    this.#created.announce(window);
+    return window;
+  }
+
+  async start(browser: BrowserProcess, scheme: SchemeServer): Promise<void> {
+    this.#browser = browser;
+    const session = browser.connection.browser;
+    session.on('Target.attachedToTarget', (attached) => this.#attached(attached));
+    session.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
+    session.on('Target.targetCrashed', (crash) => this.#crashed(crash));
+    browser.connection.onClosed(() => this.#ended());
+    await scheme.serve(session, (request) => this.#answerFirst(request));
+    await session.send('Target.setDiscoverTargets', { discover: true });
+    await session.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+    });
+  }
+
+  // --- For the windows ---
+
+  open(window: ChromiumWindow, browserAddress: string): void {
+    this.#expected.push(window);
+    this.#browser?.openWindow(browserAddress);
+  }
+
+  close(targetId: string): void {
+    this.#browser?.connection.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+
+  received(window: ChromiumWindow, text: string, frameAddress: string | null): void {
+    const message = readMessage(text) as FromPage;
+    const sender = { window, frameAddress };
+    if (message.kind === 'request') {
+      this.#messages.answer(message, sender).then((answer) => window.post(answer));
+    } else if (message.kind === 'sent') {
+      this.#messages.deliver(message, sender);
+    } else if (message.kind === 'moved') {
+      window.reported(message.bounds, message.isLast);
+    } else {
+      window.close();
+    }
+  }
+
+  loadFailed(window: ChromiumWindow): void {
+    this.#loadFailed.announce(window);
+  }
+
+  keepForPage(text: string): string {
+    this.#longMessageCount += 1;
+    const path = `${LONG_MESSAGE_PATH}${this.#longMessageCount}`;
+    this.#longMessages.set(path, text);
+    return path;
+  }
+
+  // --- The browser's reports ---
+
+  #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
+    const { connection } = this.#browser as BrowserProcess;
+    const page = connection.session(sessionId);
+    const isPage = targetInfo.type === 'page';
+    const window = isPage && !targetInfo.openerId ? this.#expected.shift() : undefined;
+    if (window) {
+      const { targetId } = targetInfo;
+      const prepared = window.attach(connection.browser, page, targetId);
+      this.#pages.set(sessionId, { window, targetId, prepared });
+      prepared.then(() => letRun(page)).catch(() => {});
+      return;
+    }
+    // A held page holds the script that opened it, so it must run before it can be closed.
+    letRun(page);
+    if (isPage) this.close(targetInfo.targetId);
+  }
+
+  #detached(sessionId: string): void {
+    this.#browser?.connection.endSession(sessionId);
+    const page = this.#pages.get(sessionId);
+    this.#pages.delete(sessionId);
+    page?.window.hasClosed();
+  }
+
+  #crashed({ targetId, status, errorCode }: Protocol.Target.TargetCrashedEvent): void {
+    const page = this.#pageOf(targetId);
+    const reason = PAGE_GONE_REASONS[status] ?? 'crashed';
+    if (page) this.#pageGone.announce({ window: page.window, reason, exitCode: errorCode });
+  }
+
+  #ended(): void {
+    const windows = [...this.#windows];
+    if (windows.length > 0) {
+      this.#childGone.announce({ type: 'browser', reason: 'crashed', exitCode: 0 });
+    }
+    for (const window of windows) window.hasClosed();
+  }
+
+  /** What the browser asks of the platform itself, and whether a page may go where it wants. */
+  async #answerFirst({
+    request,
+    frameId,
+    resourceType,
+  }: HeldRequest): Promise<SchemeAnswer | null> {
+    const page = this.#pageOf(frameId);
+    if (page && resourceType === 'Document') {
+      // The bridge script must be in place before the document that it runs ahead of.
+      await page.prepared;
+      if (!page.window.allowsNavigation(request.url)) throw new Error('Navigation refused');
+      return null;
+    }
+    const { pathname } = new URL(request.url);
+    if (pathname === BLOCKING_REQUEST_PATH) {
+      if (!page) throw new Error('No window asks');
+      return this.#answerBlocking(page.window, request);
+    }
+    const text = this.#longMessages.get(pathname);
+    this.#longMessages.delete(pathname);
+    return text === undefined ? null : plainAnswer(200, text);
+  }
+
+  #answerBlocking(window: ChromiumWindow, request: Protocol.Network.Request): SchemeAnswer {
+    // The browser itself states the origin of a POST request; no page can forge it.
+    const origin = request.headers['Origin'];
+    const frameAddress = origin === undefined ? null : fromBrowserAddress(origin);
+    try {
+      const answer = this.#messages.answerBlocking(request.postData ?? '', {
+        window,
+        frameAddress,
+      });
+      return plainAnswer(200, answer);
+    } catch (error) {
+      return plainAnswer(500, messageOf(error));
+    }
+  }
+
+  #pageOf(targetId: string): PageOfWindow | undefined {
+    return [...this.#pages.values()].find((page) => page.targetId === targetId);
+  }
+}
+
+function letRun(page: DevtoolsSession): void {
+  page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+}
+
+/** The browser's words for the end of a page process. */
+const PAGE_GONE_REASONS: Readonly<Record<string, PageGoneReason>> = {
+  normal: 'clean-exit',
+  abnormal: 'abnormal-exit',
+  killed: 'killed',
+  oom: 'oom',
+  'evicted for memory': 'oom',
+  'failed to launch': 'launch-failed',
+  'integrity failure': 'integrity-failure',
+};

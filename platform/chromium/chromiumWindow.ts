@@ -1,0 +1,302 @@
+import { readFileSync } from 'node:fs';
+import { Announcer } from '../announcer.ts';
+import { writeMessage } from '../messageText.ts';
+import type { ToPage } from '../pageProtocol.ts';
+import type {
+  AppWindow,
+  Bounds,
+  ConsoleMessage,
+  NavigationAsked,
+  NavigationStart,
+  PdfOptions,
+  WindowOptions,
+} from '../windows.ts';
+import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { fromBrowserAddress, toBrowserAddress } from './schemeAddress.ts';
+import { WindowPlacement } from './windowPlacement.ts';
+
+/** What a window needs of the browser that shows it. */
+export interface WindowHost {
+  /** Opens a page for the window, which then comes through `attach`. */
+  open(window: ChromiumWindow, browserAddress: string): void;
+  /** Asks the browser to close the page as a person would. */
+  close(targetId: string): void;
+  received(window: ChromiumWindow, text: string, frameAddress: string | null): void;
+  loadFailed(window: ChromiumWindow): void;
+  /** Keeps a text for the page to fetch, and answers with the path under which it finds it. */
+  keepForPage(text: string): string;
+}
+
+/** A projection may keep a page busy for long: only one that is silent for this long counts as hung. */
+const PATIENCE_MS = 30_000;
+
+/** Ten megabytes take two seconds as an expression to evaluate, and a fifth of that as a request. */
+const LONGEST_EVALUATED = 200_000;
+
+export class ChromiumWindow implements AppWindow {
+  readonly #host: WindowHost;
+  readonly #options: WindowOptions;
+  readonly #placement: WindowPlacement;
+  readonly #page = Promise.withResolvers<DevtoolsSession>();
+  readonly #frameAddresses = new Map<string, string>();
+  readonly #frameOfContext = new Map<number, string>();
+  #targetId: string | null = null;
+  #mainContextId: number | null = null;
+  #isOpened = false;
+  #hasLoaded = false;
+  #goesByItself = false;
+  #isDestroyed = false;
+
+  readonly #readyToShow = new Announcer<void>();
+  readonly #loadFinished = new Announcer<void>();
+  readonly #navigationStart = new Announcer<NavigationStart>();
+  readonly #navigationAsked = new Announcer<NavigationAsked>();
+  readonly #newWindowAsked = new Announcer<string>();
+  readonly #consoleMessage = new Announcer<ConsoleMessage>();
+  readonly #unresponsive = new Announcer<void>();
+  readonly #close = new Announcer<void>();
+  readonly #closed = new Announcer<void>();
+
+  readonly onReadyToShow = this.#readyToShow.listen;
+  readonly onLoadFinished = this.#loadFinished.listen;
+  readonly onNavigationStart = this.#navigationStart.listen;
+  readonly onNavigationAsked = this.#navigationAsked.listen;
+  readonly onNewWindowAsked = this.#newWindowAsked.listen;
+  readonly onConsoleMessage = this.#consoleMessage.listen;
+  readonly onUnresponsive = this.#unresponsive.listen;
+  readonly onClose = this.#close.listen;
+  readonly onClosed = this.#closed.listen;
+
+  constructor(host: WindowHost, options: WindowOptions) {
+    this.#host = host;
+    this.#options = options;
+    this.#placement = new WindowPlacement(options);
+  }
+
+  load(address: string): void {
+    const browserAddress = toBrowserAddress(address);
+    this.#goesByItself = true;
+    if (this.#isOpened) {
+      this.#tell((page) => page.send('Page.navigate', { url: browserAddress }));
+    } else {
+      this.#isOpened = true;
+      this.#host.open(this, browserAddress);
+    }
+  }
+
+  reload(): void {
+    this.#goesByItself = true;
+    this.#tell((page) => page.send('Page.reload', {}));
+  }
+
+  send(channel: string, payload?: unknown): void {
+    this.post({ kind: 'event', channel, payload });
+  }
+
+  get bounds(): Bounds {
+    return this.#placement.bounds;
+  }
+  get isVisible(): boolean {
+    return this.#placement.isShown && !this.#isDestroyed;
+  }
+  get isMinimized(): boolean {
+    return this.#placement.state === 'minimized';
+  }
+  get isMaximized(): boolean {
+    return this.#placement.state === 'maximized';
+  }
+  get isFullScreen(): boolean {
+    return this.#placement.state === 'fullscreen';
+  }
+  get isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  show(): void {
+    this.#placement.show();
+    this.focus();
+  }
+  hide(): void {
+    this.#placement.hide();
+  }
+  focus(): void {
+    this.#tell((page) => page.send('Page.bringToFront'));
+  }
+  restore(): void {
+    this.#placement.setState('normal');
+  }
+  maximize(): void {
+    this.#placement.setState('maximized');
+  }
+  setFullScreen(fullScreen: boolean): void {
+    this.#placement.setState(fullScreen ? 'fullscreen' : 'normal');
+  }
+  setBounds(bounds: Bounds): void {
+    this.#placement.setBounds(bounds);
+  }
+
+  close(): void {
+    if (this.#targetId !== null) this.#host.close(this.#targetId);
+    else if (!this.#isOpened) this.hasClosed();
+    else this.#tell(async () => this.close());
+  }
+
+  destroy(): void {
+    this.close();
+    this.hasClosed();
+  }
+
+  async printToPdf(options: PdfOptions): Promise<Uint8Array> {
+    const page = await this.#page.promise;
+    const { data } = await page.send('Page.printToPDF', {
+      paperWidth: options.pageSize === 'A4' ? 8.27 : 8.5,
+      paperHeight: options.pageSize === 'A4' ? 11.69 : 11,
+      marginTop: options.marginsInInches.top,
+      marginBottom: options.marginsInInches.bottom,
+      marginLeft: options.marginsInInches.left,
+      marginRight: options.marginsInInches.right,
+      printBackground: options.background,
+      displayHeaderFooter: true,
+      headerTemplate: options.headerHtml,
+      footerTemplate: options.footerHtml,
+    });
+    return Uint8Array.fromBase64(data);
+  }
+
+  // What follows is for the browser that shows the window, not for the program.
+
+  /** Prepares the page that was opened for this window, before it runs any script. */
+  async attach(browser: DevtoolsSession, page: DevtoolsSession, targetId: string): Promise<void> {
+    this.#targetId = targetId;
+    this.#follow(page);
+    await Promise.all([
+      page.send('Page.enable'),
+      page.send('Runtime.enable'),
+      page.send('Runtime.addBinding', { name: 'platformPost' }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', { source: bridgeSource(this.#options) }),
+      this.#placement.attach(browser, page, targetId),
+    ]);
+    this.#page.resolve(page);
+    this.#watchOver(page);
+  }
+
+  /** Whether the page may go to an address as a whole: the program is asked unless it sent the page. */
+  allowsNavigation(browserAddress: string): boolean {
+    if (this.#goesByItself) {
+      this.#goesByItself = false;
+      return true;
+    }
+    let isAllowed = true;
+    const cancel = () => {
+      isAllowed = false;
+    };
+    this.#navigationAsked.announce({ address: fromBrowserAddress(browserAddress), cancel });
+    return isAllowed;
+  }
+
+  /** Hands a message to the page's bridge; a page that is gone never gets it. */
+  post(message: ToPage): void {
+    const contextId = this.#mainContextId;
+    if (contextId === null) return;
+    let text = writeMessage(message);
+    if (text.length > LONGEST_EVALUATED) {
+      text = writeMessage({ kind: 'long', path: this.#host.keepForPage(text) } satisfies ToPage);
+    }
+    const expression = `platformReceive(${JSON.stringify(text)})`;
+    this.#tell((page) => page.send('Runtime.evaluate', { expression, contextId }));
+  }
+
+  reported(bounds: Bounds, isLast: boolean): void {
+    this.#placement.reported(bounds, isLast);
+  }
+
+  hasClosed(): void {
+    if (this.#isDestroyed) return;
+    this.#close.announce();
+    this.#isDestroyed = true;
+    this.#closed.announce();
+  }
+
+  #tell(what: (page: DevtoolsSession) => Promise<unknown>): void {
+    // The page may go at any moment; what it was to be told then has no meaning any more.
+    this.#page.promise.then(what).catch(() => {});
+  }
+
+  #follow(page: DevtoolsSession): void {
+    page.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      const sameDocument = navigationType.endsWith('ameDocument');
+      this.#navigationStart.announce({ mainFrame: frameId === this.#targetId, sameDocument });
+    });
+    page.on('Page.frameNavigated', ({ frame }) => {
+      this.#frameAddresses.set(frame.id, frame.url);
+      if (frame.unreachableUrl) this.#host.loadFailed(this);
+    });
+    page.on('Page.frameDetached', ({ frameId }) => this.#frameAddresses.delete(frameId));
+    page.on('Page.loadEventFired', () => {
+      this.#loadFinished.announce();
+      if (this.#hasLoaded) return;
+      this.#hasLoaded = true;
+      this.#readyToShow.announce();
+    });
+    page.on('Page.windowOpen', ({ url }) => this.#newWindowAsked.announce(fromBrowserAddress(url)));
+
+    page.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+      this.#frameOfContext.set(id, auxData.frameId);
+      if (auxData.isDefault && auxData.frameId === this.#targetId) this.#mainContextId = id;
+    });
+    page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      this.#frameOfContext.delete(executionContextId);
+      if (executionContextId === this.#mainContextId) this.#mainContextId = null;
+    });
+    page.on('Runtime.executionContextsCleared', () => {
+      this.#frameOfContext.clear();
+      this.#mainContextId = null;
+    });
+    page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      if (this.#isDestroyed) return;
+      const frameId = this.#frameOfContext.get(executionContextId);
+      const address = frameId === undefined ? undefined : this.#frameAddresses.get(frameId);
+      this.#host.received(
+        this,
+        payload,
+        address === undefined ? null : fromBrowserAddress(address),
+      );
+    });
+    page.on('Runtime.consoleAPICalled', ({ type }) => {
+      const level = { debug: 0, warning: 2, error: 3, assert: 3 }[type as string] ?? 1;
+      this.#consoleMessage.announce({ level: level as ConsoleMessage['level'] });
+    });
+    page.on('Runtime.exceptionThrown', () => this.#consoleMessage.announce({ level: 3 }));
+  }
+
+  /** Asks the page for a sign of life again and again, and says so when none comes. */
+  #watchOver(page: DevtoolsSession): void {
+    const ask = () => {
+      if (this.#isDestroyed) return;
+      const alarm = setTimeout(() => this.#unresponsive.announce(), PATIENCE_MS).unref();
+      const answered = () => {
+        clearTimeout(alarm);
+        setTimeout(ask, PATIENCE_MS).unref();
+      };
+      page.send('Runtime.evaluate', { expression: '0' }).then(answered, answered);
+    };
+    ask();
+  }
+}
+
+/**
+ * The bridge script as it runs in each new document: with the one argument that `platform/page`
+ * declares, in the main frame only, and without leaving the page a way to speak past it.
+ */
+function bridgeSource({ bridgeScript, pageArguments = [] }: WindowOptions): string {
+  return `(() => {
+  const post = globalThis.platformPost;
+  delete globalThis.platformPost;
+  if (globalThis !== globalThis.top) return;
+  const receive = (listener) =>
+    Object.defineProperty(globalThis, 'platformReceive', { value: listener });
+  ((platformPage) => {
+${readFileSync(bridgeScript, 'utf8')}
+  })({ arguments: ${JSON.stringify(pageArguments)}, post, receive });
+})()`;
+}

@@ -1,0 +1,119 @@
+import type { Readable, Writable } from 'node:stream';
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping.js';
+import { Announcer } from '../announcer.ts';
+
+type Commands = ProtocolMapping.Commands;
+type Events = ProtocolMapping.Events;
+
+interface Message {
+  readonly id?: number;
+  readonly method?: keyof Events;
+  readonly params?: unknown;
+  readonly result?: unknown;
+  readonly error?: { readonly message: string };
+  readonly sessionId?: string;
+}
+
+/** Speaks to the browser over its debugging pipe: JSON texts, each ended by a zero byte. */
+export class DevtoolsConnection {
+  readonly #toBrowser: Writable;
+  readonly #sessions = new Map<string, DevtoolsSession>();
+  readonly #waiting = new Map<number, PromiseWithResolvers<unknown>>();
+  readonly #closed = new Announcer<void>();
+  #lastId = 0;
+  #unfinished: Buffer[] = [];
+
+  readonly onClosed = this.#closed.listen;
+  /** The browser itself, beside the pages that it shows. */
+  readonly browser: DevtoolsSession;
+
+  constructor(toBrowser: Writable, fromBrowser: Readable) {
+    this.#toBrowser = toBrowser;
+    this.browser = this.session('');
+    fromBrowser.on('data', (chunk: Buffer) => this.#read(chunk));
+    fromBrowser.once('close', () => this.#close());
+    // A browser that is gone breaks the pipe; its `close` tells it, an error would end the process.
+    toBrowser.on('error', () => {});
+    fromBrowser.on('error', () => {});
+  }
+
+  session(id: string): DevtoolsSession {
+    const known = this.#sessions.get(id);
+    if (known) return known;
+    const session = new DevtoolsSession((method, params) => this.#send(id, method, params));
+    this.#sessions.set(id, session);
+    return session;
+  }
+
+  endSession(id: string): void {
+    this.#sessions.delete(id);
+  }
+
+  #send(sessionId: string, method: string, params: unknown): Promise<unknown> {
+    this.#lastId += 1;
+    const answer = Promise.withResolvers<unknown>();
+    this.#waiting.set(this.#lastId, answer);
+    const message = { id: this.#lastId, method, params, sessionId: sessionId || undefined };
+    this.#toBrowser.write(`${JSON.stringify(message)}\0`);
+    return answer.promise;
+  }
+
+  #read(chunk: Buffer): void {
+    let start = 0;
+    for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+      this.#unfinished.push(chunk.subarray(start, end));
+      const text = Buffer.concat(this.#unfinished).toString('utf8');
+      this.#unfinished = [];
+      start = end + 1;
+      this.#take(JSON.parse(text));
+    }
+    this.#unfinished.push(chunk.subarray(start));
+  }
+
+  #take({ id, method, params, result, error, sessionId = '' }: Message): void {
+    if (method !== undefined) {
+      this.#sessions.get(sessionId)?.announce(method, params);
+    } else if (id !== undefined) {
+      const answer = this.#waiting.get(id);
+      this.#waiting.delete(id);
+      if (error) answer?.reject(new Error(error.message));
+      else answer?.resolve(result);
+    }
+  }
+
+  #close(): void {
+    for (const answer of this.#waiting.values()) answer.reject(new Error('The browser has ended'));
+    this.#waiting.clear();
+    this.#closed.announce();
+  }
+}
+
+/** One partner behind the connection: the browser, or a page. */
+export class DevtoolsSession {
+  readonly #send: (method: string, params: unknown) => Promise<unknown>;
+  readonly #events = new Map<keyof Events, Announcer<unknown>>();
+
+  constructor(send: (method: string, params: unknown) => Promise<unknown>) {
+    this.#send = send;
+  }
+
+  send<M extends keyof Commands>(
+    method: M,
+    ...[params]: Commands[M]['paramsType']
+  ): Promise<Commands[M]['returnType']> {
+    return this.#send(method, params) as Promise<Commands[M]['returnType']>;
+  }
+
+  on<E extends keyof Events>(event: E, listener: (params: Events[E][0]) => void): void {
+    let announcer = this.#events.get(event);
+    if (!announcer) {
+      announcer = new Announcer();
+      this.#events.set(event, announcer);
+    }
+    announcer.listen(listener as (params: unknown) => void);
+  }
+
+  announce(event: keyof Events, params: unknown): void {
+    this.#events.get(event)?.announce(params);
+  }
+}

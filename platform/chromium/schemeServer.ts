@@ -1,0 +1,65 @@
+import type { Protocol } from 'devtools-protocol';
+import type { AppScheme, SchemeAnswer } from '../appScheme.ts';
+import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { fromBrowserAddress } from './schemeAddress.ts';
+
+/** A request that the browser holds until it is answered. */
+export type HeldRequest = Protocol.Fetch.RequestPausedEvent;
+
+const TEXT = { 'Content-Type': 'text/plain; charset=utf-8' };
+
+/** Answers the browser's requests in place of a network: there is none behind them. */
+export class SchemeServer implements AppScheme {
+  #scheme: string | null = null;
+  #answer: (address: URL) => Promise<SchemeAnswer> = async () => plainAnswer(404, 'Not found');
+
+  register(scheme: string): void {
+    this.#scheme = scheme;
+  }
+
+  handle(answer: (address: URL) => Promise<SchemeAnswer>): void {
+    this.#answer = answer;
+  }
+
+  /**
+   * From now on every request of every page and worker comes here. `answerFirst` may answer for the
+   * platform itself, or refuse by throwing; null leaves the request to the program's pages.
+   */
+  async serve(
+    browser: DevtoolsSession,
+    answerFirst: (request: HeldRequest) => Promise<SchemeAnswer | null>,
+  ): Promise<void> {
+    browser.on('Fetch.requestPaused', async (request) => {
+      const { requestId } = request;
+      const answer = await this.#answerTo(request, answerFirst).catch(() => null);
+      const answered = answer
+        ? browser.send('Fetch.fulfillRequest', { requestId, ...httpAnswer(answer) })
+        : browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      // The page that asked may have gone meanwhile.
+      await answered.catch(() => {});
+    });
+    await browser.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
+  }
+
+  async #answerTo(
+    request: HeldRequest,
+    answerFirst: (request: HeldRequest) => Promise<SchemeAnswer | null>,
+  ): Promise<SchemeAnswer | null> {
+    const first = await answerFirst(request);
+    if (first) return first;
+    const address = new URL(fromBrowserAddress(request.request.url));
+    return address.protocol === `${this.#scheme}:` ? this.#answer(address) : null;
+  }
+}
+
+export function plainAnswer(status: number, text: string): SchemeAnswer {
+  return { status, headers: TEXT, body: text };
+}
+
+function httpAnswer({ status, headers, body }: SchemeAnswer) {
+  return {
+    responseCode: status,
+    responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+    body: Buffer.from(body).toString('base64'),
+  };
+}

@@ -1,0 +1,16 @@
+/** Seals small secrets under a key that the operating system keeps for the current user. */
+export interface KeyStore {
+  isAvailable(): Promise<boolean>;
+  /** Missing where the system can only be asked and waited for. */
+  isAvailableNow?(): boolean;
+  /** On Linux the keyring in use, such as "gnome_libsecret"; "basic_text" is no keyring at all. */
+  readonly linuxBackend: string;
+  seal(text: string): Promise<Uint8Array>;
+  open(sealed: Uint8Array): Promise<OpenedSecret>;
+}
+
+export interface OpenedSecret {
+  readonly text: string;
+  /** The system wants the text sealed again under its current key. */
+  readonly shouldReEncrypt: boolean;
+}

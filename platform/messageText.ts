@@ -1,0 +1,93 @@
+/**
+ * The text form in which values travel between the desktop process and its pages: JSON, beside it
+ * the places of all that JSON would lose (absent values, bytes, and numbers such as infinity).
+ */
+
+type Place = readonly (string | number)[];
+type Special =
+  | readonly [place: Place, kind: 'absent']
+  | readonly [place: Place, kind: 'bytes', base64: string]
+  | readonly [place: Place, kind: 'number', text: string];
+
+export function writeMessage(value: unknown): string {
+  const specials: Special[] = [];
+  collectSpecials(value, [], specials);
+  if (specials.length === 0) return JSON.stringify({ value });
+  return JSON.stringify({ specials, value }, (_key, member) => (isSpecial(member) ? null : member));
+}
+
+export function readMessage(text: string): unknown {
+  const message = JSON.parse(text) as { value: unknown; specials?: Special[] };
+  for (const [place, kind, data] of message.specials ?? []) {
+    let holder: object = message;
+    let name: string | number = 'value';
+    for (const next of place) {
+      holder = ownMember(holder, name) as object;
+      name = next;
+    }
+    // The text comes from a page: only members that the message itself holds may be set.
+    ownMember(holder, name);
+    Reflect.defineProperty(holder, name, { value: specialValue(kind, data) });
+  }
+  return message.value;
+}
+
+function collectSpecials(value: unknown, place: (string | number)[], specials: Special[]): void {
+  if (isSpecial(value)) {
+    specials.push(specialAt([...place], value));
+    return;
+  }
+  if (typeof value !== 'object' || value === null) {
+    if (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean')
+      return;
+    if (value === null) return;
+    throw new TypeError(
+      `A message cannot carry a ${typeof value}, at ${place.join('.') || 'its top'}`,
+    );
+  }
+  if (Array.isArray(value)) {
+    for (let index = 0; index < value.length; index += 1) {
+      place.push(index);
+      collectSpecials(value[index], place, specials);
+      place.pop();
+    }
+    return;
+  }
+  const prototype = Object.getPrototypeOf(value);
+  if (prototype !== Object.prototype && prototype !== null) {
+    throw new TypeError(
+      `A message cannot carry a ${value.constructor.name}, at ${place.join('.') || 'its top'}`,
+    );
+  }
+  for (const key of Object.keys(value)) {
+    place.push(key);
+    collectSpecials((value as Record<string, unknown>)[key], place, specials);
+    place.pop();
+  }
+}
+
+function isSpecial(value: unknown): value is undefined | number | Uint8Array {
+  return (
+    value === undefined ||
+    value instanceof Uint8Array ||
+    (typeof value === 'number' && (!Number.isFinite(value) || Object.is(value, -0)))
+  );
+}
+
+function specialAt(place: Place, value: undefined | number | Uint8Array): Special {
+  if (value === undefined) return [place, 'absent'];
+  if (typeof value === 'number') return [place, 'number', Object.is(value, -0) ? '-0' : `${value}`];
+  return [place, 'bytes', value.toBase64()];
+}
+
+function specialValue(kind: Special[1], data = ''): unknown {
+  if (kind === 'absent') return undefined;
+  return kind === 'bytes' ? Uint8Array.fromBase64(data) : Number(data);
+}
+
+function ownMember(holder: object, name: string | number): unknown {
+  if (typeof holder !== 'object' || holder === null || !Object.hasOwn(holder, name)) {
+    throw new TypeError('A message names a place that it does not hold');
+  }
+  return (holder as Record<string | number, unknown>)[name];
+}

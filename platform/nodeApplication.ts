@@ -1,0 +1,155 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { Announcer } from './announcer.ts';
+import type { Application, ApplicationFacts, QuitRequest } from './application.ts';
+import { BrowserProcess } from './chromium/browserProcess.ts';
+import type { BrowserWindows } from './chromium/browserWindows.ts';
+import type { SchemeServer } from './chromium/schemeServer.ts';
+import { SingleInstance } from './singleInstance.ts';
+
+/** A page that is asked to close may finish its last messages, but not hold the program. */
+const WINDOW_CLOSE_TIMEOUT_MS = 5_000;
+
+/** The program as a Node process with a browser of its own. */
+export class NodeApplication implements Application {
+  readonly facts: ApplicationFacts;
+  readonly startArguments = process.argv.slice(2);
+  readonly #windows: BrowserWindows;
+  readonly #scheme: SchemeServer;
+  #userDataFolder: string;
+  #browser: BrowserProcess | null = null;
+  #starting: Promise<void> | null = null;
+  #instance: SingleInstance | null = null;
+  #isEnding = false;
+
+  readonly #secondStart = new Announcer<readonly string[]>();
+  readonly #activate = new Announcer<void>();
+  readonly #allWindowsClosed = new Announcer<void>();
+  readonly #quitCalled = new Announcer<void>();
+  readonly #exitCalled = new Announcer<number>();
+  readonly #quitRequested = new Announcer<QuitRequest>();
+  readonly #aboutToQuit = new Announcer<void>();
+  readonly #exiting = new Announcer<number>();
+
+  readonly onSecondStart = this.#secondStart.listen;
+  /** Only a desktop that keeps programs without windows activates them; none here does. */
+  readonly onActivate = this.#activate.listen;
+  readonly onAllWindowsClosed = this.#allWindowsClosed.listen;
+  readonly onQuitCalled = this.#quitCalled.listen;
+  readonly onExitCalled = this.#exitCalled.listen;
+  readonly onQuitRequested = this.#quitRequested.listen;
+  readonly onAboutToQuit = this.#aboutToQuit.listen;
+  readonly onExiting = this.#exiting.listen;
+  readonly onWindowCreated: Application['onWindowCreated'];
+  readonly onPageGone: Application['onPageGone'];
+  readonly onChildGone: Application['onChildGone'];
+  readonly onPageLoadFailed: Application['onPageLoadFailed'];
+
+  constructor(
+    { name, version }: { name: string; version: string },
+    windows: BrowserWindows,
+    scheme: SchemeServer,
+  ) {
+    const folders = userFolders();
+    this.facts = {
+      name,
+      version,
+      platform: process.platform,
+      packaged: false,
+      localDataFolder: folders.localData,
+    };
+    this.#userDataFolder = join(folders.settings, name);
+    this.#windows = windows;
+    this.#scheme = scheme;
+    this.onWindowCreated = windows.onCreated;
+    this.onPageGone = windows.onPageGone;
+    this.onChildGone = windows.onChildGone;
+    this.onPageLoadFailed = windows.onLoadFailed;
+    windows.onAllClosed(() => {
+      if (!this.#isEnding) this.#allWindowsClosed.announce();
+    });
+    process.once('exit', (code) => this.#exiting.announce(code));
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
+  }
+
+  get userDataFolder(): string {
+    return this.#userDataFolder;
+  }
+
+  moveUserDataFolder(folder: string): void {
+    if (this.#starting) throw new Error('The user-data folder was moved after the start');
+    this.#userDataFolder = folder;
+  }
+
+  get isReady(): boolean {
+    return this.#browser !== null;
+  }
+
+  whenReady(): Promise<void> {
+    this.#starting ??= this.#start();
+    return this.#starting;
+  }
+
+  async claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean> {
+    this.#instance = await SingleInstance.claim(
+      this.#userDataFolder,
+      argumentsToHandOver,
+      (startArguments) => this.#secondStart.announce(startArguments),
+    );
+    return this.#instance !== null;
+  }
+
+  quit(): void {
+    this.#quitCalled.announce();
+    let isHeld = false;
+    const hold = () => {
+      isHeld = true;
+    };
+    this.#quitRequested.announce({ hold });
+    if (isHeld || this.#isEnding) return;
+    this.#isEnding = true;
+    this.#closeEverything().finally(() => this.exit());
+  }
+
+  exit(code = 0): void {
+    this.#exitCalled.announce(code);
+    process.exit(code);
+  }
+
+  async #start(): Promise<void> {
+    const browser = await BrowserProcess.start(join(this.#userDataFolder, 'browser-profile'));
+    await this.#windows.start(browser, this.#scheme);
+    this.#browser = browser;
+  }
+
+  async #closeEverything(): Promise<void> {
+    const windows = this.#windows.all;
+    const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
+    for (const window of windows) window.close();
+    await Promise.race([Promise.all(closed), wait(WINDOW_CLOSE_TIMEOUT_MS)]);
+    this.#aboutToQuit.announce();
+    await this.#browser?.close();
+    this.#instance?.release();
+  }
+}
+
+/** Where this system's programs keep what belongs to a user. */
+function userFolders(): { settings: string; localData: string } {
+  const { env, platform } = process;
+  const home = homedir();
+  if (platform === 'win32') {
+    return {
+      settings: env['APPDATA'] ?? join(home, 'AppData', 'Roaming'),
+      localData: env['LOCALAPPDATA'] ?? join(home, 'AppData', 'Local'),
+    };
+  }
+  if (platform === 'darwin') {
+    const library = join(home, 'Library');
+    return { settings: join(library, 'Application Support'), localData: join(library, 'Caches') };
+  }
+  return {
+    settings: env['XDG_CONFIG_HOME'] || join(home, '.config'),
+    localData: env['XDG_CACHE_HOME'] || join(home, '.cache'),
+  };
+}

@@ -1,0 +1,106 @@
+/**
+ * The page's end of the messages with the desktop process, for bridge scripts. They run ahead of
+ * the page's own scripts and put into the page only what it may call.
+ */
+
+import type { Unsubscribe } from '../announcer.ts';
+import { readMessage, writeMessage } from '../messageText.ts';
+import { BLOCKING_REQUEST_PATH, type FromPage, type ToPage } from '../pageProtocol.ts';
+
+/** The one argument of the function that the platform wraps around a bridge script. */
+declare const platformPage: {
+  readonly arguments: readonly string[];
+  post(text: string): void;
+  receive(listener: (text: string) => void): void;
+};
+
+export const pageArguments = platformPage.arguments;
+
+/** Puts an object of the bridge into the page, where scripts can call but not replace it. */
+export function exposeToPage(name: string, api: object): void {
+  Object.defineProperty(globalThis, name, { value: Object.freeze(api), enumerable: true });
+}
+
+export function request(channel: string, ...values: readonly unknown[]): Promise<unknown> {
+  lastRequestId += 1;
+  const answer = Promise.withResolvers<unknown>();
+  waiting.set(lastRequestId, answer);
+  post({ kind: 'request', id: lastRequestId, channel, values });
+  return answer.promise;
+}
+
+export function send(channel: string, ...values: readonly unknown[]): void {
+  post({ kind: 'sent', channel, values });
+}
+
+/** Holds the page until the desktop process has answered: for what must be known at first paint. */
+export function requestBlocking(channel: string, ...values: readonly unknown[]): unknown {
+  const call = new XMLHttpRequest();
+  call.open('POST', BLOCKING_REQUEST_PATH, false);
+  call.send(writeMessage({ channel, values }));
+  if (call.status !== 200) throw new Error(call.responseText);
+  return readMessage(call.responseText);
+}
+
+export function subscribe(channel: string, listener: (payload: unknown) => void): Unsubscribe {
+  const registered = { channel, listener };
+  subscriptions.add(registered);
+  return () => subscriptions.delete(registered);
+}
+
+let lastRequestId = 0;
+const waiting = new Map<
+  number,
+  PromiseWithResolvers<unknown> | Pick<PromiseWithResolvers<unknown>, 'resolve' | 'reject'>
+>();
+const subscriptions = new Set<{ channel: string; listener: (payload: unknown) => void }>();
+
+function post(message: FromPage): void {
+  platformPage.post(writeMessage(message));
+}
+
+const inbox: string[] = [];
+let isReading = false;
+
+/** Takes messages in the order in which they were sent, also behind one that must be fetched. */
+async function receive(text: string): Promise<void> {
+  inbox.push(text);
+  if (isReading) return;
+  isReading = true;
+  try {
+    for (let next = inbox.shift(); next !== undefined; next = inbox.shift()) {
+      let message = readMessage(next) as ToPage;
+      if (message.kind === 'long') {
+        message = readMessage(await (await fetch(message.path)).text()) as ToPage;
+      }
+      take(message);
+    }
+  } finally {
+    isReading = false;
+  }
+}
+
+function take(message: ToPage): void {
+  if (message.kind === 'event') {
+    for (const { channel, listener } of [...subscriptions]) {
+      if (channel === message.channel) listener(message.payload);
+    }
+  } else if (message.kind !== 'long') {
+    const request = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.kind === 'answer') request?.resolve(message.value);
+    else request?.reject(new Error(message.message));
+  }
+}
+
+function reportPlace({ type }: Event): void {
+  const bounds = { x: screenX, y: screenY, width: outerWidth, height: outerHeight };
+  // Once the page is gone, nobody can tell where its window stood.
+  post({ kind: 'moved', bounds, isLast: type === 'pagehide' });
+}
+
+platformPage.receive(receive);
+for (const event of ['resize', 'focus', 'blur', 'pagehide']) addEventListener(event, reportPlace);
+
+// A page that closes itself loses the messages of its last moment; one that is closed does not.
+globalThis.close = () => post({ kind: 'close' });

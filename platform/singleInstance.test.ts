@@ -1,0 +1,43 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { SingleInstance } from './singleInstance.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'instance-test-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('a second claim hands its arguments to the first, until that one releases the folder', async () => {
+  const taken: (readonly string[])[] = [];
+  const first = await SingleInstance.claim(folder, [], (args) => taken.push(args));
+  expect(await SingleInstance.claim(folder, ['--a', 'Pläne.json'], () => {})).toBeNull();
+  expect(await SingleInstance.claim(folder, [], () => {})).toBeNull();
+  expect(taken).toEqual([['--a', 'Pläne.json'], []]);
+  first?.release();
+  const next = await SingleInstance.claim(folder, [], () => {});
+  expect(next).not.toBeNull();
+  next?.release();
+});
+
+test('a killed owner leaves the folder free', async () => {
+  const script = join(folder, 'owner.mts');
+  writeFileSync(
+    script,
+    `import { SingleInstance } from ${JSON.stringify(join(import.meta.dirname, 'singleInstance.ts'))};
+     await SingleInstance.claim(${JSON.stringify(folder)}, [], () => {});
+     setInterval(() => {}, 1000);
+     process.send('claimed');`,
+  );
+  const owner = fork(script, { execArgv: [] });
+  await once(owner, 'message');
+  owner.kill('SIGKILL');
+  await once(owner, 'exit');
+  const next = await SingleInstance.claim(folder, [], () => {});
+  expect(next).not.toBeNull();
+  next?.release();
+});

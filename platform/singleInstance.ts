@@ -1,0 +1,135 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
+import { connect, createServer, type Server, type Socket } from 'node:net';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { setTimeout as wait } from 'node:timers/promises';
+import { PlatformUnavailable } from './application.ts';
+
+const HAND_OVER_TIMEOUT_MS = 5_000;
+
+/**
+ * Holds a folder for one process at a time. The lock is the operating system's own, taken through
+ * an empty database file, so it ends with its process however that ends.
+ */
+export class SingleInstance {
+  readonly #lock: DatabaseSync;
+  readonly #server: Server;
+  readonly #addressFile: string;
+
+  /**
+   * The hold on the folder, or null when another process has it. That process then gets the
+   * arguments through its `onSecondStart`.
+   */
+  static async claim(
+    folder: string,
+    argumentsToHandOver: readonly string[],
+    onSecondStart: (startArguments: readonly string[]) => void,
+  ): Promise<SingleInstance | null> {
+    mkdirSync(folder, { recursive: true });
+    const addressFile = join(folder, 'instance-address');
+    const lock = takeLock(join(folder, 'instance.lock'));
+    if (lock) return new SingleInstance(lock, addressFile, onSecondStart);
+    await handOver(addressFile, argumentsToHandOver);
+    return null;
+  }
+
+  private constructor(
+    lock: DatabaseSync,
+    addressFile: string,
+    onSecondStart: (startArguments: readonly string[]) => void,
+  ) {
+    this.#lock = lock;
+    this.#addressFile = addressFile;
+    removeAddress(addressFile);
+    const address = freshAddress();
+    this.#server = createServer({ allowHalfOpen: true }, (socket) =>
+      receive(socket, onSecondStart),
+    );
+    writeFileSync(addressFile, address);
+    this.#server.listen(address);
+    this.#server.unref();
+  }
+
+  release(): void {
+    this.#server.close();
+    removeAddress(this.#addressFile);
+    this.#lock.close();
+  }
+}
+
+function takeLock(file: string): DatabaseSync | null {
+  const lock = new DatabaseSync(file);
+  try {
+    lock.exec('PRAGMA busy_timeout = 0; PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE');
+    return lock;
+  } catch {
+    lock.close();
+    return null;
+  }
+}
+
+/** A local socket that only this user can reach; its path is short, as sockets demand. */
+function freshAddress(): string {
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${crypto.randomUUID()}`;
+  return join(mkdtempSync(join(tmpdir(), 'instance-')), 'socket');
+}
+
+/** Removes what the last owner left, also one that was killed. */
+function removeAddress(addressFile: string): void {
+  const address = readAddress(addressFile);
+  try {
+    if (address !== null) {
+      rmSync(address, { force: true });
+      rmdirSync(dirname(address));
+    }
+  } catch {
+    // The system clears its folder for temporary files by itself.
+  }
+  rmSync(addressFile, { force: true });
+}
+
+function readAddress(addressFile: string): string | null {
+  try {
+    return readFileSync(addressFile, 'utf8');
+  } catch {
+    return null;
+  }
+}
+
+function receive(socket: Socket, onSecondStart: (startArguments: readonly string[]) => void) {
+  let text = '';
+  socket.setEncoding('utf8');
+  socket.on('data', (part) => {
+    text += part;
+  });
+  socket.on('end', () => {
+    socket.end('taken');
+    onSecondStart(JSON.parse(text));
+  });
+  socket.on('error', () => {});
+}
+
+async function handOver(addressFile: string, startArguments: readonly string[]): Promise<void> {
+  const giveUpAt = Date.now() + HAND_OVER_TIMEOUT_MS;
+  // An owner that has only just started has no address yet.
+  while (!(await sendTo(readAddress(addressFile), JSON.stringify(startArguments)))) {
+    if (Date.now() > giveUpAt) {
+      throw new PlatformUnavailable(
+        'The program is already running but does not answer: end it, then start it again.',
+      );
+    }
+    await wait(100);
+  }
+}
+
+function sendTo(address: string | null, text: string): Promise<boolean> {
+  if (address === null) return Promise.resolve(false);
+  return new Promise((resolve) => {
+    const socket = connect(address, () => socket.end(text));
+    socket.setTimeout(HAND_OVER_TIMEOUT_MS, () => socket.destroy());
+    socket.once('data', () => resolve(true));
+    socket.once('error', () => resolve(false));
+    socket.once('close', () => resolve(false));
+  });
+}

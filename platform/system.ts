@@ -1,0 +1,85 @@
+import type { Listen } from './announcer.ts';
+import type { AppWindow, Bounds } from './windows.ts';
+
+export interface Dialogs {
+  openFile(parent: AppWindow | null, options: OpenFileOptions): Promise<OpenFileAnswer>;
+  saveFile(parent: AppWindow | null, options: SaveFileOptions): Promise<SaveFileAnswer>;
+  showMessage(parent: AppWindow | null, options: MessageBoxOptions): Promise<MessageBoxAnswer>;
+}
+
+export interface FileFilter {
+  readonly name: string;
+  readonly extensions: readonly string[];
+}
+
+export interface OpenFileOptions {
+  readonly title?: string;
+  readonly choose: 'file' | 'folder';
+  readonly filters?: readonly FileFilter[];
+}
+
+export interface OpenFileAnswer {
+  readonly canceled: boolean;
+  readonly filePaths: readonly string[];
+}
+
+export interface SaveFileOptions {
+  readonly defaultName: string;
+  readonly filters: readonly FileFilter[];
+}
+
+export interface SaveFileAnswer {
+  readonly canceled: boolean;
+  readonly filePath?: string;
+}
+
+export interface MessageBoxOptions {
+  readonly kind: 'error' | 'warning' | 'question';
+  readonly title: string;
+  readonly message: string;
+  readonly detail: string;
+  readonly buttons: readonly string[];
+  readonly defaultButton: number;
+  /** The answer of Escape and of closing the box. */
+  readonly cancelButton: number;
+}
+
+export interface MessageBoxAnswer {
+  readonly response: number;
+}
+
+export interface Displays {
+  readonly all: readonly Display[];
+  readonly primary: Display;
+  readonly onAdded: Listen<Display>;
+  readonly onRemoved: Listen<Display>;
+  readonly onMetricsChanged: Listen<Display>;
+}
+
+export interface Display {
+  readonly id: string;
+  readonly name: string;
+  readonly bounds: Bounds;
+}
+
+export interface Power {
+  /** Seconds since anyone touched the machine; never more than that. */
+  idleSeconds(): number;
+  readonly onSuspend: Listen<void>;
+  readonly onResume: Listen<void>;
+  readonly onScreenLocked: Listen<void>;
+  readonly onScreenUnlocked: Listen<void>;
+}
+
+export interface Clipboard {
+  /** The text exactly as it was copied, line ends too. */
+  readText(): Promise<string>;
+  clear(): Promise<void>;
+  /** For an exit that cannot wait. */
+  clearAtOnce(): void;
+}
+
+export interface OutsideAddresses {
+  /** Hands a web address to the system's browser; rejects when that did not work. */
+  open(address: string): Promise<void>;
+}

@@ -1,0 +1,30 @@
+import { spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
+
+/**
+ * A display for windows that a test opens: a virtual one where the machine can make it, so that a
+ * test neither needs a desktop nor disturbs one. It ends with what `close` returns.
+ */
+export async function openVirtualDisplay(): Promise<{ name: string; close(): void }> {
+  const server = spawn(
+    'Xvfb',
+    ['-displayfd', '3', '-screen', '0', '1600x1100x24', '-nolisten', 'tcp'],
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    },
+  );
+  const number = await new Promise<string | null>((resolve) => {
+    server.once('error', () => resolve(null));
+    server.once('exit', () => resolve(null));
+    (server.stdio[3] as Readable).once('data', (text) => resolve(String(text).trim()));
+  });
+  if (number !== null) return { name: `:${number}`, close: () => server.kill() };
+
+  const name = process.env['DISPLAY'];
+  if (!name && process.platform === 'linux') {
+    throw new Error(
+      'Tests of real windows need a display: install Xvfb, or run them in a desktop.',
+    );
+  }
+  return { name: name ?? '', close: () => {} };
+}

@@ -1,0 +1,101 @@
+import type { Listen } from './announcer.ts';
+
+export interface Windows {
+  /** The window exists at once and is hidden until `show`. Its page starts with `load`. */
+  create(options: WindowOptions): AppWindow;
+  readonly all: readonly AppWindow[];
+}
+
+export interface WindowOptions {
+  /** Without a position the desktop places the window. */
+  readonly bounds: { readonly x?: number; readonly y?: number } & Size;
+  readonly minimumSize?: Size;
+  /** A script of the window bridge: it runs ahead of every page that the window loads. */
+  readonly bridgeScript: string;
+  /** Texts that the bridge script can read before it asks for anything. */
+  readonly pageArguments?: readonly string[];
+}
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Bounds extends Size {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface AppWindow {
+  load(address: string): void;
+  reload(): void;
+  /** Reaches those who subscribed to the channel in the page that the window shows now. */
+  send(channel: string, payload?: unknown): void;
+
+  show(): void;
+  hide(): void;
+  focus(): void;
+  restore(): void;
+  maximize(): void;
+  /** A hidden window takes its bounds, its maximizing and its full screen when it shows. */
+  setBounds(bounds: Bounds): void;
+  setFullScreen(fullScreen: boolean): void;
+
+  /** The last known place; still there while the window closes. */
+  readonly bounds: Bounds;
+  readonly isVisible: boolean;
+  readonly isMinimized: boolean;
+  readonly isMaximized: boolean;
+  readonly isFullScreen: boolean;
+  /** True from the moment at which `closed` is announced. */
+  readonly isDestroyed: boolean;
+
+  /** Closes as a person would: the page may still send its last messages. */
+  close(): void;
+  /** Closes without asking the page. */
+  destroy(): void;
+
+  printToPdf(options: PdfOptions): Promise<Uint8Array>;
+
+  /** The page has loaded for the first time. Comes while the window is hidden. */
+  readonly onReadyToShow: Listen<void>;
+  readonly onLoadFinished: Listen<void>;
+  readonly onNavigationStart: Listen<NavigationStart>;
+  /** The page wants to replace itself as a whole. Nothing is asked for `load` and `reload`. */
+  readonly onNavigationAsked: Listen<NavigationAsked>;
+  /** The page wanted another window. It never gets one; the address may go elsewhere. */
+  readonly onNewWindowAsked: Listen<string>;
+  readonly onConsoleMessage: Listen<ConsoleMessage>;
+  readonly onUnresponsive: Listen<void>;
+  /** The window is going: its bounds are still known, its last messages have been handled. */
+  readonly onClose: Listen<void>;
+  readonly onClosed: Listen<void>;
+}
+
+export interface NavigationStart {
+  readonly mainFrame: boolean;
+  readonly sameDocument: boolean;
+}
+
+export interface NavigationAsked {
+  readonly address: string;
+  cancel(): void;
+}
+
+export interface ConsoleMessage {
+  /** 0 for details, 1 for information, 2 for warnings, 3 for errors. */
+  readonly level: 0 | 1 | 2 | 3;
+}
+
+export interface PdfOptions {
+  readonly pageSize: 'A4' | 'Letter';
+  readonly marginsInInches: {
+    readonly top: number;
+    readonly bottom: number;
+    readonly left: number;
+    readonly right: number;
+  };
+  readonly background: boolean;
+  readonly headerHtml: string;
+  readonly footerHtml: string;
+}
