@@ -1,0 +1,13 @@
+import { PlatformUnavailable } from '#platform/application.ts';
+import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
+import manifest from '../../package.json' with { type: 'json' };
+import { startDesktop } from './startDesktop.ts';
+
+const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });
+
+startDesktop(platform).catch((error: unknown) => {
+  // A person can do something about a missing browser or display; anything else is our mistake.
+  if (!(error instanceof PlatformUnavailable)) throw error;
+  process.stderr.write(`${error.message}\n`);
+  platform.application.exit(1);
+});

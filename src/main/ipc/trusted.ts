@@ -1,0 +1,25 @@
+import type { MessageHandler, Messages } from '#platform/messages.ts';
+import { PLANNER_SCHEME } from '../planner-serving/appProtocol.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+
+/** Answers a channel for frames of the program's own pages, and for no others. */
+export function handleTrusted(
+  messages: Messages,
+  channel: string,
+  handler: MessageHandler,
+  { primaryOnly = false } = {},
+): void {
+  messages.handle(channel, (sender, ...values) => {
+    if (!isTrustedSenderUrl(sender.frameAddress)) {
+      throw new Error(`desktop bridge: untrusted sender for ${channel}`);
+    }
+    if (primaryOnly && sender.window !== getPrimaryWindow()) {
+      throw new Error(`desktop bridge: primary window required for ${channel}`);
+    }
+    return handler(sender, ...values);
+  });
+}
+
+export function isTrustedSenderUrl(url: string | null): boolean {
+  return url?.startsWith(`${PLANNER_SCHEME}://`) ?? false;
+}

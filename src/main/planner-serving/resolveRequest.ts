@@ -1,0 +1,23 @@
+export type PlannerResolution =
+  | { readonly kind: 'forbidden' }
+  | { readonly kind: 'spa-fallback' }
+  | { readonly kind: 'file'; readonly relPath: string };
+
+/** Tells what a path of the planner's address means: a file of the build, or a route of its pages. */
+export function resolvePlannerRequest(pathname: string): PlannerResolution {
+  let path: string;
+  try {
+    // Before the path is split, so that an encoded slash or dot segment is treated like a plain one.
+    path = decodeURIComponent(pathname);
+  } catch {
+    return { kind: 'forbidden' };
+  }
+  if (path.includes('\\') || path.includes('\0')) return { kind: 'forbidden' };
+  const segments = path.split('/').filter((segment) => segment !== '');
+  if (segments.includes('.') || segments.includes('..')) return { kind: 'forbidden' };
+  const last = segments.at(-1);
+  if (last === undefined || !last.includes('.') || path.endsWith('/')) {
+    return { kind: 'spa-fallback' };
+  }
+  return { kind: 'file', relPath: segments.join('/') };
+}

@@ -1,0 +1,61 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import manifest from '../package.json' with { type: 'json' };
+import { RunningProgram } from './runningProgram.ts';
+
+let home: string;
+let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
+const started: RunningProgram[] = [];
+
+beforeAll(async () => {
+  home = mkdtempSync(join(tmpdir(), 'program-'));
+  for (const name of ['Alex and Jordan', 'Zoë']) {
+    const plan = { schemaVersion: 7, id: 'plan-1', name };
+    writeFileSync(join(home, `${name}.json`), JSON.stringify({ plan }));
+  }
+  display = await openVirtualDisplay();
+});
+
+afterAll(async () => {
+  for (const program of started) await program.kill();
+  display.close();
+  rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
+});
+
+function start(startArguments: string[], options = {}): RunningProgram {
+  const program = new RunningProgram(startArguments, { home, display: display.name, ...options });
+  started.push(program);
+  return program;
+}
+
+const pageText = (program: RunningProgram) => () => program.evaluate('document.body.innerText');
+const soon = { timeout: 20_000, interval: 100 };
+
+test('opens its window with a plan, takes a second start over, and comes back after a crash', async () => {
+  const program = start([join(home, 'Alex and Jordan.json')]);
+  await expect.poll(pageText(program), soon).toContain('Alex and Jordan');
+  expect(await pageText(program)()).toContain(manifest.version);
+  expect(await program.evaluate('document.visibilityState')).toBe('visible');
+
+  const second = start([join(home, 'Zoë.json')]);
+  expect(await second.ended).toBe(0);
+  await expect.poll(pageText(program), soon).toContain('Zoë');
+
+  await program.kill();
+  const third = start([]);
+  await expect.poll(pageText(third), soon).toContain(manifest.version);
+  await third.evaluate('close()');
+  expect(await third.ended).toBe(0);
+  expect(third.errorOutput).toBe('');
+}, 90_000);
+
+test('says in one sentence that there is no display', async () => {
+  const program = start([], { display: undefined, home: join(home, 'elsewhere') });
+  expect(await program.ended).toBe(1);
+  expect(program.errorOutput.trim().split('\n')).toEqual([
+    'There is no display to open a window on: start the program from a desktop session.',
+  ]);
+}, 30_000);

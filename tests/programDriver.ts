@@ -1,0 +1,28 @@
+/**
+ * Loaded into the program ahead of its own code (`node --import`), and only by tests: passes
+ * commands that arrive on a local socket to the browser that the program has started.
+ */
+
+import { subscribe } from 'node:diagnostics_channel';
+import { createServer } from 'node:net';
+import { createInterface } from 'node:readline';
+import type { DevtoolsConnection } from '#platform/chromium/devtoolsConnection.ts';
+
+subscribe('platform.browser-connected', (connected) => {
+  const connection = connected as DevtoolsConnection;
+  const server = createServer(async (socket) => {
+    for await (const line of createInterface({ input: socket })) {
+      const { id, sessionId, method, params } = JSON.parse(line);
+      const answer = await connection
+        .session(sessionId ?? '')
+        .send(method, params)
+        .then(
+          (result) => ({ id, result }),
+          (error: Error) => ({ id, error: error.message }),
+        );
+      socket.write(`${JSON.stringify(answer)}\n`);
+    }
+  });
+  server.listen(process.env['TEST_DRIVER_SOCKET']);
+  server.unref();
+});

@@ -1,0 +1,99 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
+import { delimiter, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { setTimeout as wait } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
+
+const ROOT = join(import.meta.dirname, '..');
+
+/** One `npm start` as a person types it, with a display and a user of its own. */
+export class RunningProgram {
+  readonly process: ChildProcess;
+  /** The exit code, once the program has ended. */
+  readonly ended: Promise<number | null>;
+  readonly #socketPath: string;
+  #errorOutput = '';
+
+  constructor(
+    startArguments: readonly string[],
+    { home, display }: { home: string; display: string | undefined },
+  ) {
+    this.#socketPath = join(home, 'driver');
+    const driver = pathToFileURL(join(import.meta.dirname, 'programDriver.ts')).href;
+    this.process = spawn('npm', ['start', '--', ...startArguments], {
+      cwd: ROOT,
+      stdio: ['ignore', 'ignore', 'pipe'],
+      detached: true,
+      env: {
+        ...process.env,
+        PATH: `${join(ROOT, 'node_modules/.bin')}${delimiter}${process.env['PATH']}`,
+        XDG_CONFIG_HOME: home,
+        DISPLAY: display,
+        NODE_OPTIONS: `--import=${driver}`,
+        TEST_DRIVER_SOCKET: this.#socketPath,
+      },
+    });
+    this.process.stderr?.on('data', (text) => {
+      this.#errorOutput += text;
+    });
+    this.ended = once(this.process, 'exit').then(([code]) => code);
+  }
+
+  get errorOutput(): string {
+    return this.#errorOutput;
+  }
+
+  /** Ends the whole start at once, as a crash or a power cut would. */
+  async kill(): Promise<void> {
+    if (this.process.exitCode === null && this.process.pid)
+      process.kill(-this.process.pid, 'SIGKILL');
+    await this.ended;
+    rmSync(this.#socketPath, { force: true });
+  }
+
+  /** What a script returns in the page of the program's window. */
+  async evaluate(expression: string): Promise<unknown> {
+    const { result } = (await this.#toPage('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    })) as { result: { value: unknown } };
+    return result.value;
+  }
+
+  async screenshot(): Promise<Buffer> {
+    const { data } = (await this.#toPage('Page.captureScreenshot', {})) as { data: string };
+    return Buffer.from(data, 'base64');
+  }
+
+  async #toPage(method: string, params: object): Promise<unknown> {
+    const { targetInfos } = (await this.#send('Target.getTargets', {})) as {
+      targetInfos: { type: string; targetId: string }[];
+    };
+    const page = targetInfos.find(({ type }) => type === 'page');
+    if (!page) throw new Error('The program shows no window');
+    const { sessionId } = (await this.#send('Target.attachToTarget', {
+      targetId: page.targetId,
+      flatten: true,
+    })) as { sessionId: string };
+    const answer = await this.#send(method, params, sessionId);
+    await this.#send('Target.detachFromTarget', { sessionId });
+    return answer;
+  }
+
+  async #send(method: string, params: object, sessionId?: string): Promise<unknown> {
+    while (!existsSync(this.#socketPath)) {
+      if (this.process.exitCode !== null) throw new Error(`The program ended: ${this.errorOutput}`);
+      await wait(50);
+    }
+    const socket = connect(this.#socketPath);
+    socket.end(`${JSON.stringify({ id: 1, method, params, sessionId })}\n`);
+    const [line] = await once(createInterface({ input: socket }), 'line');
+    const { result, error } = JSON.parse(line as string);
+    if (error) throw new Error(error);
+    return result;
+  }
+}
