@@ -1,5 +1,9 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { findBrowser, NO_BROWSER } from './platform/chromium/findBrowser.js';
+
+const executablePath = findBrowser();
+if (executablePath === null) throw new Error(NO_BROWSER);
 
 export default defineConfig({
   test: {
@@ -20,7 +24,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            provider: playwright({ launchOptions: { executablePath: '/usr/bin/chromium' } }),
+            provider: playwright({ launchOptions: { executablePath } }),
             instances: [{ browser: 'chromium' }],
             screenshotFailures: false,
           },

@@ -47,7 +47,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   await program.kill();
   const third = start([]);
   await expect.poll(pageText(third), soon).toContain(manifest.version);
-  await third.evaluate('close()');
+  await third.evaluate('setTimeout(close, 50)');
   expect(await third.ended).toBe(0);
   expect(third.errorOutput).toBe('');
 }, 90_000);

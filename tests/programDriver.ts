@@ -10,7 +10,7 @@ import type { DevtoolsConnection } from '#platform/chromium/devtoolsConnection.t
 
 subscribe('platform.browser-connected', (connected) => {
   const connection = connected as DevtoolsConnection;
-  const server = createServer(async (socket) => {
+  const server = createServer({ allowHalfOpen: true }, async (socket) => {
     for await (const line of createInterface({ input: socket })) {
       const { id, sessionId, method, params } = JSON.parse(line);
       const answer = await connection
@@ -20,7 +20,7 @@ subscribe('platform.browser-connected', (connected) => {
           (result) => ({ id, result }),
           (error: Error) => ({ id, error: error.message }),
         );
-      socket.write(`${JSON.stringify(answer)}\n`);
+      socket.end(`${JSON.stringify(answer)}\n`);
     }
   });
   server.listen(process.env['TEST_DRIVER_SOCKET']);

@@ -48,8 +48,8 @@ export class RunningProgram {
 
   /** Ends the whole start at once, as a crash or a power cut would. */
   async kill(): Promise<void> {
-    if (this.process.exitCode === null && this.process.pid)
-      process.kill(-this.process.pid, 'SIGKILL');
+    const { pid, exitCode, signalCode } = this.process;
+    if (pid && exitCode === null && signalCode === null) process.kill(-pid, 'SIGKILL');
     await this.ended;
     rmSync(this.#socketPath, { force: true });
   }

@@ -116,6 +116,8 @@ export class BrowserWindows implements Windows, WindowHost {
 
   #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
     const { connection } = this.#browser as BrowserProcess;
+    // Somebody else looks at a page that is already here: a test, through the same connection.
+    if (this.#pageOf(targetInfo.targetId)) return;
     const page = connection.session(sessionId);
     const isPage = targetInfo.type === 'page';
     const window = isPage && !targetInfo.openerId ? this.#expected.shift() : undefined;

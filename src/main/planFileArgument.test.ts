@@ -14,7 +14,7 @@ let file: string;
 beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'plan-file-'));
   file = join(folder, 'Müller plan.json');
-  writeFileSync(file, '{"ü":1}');
+  writeFileSync(file, '\ufeff{"ü":1}');
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
@@ -33,10 +33,10 @@ test.each([
 
 test('reads the first plan file of a command line, up to the cap', () => {
   const opened = { name: 'Müller plan.json', content: '{"ü":1}' };
-  expect(readPlanFileArg(['--flag', pathToFileURL(file).href], 8)).toEqual(opened);
-  expect(readPlanFileArg([file], 7)).toBeNull();
-  expect(readPlanFileArg([join(folder, 'missing.json')], 8)).toBeNull();
-  expect(readPlanFileArg([], 8)).toBeNull();
+  expect(readPlanFileArg(['--flag', pathToFileURL(file).href], 11)).toEqual(opened);
+  expect(readPlanFileArg([file], 10)).toBeNull();
+  expect(readPlanFileArg([join(folder, 'missing.json')], 11)).toBeNull();
+  expect(readPlanFileArg([], 11)).toBeNull();
 });
 
 test('hands a relative path to another process as the file that the caller meant', () => {

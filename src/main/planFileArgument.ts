@@ -14,7 +14,8 @@ export function readPlanFileArg(argv: readonly string[], maxBytes: number): Open
   if (path === undefined || path === null) return null;
   try {
     if (statSync(path).size > maxBytes) return null;
-    return { name: basename(path), content: readFileSync(path, 'utf8') };
+    // Unlike the file functions' own decoding, this drops the mark that some editors put first.
+    return { name: basename(path), content: new TextDecoder().decode(readFileSync(path)) };
   } catch {
     return null;
   }

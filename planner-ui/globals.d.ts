@@ -1,0 +1,7 @@
+/** The version of `package.json`, put in by the build. */
+declare const __APP_VERSION__: string;
+
+interface Window {
+  /** Absent in a plain browser. */
+  readonly desktop?: import('#window-bridge/desktopApi.ts').DesktopApi;
+}

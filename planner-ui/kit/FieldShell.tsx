@@ -1,0 +1,90 @@
+import { type ReactNode, useId } from 'react';
+import { describedBy } from './describedBy.ts';
+import styles from './FieldShell.module.css';
+
+/** What every field takes, whatever it edits. */
+export interface FieldProps {
+  readonly label: string;
+  /** Names the edited value, so that its control can be found (`data-path`). */
+  readonly path?: string;
+  readonly error?: string | null;
+  /** Tells what became of an entry that was not kept. */
+  readonly note?: string | null;
+  /** Advises on a value that is kept. */
+  readonly warning?: string | null;
+  /** Ids of further elements that describe the control. */
+  readonly describedBy?: string;
+  /** Takes the whole row where fields stand side by side. */
+  readonly wide?: boolean;
+}
+
+interface FieldShellProps extends FieldProps {
+  /** A mark such as "$", not read out: the label says it already. */
+  readonly unitBefore?: string;
+  readonly unitAfter?: string;
+  readonly children: (control: ControlProps) => ReactNode;
+}
+
+/** What the native control inside a field takes from its shell. */
+export interface ControlProps {
+  readonly id: string;
+  readonly className: string | undefined;
+  readonly 'aria-invalid': boolean;
+  readonly 'aria-describedby': string | undefined;
+  readonly 'data-path': string | undefined;
+}
+
+/** The frame of a field: label, control with its unit, and under it one line of message at most. */
+export function FieldShell(props: FieldShellProps) {
+  const { label, path, wide, unitBefore, unitAfter, children } = props;
+  const id = useId();
+  const unitId = `${id}-unit`;
+  const messageId = `${id}-message`;
+  const message = shownMessage(props);
+  const messageLine = message && (
+    <p className={styles['message']} id={messageId}>
+      {message.text}
+    </p>
+  );
+  const isInvalid = message?.kind === 'error';
+  return (
+    <div className={styles['field']} data-message={message?.kind} data-wide={wide}>
+      <label className={styles['label']} htmlFor={id}>
+        {label}
+      </label>
+      <div className={styles['frame']}>
+        {unitBefore && (
+          <span className={styles['unit']} aria-hidden="true">
+            {unitBefore}
+          </span>
+        )}
+        {children({
+          id,
+          className: styles['control'],
+          'aria-invalid': isInvalid,
+          'aria-describedby': describedBy(
+            unitAfter && unitId,
+            props.describedBy,
+            message && messageId,
+          ),
+          'data-path': path,
+        })}
+        {unitAfter && (
+          <span className={styles['unit']} id={unitId}>
+            {unitAfter}
+          </span>
+        )}
+      </div>
+      {isInvalid && messageLine}
+      {/* There before its message is, since only a change inside a status is read out. */}
+      <div role="status">{!isInvalid && messageLine}</div>
+    </div>
+  );
+}
+
+function shownMessage({ error, note, warning }: FieldProps) {
+  if (error) return { kind: 'error', text: error };
+  if (note) return { kind: 'note', text: note };
+  if (warning) return { kind: 'warning', text: warning };
+  return null;
+}

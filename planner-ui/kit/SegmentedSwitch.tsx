@@ -1,0 +1,34 @@
+import type { Option } from './option.ts';
+import styles from './SegmentedSwitch.module.css';
+
+interface SegmentedSwitchProps<Value extends string> {
+  /** Says what the choice is about; read out, not shown. */
+  readonly label: string;
+  readonly options: readonly Option<Value>[];
+  readonly value: Value;
+  readonly onCommit: (value: Value) => void;
+}
+
+/** A choice between a few short words, all of them in sight. */
+export function SegmentedSwitch<Value extends string>({
+  label,
+  options,
+  value,
+  onCommit,
+}: SegmentedSwitchProps<Value>) {
+  return (
+    <fieldset className={styles['switch']} aria-label={label}>
+      {options.map((option) => (
+        <button
+          key={option.value}
+          type="button"
+          className={styles['segment']}
+          aria-pressed={option.value === value}
+          onClick={() => onCommit(option.value)}
+        >
+          {option.label}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,21 @@
+import { readLocal, writeLocal } from './localValues.ts';
+
+export type ThemePreference = 'light' | 'dark' | 'system';
+
+const THEME_KEY = 'corvanta.theme';
+
+export function storedTheme(): ThemePreference {
+  const stored = readLocal(THEME_KEY);
+  return stored === 'light' || stored === 'dark' ? stored : 'system';
+}
+
+export function chooseTheme(preference: ThemePreference): void {
+  writeLocal(THEME_KEY, preference);
+  applyTheme(preference);
+}
+
+/** Without the attribute, the styles follow the system. */
+export function applyTheme(preference: ThemePreference): void {
+  if (preference === 'system') delete document.documentElement.dataset['theme'];
+  else document.documentElement.dataset['theme'] = preference;
+}

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { readChosenFile, readPlanFile } from './openedPlanFile.ts';
+
+const plan = (name: string, schemaVersion: unknown = 7) => ({ schemaVersion, id: 'plan-1', name });
+const backup = (plans: unknown, more: object = {}) => ({
+  kind: 'corvanta.v2.backup',
+  backupVersion: 1,
+  plans,
+  ...more,
+});
+
+test.each([
+  ['a plan', plan('Zoë'), ['Zoë']],
+  ['a plan file', { plan: plan('Zoë'), startYear: 2026 }, ['Zoë']],
+  ['a backup', backup([plan('Zoë'), plan('Alex', 3)]), ['Zoë', 'Alex']],
+  ['an older backup', backup([plan('Zoë')], { kind: 'brontal.v2.backup' }), ['Zoë']],
+  ['the oldest backup', backup([plan('Zoë')], { kind: 'selvane.v2.backup' }), ['Zoë']],
+  ['a backup with a spoiled plan', backup([null, plan('Alex')]), ['Alex']],
+  ['a backup with spoiled plans only', backup([null, plan('')]), null],
+  ['an empty backup', backup([]), null],
+  ['a backup without plans', backup(undefined), null],
+  ['a backup of a later kind', backup([plan('Zoë')], { backupVersion: 2 }), null],
+  ['a plan without a version', plan('Zoë', null), null],
+  ['a list', [plan('Zoë')], null],
+  ['nothing', null, null],
+])('%s', (_, content, names) => {
+  const found = readPlanFile(JSON.stringify(content));
+  expect(found.ok ? found.plans.map(({ name }) => name) : null).toEqual(names);
+});
+
+test('names the plan of a backup in which something is wrong', () => {
+  const { issues } = readPlanFile(JSON.stringify(backup([plan('Zoë'), plan('Alex', 0)])));
+  expect(issues).toEqual([expect.stringMatching(/^Plan 2: schemaVersion: /)]);
+});
+
+test('reads texts of 10,000,000 characters and no longer ones', () => {
+  const text = JSON.stringify(plan('Zoë')).padEnd(10_000_000);
+  expect(readPlanFile(text).ok).toBe(true);
+  expect(readPlanFile(`${text} `).ok).toBe(false);
+});
+
+test('refuses what is no JSON, and what cannot be read at all', async () => {
+  expect(readPlanFile('{"plan":').ok).toBe(false);
+  const folder = Object.assign(new File([], 'Plans'), { text: () => Promise.reject(new Error()) });
+  expect((await readChosenFile(folder)).ok).toBe(false);
+});
