@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { SchemeAnswer } from './appScheme.ts';
 import type { DevtoolsConnection, DevtoolsSession } from './chromium/devtoolsConnection.ts';
 import { createDesktopPlatform } from './createDesktopPlatform.ts';
@@ -84,7 +84,11 @@ afterEach(async () => {
 });
 
 afterAll(async () => {
+  const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+  const processId = processInfo.find(({ type }) => type === 'browser')?.id ?? 0;
   await browser.send('Browser.close');
+  // It writes its profile to the last moment.
+  await vi.waitFor(() => expect(() => process.kill(processId, 0)).toThrow(), { timeout: 5_000 });
   rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
   display.close();
 });

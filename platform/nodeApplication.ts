@@ -69,7 +69,11 @@ export class NodeApplication implements Application {
     windows.onAllClosed(() => {
       if (!this.#isEnding) this.#allWindowsClosed.announce();
     });
-    process.once('exit', (code) => this.#exiting.announce(code));
+    process.once('exit', (code) => {
+      this.#exiting.announce(code);
+      // Last, since the next start may take the folder over at once.
+      this.#instance?.release();
+    });
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
   }
 
@@ -130,7 +134,6 @@ export class NodeApplication implements Application {
     await Promise.race([Promise.all(closed), wait(WINDOW_CLOSE_TIMEOUT_MS)]);
     this.#aboutToQuit.announce();
     await this.#browser?.close();
-    this.#instance?.release();
   }
 }
 
