@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { SchemeAnswer } from './appScheme.ts';
+import type { BrowserWindows } from './chromium/browserWindows.ts';
 import type { DevtoolsConnection, DevtoolsSession } from './chromium/devtoolsConnection.ts';
 import { createDesktopPlatform } from './createDesktopPlatform.ts';
 import type { DesktopPlatform } from './desktopPlatform.ts';
@@ -222,6 +223,18 @@ test.each(['program', 'page'])(
     expect(events).toEqual([300_000, 'close', 800, 'closed', true]);
   },
 );
+
+test('closing all windows waits for what their pages asked at the end', async () => {
+  const { window } = await openTestWindow();
+  let isSaved = false;
+  platform.messages.handle('test:save', async () => {
+    await new Promise((done) => setTimeout(done, 100));
+    isSaved = true;
+  });
+  await run(window, `addEventListener('pagehide', () => bridge.request('test:save'))`);
+  await (platform.windows as BrowserWindows).closeAll();
+  expect(isSaved).toBe(true);
+});
 
 test('reports a page whose process is gone, and brings it back', async () => {
   const { window } = await openTestWindow();

@@ -128,10 +128,7 @@ export class NodeApplication implements Application {
   }
 
   async #closeEverything(): Promise<void> {
-    const windows = this.#windows.all;
-    const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
-    for (const window of windows) window.close();
-    await Promise.race([Promise.all(closed), wait(WINDOW_CLOSE_TIMEOUT_MS)]);
+    await Promise.race([this.#windows.closeAll(), wait(WINDOW_CLOSE_TIMEOUT_MS)]);
     this.#aboutToQuit.announce();
     await this.#browser?.close();
   }

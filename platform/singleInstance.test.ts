@@ -41,3 +41,9 @@ test('a killed owner leaves the folder free', async () => {
   expect(next).not.toBeNull();
   next?.release();
 });
+
+test('says which folder cannot be used', async () => {
+  writeFileSync(join(folder, 'file'), '');
+  const inFile = join(folder, 'file', 'user-data');
+  await expect(SingleInstance.claim(inFile, [], () => {})).rejects.toThrow(inFile);
+});

@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from './application.ts';
 
 const HAND_OVER_TIMEOUT_MS = 5_000;
+const SQLITE_BUSY = 5;
 
 /**
  * Holds a folder for one process at a time. The lock is the operating system's own, taken through
@@ -26,9 +27,8 @@ export class SingleInstance {
     argumentsToHandOver: readonly string[],
     onSecondStart: (startArguments: readonly string[]) => void,
   ): Promise<SingleInstance | null> {
-    mkdirSync(folder, { recursive: true });
     const addressFile = join(folder, 'instance-address');
-    const lock = takeLock(join(folder, 'instance.lock'));
+    const lock = takeLock(folder);
     if (lock) return new SingleInstance(lock, addressFile, onSecondStart);
     await handOver(addressFile, argumentsToHandOver);
     return null;
@@ -58,14 +58,16 @@ export class SingleInstance {
   }
 }
 
-function takeLock(file: string): DatabaseSync | null {
-  const lock = new DatabaseSync(file);
+function takeLock(folder: string): DatabaseSync | null {
   try {
+    mkdirSync(folder, { recursive: true });
+    const lock = new DatabaseSync(join(folder, 'instance.lock'));
     lock.exec('PRAGMA busy_timeout = 0; PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE');
     return lock;
-  } catch {
-    lock.close();
-    return null;
+  } catch (error) {
+    const { errcode, message } = error as Error & { errcode?: number };
+    if (errcode === SQLITE_BUSY) return null;
+    throw new PlatformUnavailable(`The program cannot use its folder ${folder}: ${message}.`);
   }
 }
 

@@ -26,6 +26,7 @@ export class BrowserWindows implements Windows, WindowHost {
   readonly #expected: ChromiumWindow[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
   readonly #longMessages = new Map<string, string>();
+  readonly #unanswered = new Set<Promise<void>>();
   #browser: BrowserProcess | null = null;
   #longMessageCount = 0;
 
@@ -60,6 +61,15 @@ export class BrowserWindows implements Windows, WindowHost {
     return window;
   }
 
+  /** Closes every window as a person would, and waits until its last requests have been handled. */
+  async closeAll(): Promise<void> {
+    const windows = [...this.#windows];
+    const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
+    for (const window of windows) window.close();
+    await Promise.all(closed);
+    await Promise.all(this.#unanswered);
+  }
+
   async start(browser: BrowserProcess, scheme: SchemeServer): Promise<void> {
     this.#browser = browser;
     const session = browser.connection.browser;
@@ -91,7 +101,11 @@ export class BrowserWindows implements Windows, WindowHost {
     const message = readMessage(text) as FromPage;
     const sender = { window, frameAddress };
     if (message.kind === 'request') {
-      this.#messages.answer(message, sender).then((answer) => window.post(answer));
+      const answered = this.#messages.answer(message, sender).then((answer) => {
+        this.#unanswered.delete(answered);
+        window.post(answer);
+      });
+      this.#unanswered.add(answered);
     } else if (message.kind === 'sent') {
       this.#messages.deliver(message, sender);
     } else if (message.kind === 'moved') {

@@ -44,7 +44,7 @@ export class ChromiumWindow implements AppWindow {
   #mainContextId: number | null = null;
   #isOpened = false;
   #hasLoaded = false;
-  #goesByItself = false;
+  #isSentByProgram = false;
   #isDestroyed = false;
 
   readonly #readyToShow = new Announcer<void>();
@@ -75,7 +75,7 @@ export class ChromiumWindow implements AppWindow {
 
   load(address: string): void {
     const browserAddress = toBrowserAddress(address);
-    this.#goesByItself = true;
+    this.#isSentByProgram = true;
     if (this.#isOpened) {
       this.#tell((page) => page.send('Page.navigate', { url: browserAddress }));
     } else {
@@ -85,7 +85,7 @@ export class ChromiumWindow implements AppWindow {
   }
 
   reload(): void {
-    this.#goesByItself = true;
+    this.#isSentByProgram = true;
     this.#tell((page) => page.send('Page.reload', {}));
   }
 
@@ -182,8 +182,8 @@ export class ChromiumWindow implements AppWindow {
 
   /** Whether the page may go to an address as a whole: the program is asked unless it sent the page. */
   allowsNavigation(browserAddress: string): boolean {
-    if (this.#goesByItself) {
-      this.#goesByItself = false;
+    if (this.#isSentByProgram) {
+      this.#isSentByProgram = false;
       return true;
     }
     let isAllowed = true;
