@@ -45,11 +45,19 @@ test('opens its window with a plan, takes a second start over, and comes back af
   await expect.poll(pageText(program), soon).toContain('Zoë');
 
   await program.kill();
-  const third = start([]);
-  await expect.poll(pageText(third), soon).toContain(manifest.version);
-  await third.evaluate('setTimeout(close, 50)');
-  expect(await third.ended).toBe(0);
-  expect(third.errorOutput).toBe('');
+  // Two at once, as from a double click on two files: the one that is first shows the other's plan.
+  const alex = start([join(home, 'Alex and Jordan.json')]);
+  const zoe = start([join(home, 'Zoë.json')]);
+  const isAlexSecond = await Promise.race([
+    alex.ended.then(() => true),
+    zoe.ended.then(() => false),
+  ]);
+  const first = isAlexSecond ? zoe : alex;
+  const other = isAlexSecond ? 'Alex and Jordan' : 'Zoë';
+  await expect.poll(pageText(first), soon).toContain(other);
+  await first.evaluate('setTimeout(close, 50)');
+  expect(await first.ended).toBe(0);
+  expect(first.errorOutput).toBe('');
 }, 90_000);
 
 test('says in one sentence that there is no display', async () => {

@@ -64,11 +64,6 @@ export class RunningProgram {
     return result.value;
   }
 
-  async screenshot(): Promise<Buffer> {
-    const { data } = (await this.#toPage('Page.captureScreenshot', {})) as { data: string };
-    return Buffer.from(data, 'base64');
-  }
-
   async #toPage(method: string, params: object): Promise<unknown> {
     const { targetInfos } = (await this.#send('Target.getTargets', {})) as {
       targetInfos: { type: string; targetId: string }[];

@@ -33,16 +33,18 @@ export async function startDesktop(platform: DesktopPlatform): Promise<void> {
   registerPlannerScheme(appScheme);
   const pendingOpenFile = createPendingOpenFile();
   application.onAllWindowsClosed(() => application.quit());
-
-  await application.whenReady();
-  installPlannerProtocol(appScheme, PAGES_FOLDER);
-  handleTrusted(messages, DESKTOP_CHANNELS.getPendingOpenPlanFile, () => pendingOpenFile.take());
-  application.onSecondStart((startArguments) => {
+  application.onSecondStart(async (startArguments) => {
+    // It may come while this start is still under way; its plan file must not be lost.
+    await application.whenReady();
     const window = getPrimaryWindow() ?? createPrimaryWindow(windows, PLANNER_URL);
     if (window.isMinimized) window.restore();
     window.focus();
     deliverOpenedFile(pendingOpenFile, window, startArguments);
   });
+
+  await application.whenReady();
+  installPlannerProtocol(appScheme, PAGES_FOLDER);
+  handleTrusted(messages, DESKTOP_CHANNELS.getPendingOpenPlanFile, () => pendingOpenFile.take());
   createPrimaryWindow(windows, PLANNER_URL);
   deliverOpenedFile(pendingOpenFile, null, application.startArguments);
 }
