@@ -3,18 +3,19 @@ export type Unsubscribe = () => void;
 /** Registers a listener for one kind of event; what it returns removes that listener again. */
 export type Listen<T> = (listener: (value: T) => void) => Unsubscribe;
 
-/** One kind of event: the owner announces it, everybody else gets `listen`. */
-export class Announcer<T> {
-  readonly #listeners = new Set<(value: T) => void>();
+/** One kind of event, as its owner has it; interfaces show everybody else only the `Listen`. */
+export type Announcer<T> = Listen<T> & { announce(value: T): void };
 
-  readonly listen: Listen<T> = (listener) => {
+export function createAnnouncer<T>(): Announcer<T> {
+  const listeners = new Set<(value: T) => void>();
+  const listen: Listen<T> = (listener) => {
     // A wrapper of its own, so that a function registered twice is called and removed twice.
     const registered = (value: T) => listener(value);
-    this.#listeners.add(registered);
-    return () => this.#listeners.delete(registered);
+    listeners.add(registered);
+    return () => listeners.delete(registered);
   };
-
-  announce(value: T): void {
-    for (const listener of [...this.#listeners]) listener(value);
-  }
+  const announce = (value: T) => {
+    for (const listener of [...listeners]) listener(value);
+  };
+  return Object.assign(listen, { announce });
 }

@@ -17,16 +17,16 @@ export interface Application {
 
   /**
    * Makes this process the only one on its user-data folder. Where another process holds the
-   * folder, that one gets the arguments as its `secondStart`, and the answer is false.
+   * folder, that one gets the arguments through `onSecondStart`, and the answer is false.
    */
   claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
 
   /**
-   * Asks the program to end. Every call raises `quitRequested` anew; when nobody holds the request,
-   * the windows close, `aboutToQuit` follows, and then the process exits.
+   * Asks the program to end. Every call raises `onQuitRequested` anew; when nobody holds the
+   * request, the windows close, `onAboutToQuit` follows, and then the process exits.
    */
   quit(): void;
-  /** Ends at once: no request, no closing of windows. `exiting` is still announced. */
+  /** Ends at once: no request, no closing of windows. `onExiting` still comes. */
   exit(code?: number): void;
 
   readonly onSecondStart: Listen<readonly string[]>;

@@ -155,16 +155,32 @@ test('answers requests in order, with values, bytes and the exact text of an err
   platform.messages.handle('test:refuse', () => {
     throw new Error('Die Datei „Plan“ fehlt');
   });
+  platform.messages.handle('test:uncopied', () => new Map());
   const answer = await run(
     window,
     `const bytes = new Uint8Array(4_000_000).fill(7);
      const [a, b] = await Promise.all([
        bridge.request('test:echo', bytes), bridge.request('test:echo', undefined)]);
      const refusal = await bridge.request('test:refuse').catch((error) => error.message);
-     return [a.value.length, a.value[3_999_999], 'value' in b, b.value, refusal];`,
+     const lost = await bridge.request('test:uncopied').catch((error) => error.message);
+     return [a.value.length, a.value[3_999_999], 'value' in b, b.value, refusal, lost];`,
   );
-  expect(answer).toEqual([4_000_000, 7, true, undefined, 'Die Datei „Plan“ fehlt']);
+  expect(answer).toEqual([
+    4_000_000,
+    7,
+    true,
+    undefined,
+    'Die Datei „Plan“ fehlt',
+    expect.stringContaining('cannot carry a Map'),
+  ]);
   expect(order).toEqual([4_000_000, 'planner://app/']);
+});
+
+test('a listener that fails keeps no message from the others', async () => {
+  const { window } = await openTestWindow();
+  await run(window, `bridge.subscribe('test:fail', () => { throw new Error('page fault'); });`);
+  window.send('test:fail');
+  expect(await run(window, 'return 1')).toBe(1);
 });
 
 test('keeps a page from leaving and from opening windows, and tells where it wanted to go', async () => {
@@ -176,6 +192,8 @@ test('keeps a page from leaving and from opening windows, and tells where it wan
   });
   window.onNewWindowAsked((address) => asked.push(address));
   const count = platform.windows.all.length;
+  // Moves within the document, and must not pass for the permission to leave it.
+  window.load('planner://app/#part');
   await run(window, `location.href = 'https://example.com/away';`);
   await expect.poll(() => asked).toEqual(['https://example.com/away']);
   await run(window, `open('https://example.com/beside');`);

@@ -1,13 +1,25 @@
 import type { Unsubscribe } from './announcer.ts';
+import { plainAnswer, type SchemeAnswer } from './appScheme.ts';
 import type { MessageHandler, MessageSender, Messages } from './messages.ts';
 import { readMessage, writeMessage } from './messageText.ts';
-import type { FromPage, ToPage } from './pageProtocol.ts';
+import {
+  BLOCKING_REQUEST_PATH,
+  type FromPage,
+  LONG_MESSAGE_PATH,
+  type ToPage,
+} from './pageProtocol.ts';
 
-/** Brings what pages ask and tell to those who handle it. */
+/** Ten megabytes take two seconds when they are put into a page, and a fifth of that when fetched. */
+const LONGEST_PUT = 200_000;
+
+/** Brings what pages ask and tell to those who handle it, and their answers back. */
 export class MessageHub implements Messages {
   readonly #handlers = new Map<string, MessageHandler>();
   readonly #blockingHandlers = new Map<string, MessageHandler>();
   readonly #listeners = new Set<{ channel: string; listener: MessageHandler }>();
+  readonly #unanswered = new Set<Promise<void>>();
+  readonly #longMessages = new Map<string, string>();
+  #longMessageCount = 0;
 
   handle(channel: string, handler: MessageHandler): void {
     this.#handlers.set(channel, handler);
@@ -23,39 +35,77 @@ export class MessageHub implements Messages {
     return () => this.#listeners.delete(registered);
   }
 
-  /** Calls the handler before it returns, so that requests are handled in their order. */
-  async answer(
-    message: Extract<FromPage, { kind: 'request' }>,
+  /** Handles a message before it returns, so that one page's messages keep their order. */
+  take(
+    message: Extract<FromPage, { kind: 'request' | 'sent' }>,
     sender: MessageSender,
-  ): Promise<ToPage> {
-    const { id, channel, values } = message;
-    try {
-      const handler = handlerOf(this.#handlers, channel);
-      return { kind: 'answer', id, value: await handler(sender, ...values) };
-    } catch (error) {
-      return { kind: 'refusal', id, message: messageOf(error) };
+    reply: (text: string) => void,
+  ): void {
+    if (message.kind === 'request') {
+      const answered = this.#answer(message, sender).then((text) => {
+        this.#unanswered.delete(answered);
+        reply(text);
+      });
+      this.#unanswered.add(answered);
+      return;
     }
-  }
-
-  deliver(message: Extract<FromPage, { kind: 'sent' }>, sender: MessageSender): void {
     for (const { channel, listener } of [...this.#listeners]) {
       if (channel === message.channel) listener(sender, ...message.values);
     }
   }
 
-  /** Throws what the page is to be told when there is no answer. */
-  answerBlocking(text: string, sender: MessageSender): string {
-    const { channel, values } = readMessage(text) as { channel: string; values: unknown[] };
-    return writeMessage(handlerOf(this.#blockingHandlers, channel)(sender, ...values));
+  /** Resolves when all that was asked so far has been answered. */
+  async settled(): Promise<void> {
+    await Promise.all(this.#unanswered);
   }
-}
 
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
+  /** The text of a message as it is put into a page: a long one stays here for the page to fetch. */
+  textForPage(message: ToPage): string {
+    const text = writeMessage(message);
+    if (text.length <= LONGEST_PUT) return text;
+    this.#longMessageCount += 1;
+    const path = `${LONG_MESSAGE_PATH}${this.#longMessageCount}`;
+    this.#longMessages.set(path, text);
+    return writeMessage({ kind: 'long', path } satisfies ToPage);
+  }
+
+  /** Answers a page's request to a path of the platform's own; null for every other path. */
+  answerRequest(path: string, body: string, sender: MessageSender): SchemeAnswer | null {
+    if (path === BLOCKING_REQUEST_PATH) return this.#answerBlocking(body, sender);
+    const text = this.#longMessages.get(path);
+    this.#longMessages.delete(path);
+    return text === undefined ? null : plainAnswer(200, text);
+  }
+
+  async #answer(
+    { id, channel, values }: Extract<FromPage, { kind: 'request' }>,
+    sender: MessageSender,
+  ): Promise<string> {
+    try {
+      const value = await handlerOf(this.#handlers, channel)(sender, ...values);
+      return this.textForPage({ kind: 'answer', id, value });
+    } catch (error) {
+      return this.textForPage({ kind: 'refusal', id, message: messageOf(error) });
+    }
+  }
+
+  #answerBlocking(body: string, sender: MessageSender): SchemeAnswer {
+    try {
+      const { channel, values } = readMessage(body) as { channel: string; values: unknown[] };
+      const value = handlerOf(this.#blockingHandlers, channel)(sender, ...values);
+      return plainAnswer(200, writeMessage(value));
+    } catch (error) {
+      return plainAnswer(500, messageOf(error));
+    }
+  }
 }
 
 function handlerOf(handlers: Map<string, MessageHandler>, channel: string): MessageHandler {
   const handler = handlers.get(channel);
   if (!handler) throw new Error(`Nothing in the program answers "${channel}"`);
   return handler;
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }

@@ -35,35 +35,28 @@ export function readMessage(text: string): unknown {
 function collectSpecials(value: unknown, place: (string | number)[], specials: Special[]): void {
   if (isSpecial(value)) {
     specials.push(specialAt([...place], value));
-    return;
-  }
-  if (typeof value !== 'object' || value === null) {
-    if (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean')
-      return;
-    if (value === null) return;
-    throw new TypeError(
-      `A message cannot carry a ${typeof value}, at ${place.join('.') || 'its top'}`,
-    );
-  }
-  if (Array.isArray(value)) {
+  } else if (Array.isArray(value)) {
     for (let index = 0; index < value.length; index += 1) {
       place.push(index);
       collectSpecials(value[index], place, specials);
       place.pop();
     }
-    return;
+  } else if (isPlainRecord(value)) {
+    for (const key of Object.keys(value)) {
+      place.push(key);
+      collectSpecials(value[key], place, specials);
+      place.pop();
+    }
+  } else if (value !== null && !['string', 'number', 'boolean'].includes(typeof value)) {
+    const what = typeof value === 'object' ? value.constructor.name : typeof value;
+    throw new TypeError(`A message cannot carry a ${what}, at ${place.join('.') || 'its top'}`);
   }
-  const prototype = Object.getPrototypeOf(value);
-  if (prototype !== Object.prototype && prototype !== null) {
-    throw new TypeError(
-      `A message cannot carry a ${value.constructor.name}, at ${place.join('.') || 'its top'}`,
-    );
-  }
-  for (const key of Object.keys(value)) {
-    place.push(key);
-    collectSpecials((value as Record<string, unknown>)[key], place, specials);
-    place.pop();
-  }
+}
+
+function isPlainRecord(value: unknown): value is Record<string, unknown> {
+  if (typeof value !== 'object' || value === null) return false;
+  const prototype: unknown = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
 }
 
 function isSpecial(value: unknown): value is undefined | number | Uint8Array {

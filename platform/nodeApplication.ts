@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { Announcer } from './announcer.ts';
+import { createAnnouncer } from './announcer.ts';
 import type { Application, ApplicationFacts, QuitRequest } from './application.ts';
 import { BrowserProcess } from './chromium/browserProcess.ts';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
@@ -23,24 +23,15 @@ export class NodeApplication implements Application {
   #instance: SingleInstance | null = null;
   #isEnding = false;
 
-  readonly #secondStart = new Announcer<readonly string[]>();
-  readonly #activate = new Announcer<void>();
-  readonly #allWindowsClosed = new Announcer<void>();
-  readonly #quitCalled = new Announcer<void>();
-  readonly #exitCalled = new Announcer<number>();
-  readonly #quitRequested = new Announcer<QuitRequest>();
-  readonly #aboutToQuit = new Announcer<void>();
-  readonly #exiting = new Announcer<number>();
-
-  readonly onSecondStart = this.#secondStart.listen;
+  readonly onSecondStart = createAnnouncer<readonly string[]>();
   /** Only a desktop that keeps programs without windows activates them; none here does. */
-  readonly onActivate = this.#activate.listen;
-  readonly onAllWindowsClosed = this.#allWindowsClosed.listen;
-  readonly onQuitCalled = this.#quitCalled.listen;
-  readonly onExitCalled = this.#exitCalled.listen;
-  readonly onQuitRequested = this.#quitRequested.listen;
-  readonly onAboutToQuit = this.#aboutToQuit.listen;
-  readonly onExiting = this.#exiting.listen;
+  readonly onActivate = createAnnouncer<void>();
+  readonly onAllWindowsClosed = createAnnouncer<void>();
+  readonly onQuitCalled = createAnnouncer<void>();
+  readonly onExitCalled = createAnnouncer<number>();
+  readonly onQuitRequested = createAnnouncer<QuitRequest>();
+  readonly onAboutToQuit = createAnnouncer<void>();
+  readonly onExiting = createAnnouncer<number>();
   readonly onWindowCreated: Application['onWindowCreated'];
   readonly onPageGone: Application['onPageGone'];
   readonly onChildGone: Application['onChildGone'];
@@ -67,10 +58,10 @@ export class NodeApplication implements Application {
     this.onChildGone = windows.onChildGone;
     this.onPageLoadFailed = windows.onLoadFailed;
     windows.onAllClosed(() => {
-      if (!this.#isEnding) this.#allWindowsClosed.announce();
+      if (!this.#isEnding) this.onAllWindowsClosed.announce();
     });
     process.once('exit', (code) => {
-      this.#exiting.announce(code);
+      this.onExiting.announce(code);
       // Last, since the next start may take the folder over at once.
       this.#instance?.release();
     });
@@ -99,25 +90,25 @@ export class NodeApplication implements Application {
     this.#instance = await SingleInstance.claim(
       this.#userDataFolder,
       argumentsToHandOver,
-      (startArguments) => this.#secondStart.announce(startArguments),
+      (startArguments) => this.onSecondStart.announce(startArguments),
     );
     return this.#instance !== null;
   }
 
   quit(): void {
-    this.#quitCalled.announce();
+    this.onQuitCalled.announce();
     let isHeld = false;
     const hold = () => {
       isHeld = true;
     };
-    this.#quitRequested.announce({ hold });
+    this.onQuitRequested.announce({ hold });
     if (isHeld || this.#isEnding) return;
     this.#isEnding = true;
     this.#closeEverything().finally(() => this.exit());
   }
 
   exit(code = 0): void {
-    this.#exitCalled.announce(code);
+    this.onExitCalled.announce(code);
     process.exit(code);
   }
 
@@ -129,7 +120,7 @@ export class NodeApplication implements Application {
 
   async #closeEverything(): Promise<void> {
     await Promise.race([this.#windows.closeAll(), wait(WINDOW_CLOSE_TIMEOUT_MS)]);
-    this.#aboutToQuit.announce();
+    this.onAboutToQuit.announce();
     await this.#browser?.close();
   }
 }

@@ -41,13 +41,13 @@ export interface AppWindow {
   setBounds(bounds: Bounds): void;
   setFullScreen(fullScreen: boolean): void;
 
-  /** The last known place; still there while the window closes. */
+  /** The last known place while neither maximized nor in full screen; also there at `onClose`. */
   readonly bounds: Bounds;
   readonly isVisible: boolean;
   readonly isMinimized: boolean;
   readonly isMaximized: boolean;
   readonly isFullScreen: boolean;
-  /** True from the moment at which `closed` is announced. */
+  /** True from `onClosed` on. */
   readonly isDestroyed: boolean;
 
   /** Closes as a person would: the page may still send its last messages. */

@@ -13,7 +13,7 @@ const ROUND_MS = 40;
 type Benches = Readonly<Record<string, () => unknown>>;
 
 /** What the timed functions return goes here, so that no optimisation can leave them out. */
-let sink: unknown;
+export let sink: unknown;
 
 const chosen = process.argv.slice(2);
 
@@ -45,5 +45,3 @@ function inWords(nanoseconds: number): string {
   if (nanoseconds < 1e6) return `${(nanoseconds / 1e3).toFixed(1)} µs`;
   return `${(nanoseconds / 1e6).toFixed(2)} ms`;
 }
-
-export { sink };

@@ -5,7 +5,7 @@ export type OpenedPlanFile =
   | { readonly ok: true; readonly plans: readonly PlanHeader[]; readonly issues: readonly string[] }
   | { readonly ok: false; readonly sentence: string; readonly issues: readonly string[] };
 
-const MAX_PLAN_FILE_CHARS = 10_000_000;
+const MAX_BACKUP_JSON_CHARS = 10_000_000;
 
 const BACKUP_KINDS: readonly unknown[] = [
   'corvanta.v2.backup',
@@ -26,7 +26,7 @@ export async function readChosenFile(file: File): Promise<OpenedPlanFile> {
 
 /** Reads the text of a file that holds one plan, or a backup of several. */
 export function readPlanFile(text: string): OpenedPlanFile {
-  if (text.length > MAX_PLAN_FILE_CHARS) {
+  if (text.length > MAX_BACKUP_JSON_CHARS) {
     return refusal('It is larger than any plan file. Please choose another file.');
   }
   let content: unknown;

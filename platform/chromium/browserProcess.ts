@@ -42,6 +42,7 @@ export class BrowserProcess {
       }
       // The browser of a killed run notices within moments that it is alone. Until it has left the
       // profile, a new one only greets it and ends.
+      browser.#child.kill('SIGKILL');
       if (browser.#child.exitCode !== 0 || Date.now() > giveUpAt) throw cannotStart(executable);
       await wait(200);
     }

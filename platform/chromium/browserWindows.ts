@@ -1,16 +1,14 @@
 import type { Protocol } from 'devtools-protocol';
-import { Announcer } from '../announcer.ts';
+import { createAnnouncer } from '../announcer.ts';
 import type { ChildGone, PageGone, PageGoneReason } from '../application.ts';
 import type { SchemeAnswer } from '../appScheme.ts';
-import { type MessageHub, messageOf } from '../messageHub.ts';
-import { readMessage } from '../messageText.ts';
-import { BLOCKING_REQUEST_PATH, type FromPage, LONG_MESSAGE_PATH } from '../pageProtocol.ts';
+import type { MessageHub } from '../messageHub.ts';
 import type { AppWindow, WindowOptions, Windows } from '../windows.ts';
 import type { BrowserProcess } from './browserProcess.ts';
 import { ChromiumWindow, type WindowHost } from './chromiumWindow.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
-import { type HeldRequest, plainAnswer, type SchemeServer } from './schemeServer.ts';
+import type { HeldRequest, SchemeServer } from './schemeServer.ts';
 
 interface PageOfWindow {
   readonly window: ChromiumWindow;
@@ -25,21 +23,13 @@ export class BrowserWindows implements Windows, WindowHost {
   /** Windows whose page the browser has been asked for, in that order. */
   readonly #expected: ChromiumWindow[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
-  readonly #longMessages = new Map<string, string>();
-  readonly #unanswered = new Set<Promise<void>>();
   #browser: BrowserProcess | null = null;
-  #longMessageCount = 0;
 
-  readonly #created = new Announcer<AppWindow>();
-  readonly #allClosed = new Announcer<void>();
-  readonly #pageGone = new Announcer<PageGone>();
-  readonly #childGone = new Announcer<ChildGone>();
-  readonly #loadFailed = new Announcer<AppWindow>();
-  readonly onCreated = this.#created.listen;
-  readonly onAllClosed = this.#allClosed.listen;
-  readonly onPageGone = this.#pageGone.listen;
-  readonly onChildGone = this.#childGone.listen;
-  readonly onLoadFailed = this.#loadFailed.listen;
+  readonly onCreated = createAnnouncer<AppWindow>();
+  readonly onAllClosed = createAnnouncer<void>();
+  readonly onPageGone = createAnnouncer<PageGone>();
+  readonly onChildGone = createAnnouncer<ChildGone>();
+  readonly onLoadFailed = createAnnouncer<AppWindow>();
 
   constructor(messages: MessageHub) {
     this.#messages = messages;
@@ -51,13 +41,13 @@ export class BrowserWindows implements Windows, WindowHost {
 
   create(options: WindowOptions): AppWindow {
     if (!this.#browser) throw new Error('A window was created before the platform was ready');
-    const window = new ChromiumWindow(this, options);
+    const window = new ChromiumWindow(this, this.#messages, options);
     this.#windows.add(window);
     window.onClosed(() => {
       this.#windows.delete(window);
-      if (this.#windows.size === 0) this.#allClosed.announce();
+      if (this.#windows.size === 0) this.onAllClosed.announce();
     });
-    this.#created.announce(window);
+    this.onCreated.announce(window);
     return window;
   }
 
@@ -67,7 +57,7 @@ export class BrowserWindows implements Windows, WindowHost {
     const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
     for (const window of windows) window.close();
     await Promise.all(closed);
-    await Promise.all(this.#unanswered);
+    await this.#messages.settled();
   }
 
   async start(browser: BrowserProcess, scheme: SchemeServer): Promise<void> {
@@ -86,8 +76,6 @@ export class BrowserWindows implements Windows, WindowHost {
     });
   }
 
-  // --- For the windows ---
-
   open(window: ChromiumWindow, browserAddress: string): void {
     this.#expected.push(window);
     this.#browser?.openWindow(browserAddress);
@@ -96,37 +84,6 @@ export class BrowserWindows implements Windows, WindowHost {
   close(targetId: string): void {
     this.#browser?.connection.browser.send('Target.closeTarget', { targetId }).catch(() => {});
   }
-
-  received(window: ChromiumWindow, text: string, frameAddress: string | null): void {
-    const message = readMessage(text) as FromPage;
-    const sender = { window, frameAddress };
-    if (message.kind === 'request') {
-      const answered = this.#messages.answer(message, sender).then((answer) => {
-        this.#unanswered.delete(answered);
-        window.post(answer);
-      });
-      this.#unanswered.add(answered);
-    } else if (message.kind === 'sent') {
-      this.#messages.deliver(message, sender);
-    } else if (message.kind === 'moved') {
-      window.reported(message.bounds, message.isLast);
-    } else {
-      window.close();
-    }
-  }
-
-  loadFailed(window: ChromiumWindow): void {
-    this.#loadFailed.announce(window);
-  }
-
-  keepForPage(text: string): string {
-    this.#longMessageCount += 1;
-    const path = `${LONG_MESSAGE_PATH}${this.#longMessageCount}`;
-    this.#longMessages.set(path, text);
-    return path;
-  }
-
-  // --- The browser's reports ---
 
   #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
     const { connection } = this.#browser as BrowserProcess;
@@ -157,53 +114,34 @@ export class BrowserWindows implements Windows, WindowHost {
   #crashed({ targetId, status, errorCode }: Protocol.Target.TargetCrashedEvent): void {
     const page = this.#pageOf(targetId);
     const reason = PAGE_GONE_REASONS[status] ?? 'crashed';
-    if (page) this.#pageGone.announce({ window: page.window, reason, exitCode: errorCode });
+    if (page) this.onPageGone.announce({ window: page.window, reason, exitCode: errorCode });
   }
 
   #ended(): void {
     const windows = [...this.#windows];
     if (windows.length > 0) {
-      this.#childGone.announce({ type: 'browser', reason: 'crashed', exitCode: 0 });
+      this.onChildGone.announce({ type: 'browser', reason: 'crashed', exitCode: 0 });
     }
     for (const window of windows) window.hasClosed();
   }
 
-  /** What the browser asks of the platform itself, and whether a page may go where it wants. */
-  async #answerFirst({
-    request,
-    frameId,
-    resourceType,
-  }: HeldRequest): Promise<SchemeAnswer | null> {
+  /** Answers what a page asks of the platform itself, and refuses where it must not go. */
+  async #answerFirst(held: HeldRequest): Promise<SchemeAnswer | null> {
+    const { request, frameId, resourceType } = held;
     const page = this.#pageOf(frameId);
-    if (page && resourceType === 'Document') {
+    if (!page) return null;
+    const { window, prepared } = page;
+    if (resourceType === 'Document') {
       // The bridge script must be in place before the document that it runs ahead of.
-      await page.prepared;
-      if (!page.window.allowsNavigation(request.url)) throw new Error('Navigation refused');
+      await prepared;
+      if (!window.allowsNavigation(request.url)) throw new Error('Navigation refused');
       return null;
     }
-    const { pathname } = new URL(request.url);
-    if (pathname === BLOCKING_REQUEST_PATH) {
-      if (!page) throw new Error('No window asks');
-      return this.#answerBlocking(page.window, request);
-    }
-    const text = this.#longMessages.get(pathname);
-    this.#longMessages.delete(pathname);
-    return text === undefined ? null : plainAnswer(200, text);
-  }
-
-  #answerBlocking(window: ChromiumWindow, request: Protocol.Network.Request): SchemeAnswer {
     // The browser itself states the origin of a POST request; no page can forge it.
     const origin = request.headers['Origin'];
     const frameAddress = origin === undefined ? null : fromBrowserAddress(origin);
-    try {
-      const answer = this.#messages.answerBlocking(request.postData ?? '', {
-        window,
-        frameAddress,
-      });
-      return plainAnswer(200, answer);
-    } catch (error) {
-      return plainAnswer(500, messageOf(error));
-    }
+    const { pathname } = new URL(request.url);
+    return this.#messages.answerRequest(pathname, request.postData ?? '', { window, frameAddress });
   }
 
   #pageOf(targetId: string): PageOfWindow | undefined {

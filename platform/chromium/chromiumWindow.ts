@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
-import { Announcer } from '../announcer.ts';
-import { writeMessage } from '../messageText.ts';
-import type { ToPage } from '../pageProtocol.ts';
+import { type Announcer, createAnnouncer } from '../announcer.ts';
+import type { MessageHub } from '../messageHub.ts';
+import { readMessage } from '../messageText.ts';
+import type { FromPage } from '../pageProtocol.ts';
 import type {
   AppWindow,
   Bounds,
@@ -21,20 +22,15 @@ export interface WindowHost {
   open(window: ChromiumWindow, browserAddress: string): void;
   /** Asks the browser to close the page as a person would. */
   close(targetId: string): void;
-  received(window: ChromiumWindow, text: string, frameAddress: string | null): void;
-  loadFailed(window: ChromiumWindow): void;
-  /** Keeps a text for the page to fetch, and answers with the path under which it finds it. */
-  keepForPage(text: string): string;
+  readonly onLoadFailed: Announcer<AppWindow>;
 }
 
 /** A projection may keep a page busy for long: only one that is silent for this long counts as hung. */
 const PATIENCE_MS = 30_000;
 
-/** Ten megabytes take two seconds as an expression to evaluate, and a fifth of that as a request. */
-const LONGEST_EVALUATED = 200_000;
-
 export class ChromiumWindow implements AppWindow {
   readonly #host: WindowHost;
+  readonly #messages: MessageHub;
   readonly #options: WindowOptions;
   readonly #placement: WindowPlacement;
   readonly #page = Promise.withResolvers<DevtoolsSession>();
@@ -47,28 +43,19 @@ export class ChromiumWindow implements AppWindow {
   #isSentByProgram = false;
   #isDestroyed = false;
 
-  readonly #readyToShow = new Announcer<void>();
-  readonly #loadFinished = new Announcer<void>();
-  readonly #navigationStart = new Announcer<NavigationStart>();
-  readonly #navigationAsked = new Announcer<NavigationAsked>();
-  readonly #newWindowAsked = new Announcer<string>();
-  readonly #consoleMessage = new Announcer<ConsoleMessage>();
-  readonly #unresponsive = new Announcer<void>();
-  readonly #close = new Announcer<void>();
-  readonly #closed = new Announcer<void>();
+  readonly onReadyToShow = createAnnouncer<void>();
+  readonly onLoadFinished = createAnnouncer<void>();
+  readonly onNavigationStart = createAnnouncer<NavigationStart>();
+  readonly onNavigationAsked = createAnnouncer<NavigationAsked>();
+  readonly onNewWindowAsked = createAnnouncer<string>();
+  readonly onConsoleMessage = createAnnouncer<ConsoleMessage>();
+  readonly onUnresponsive = createAnnouncer<void>();
+  readonly onClose = createAnnouncer<void>();
+  readonly onClosed = createAnnouncer<void>();
 
-  readonly onReadyToShow = this.#readyToShow.listen;
-  readonly onLoadFinished = this.#loadFinished.listen;
-  readonly onNavigationStart = this.#navigationStart.listen;
-  readonly onNavigationAsked = this.#navigationAsked.listen;
-  readonly onNewWindowAsked = this.#newWindowAsked.listen;
-  readonly onConsoleMessage = this.#consoleMessage.listen;
-  readonly onUnresponsive = this.#unresponsive.listen;
-  readonly onClose = this.#close.listen;
-  readonly onClosed = this.#closed.listen;
-
-  constructor(host: WindowHost, options: WindowOptions) {
+  constructor(host: WindowHost, messages: MessageHub, options: WindowOptions) {
     this.#host = host;
+    this.#messages = messages;
     this.#options = options;
     this.#placement = new WindowPlacement(options);
   }
@@ -90,7 +77,7 @@ export class ChromiumWindow implements AppWindow {
   }
 
   send(channel: string, payload?: unknown): void {
-    this.post({ kind: 'event', channel, payload });
+    this.#put(this.#messages.textForPage({ kind: 'event', channel, payload }));
   }
 
   get bounds(): Bounds {
@@ -190,31 +177,29 @@ export class ChromiumWindow implements AppWindow {
     const cancel = () => {
       isAllowed = false;
     };
-    this.#navigationAsked.announce({ address: fromBrowserAddress(browserAddress), cancel });
+    this.onNavigationAsked.announce({ address: fromBrowserAddress(browserAddress), cancel });
     return isAllowed;
-  }
-
-  /** Hands a message to the page's bridge; a page that is gone never gets it. */
-  post(message: ToPage): void {
-    const contextId = this.#mainContextId;
-    if (contextId === null) return;
-    let text = writeMessage(message);
-    if (text.length > LONGEST_EVALUATED) {
-      text = writeMessage({ kind: 'long', path: this.#host.keepForPage(text) } satisfies ToPage);
-    }
-    const expression = `platformReceive(${JSON.stringify(text)})`;
-    this.#tell((page) => page.send('Runtime.evaluate', { expression, contextId }));
-  }
-
-  reported(bounds: Bounds, isLast: boolean): void {
-    this.#placement.reported(bounds, isLast);
   }
 
   hasClosed(): void {
     if (this.#isDestroyed) return;
-    this.#close.announce();
+    this.onClose.announce();
     this.#isDestroyed = true;
-    this.#closed.announce();
+    this.onClosed.announce();
+  }
+
+  #take(message: FromPage, frameAddress: string | null): void {
+    if (message.kind === 'moved') this.#placement.reported(message.bounds, message.isLast);
+    else if (message.kind === 'close') this.close();
+    else this.#messages.take(message, { window: this, frameAddress }, (text) => this.#put(text));
+  }
+
+  /** Puts a text into the page's bridge; a page that is gone never gets it. */
+  #put(text: string): void {
+    const contextId = this.#mainContextId;
+    if (contextId === null) return;
+    const expression = `platformReceive(${JSON.stringify(text)})`;
+    this.#tell((page) => page.send('Runtime.evaluate', { expression, contextId }));
   }
 
   #tell(what: (page: DevtoolsSession) => Promise<unknown>): void {
@@ -224,21 +209,27 @@ export class ChromiumWindow implements AppWindow {
 
   #follow(page: DevtoolsSession): void {
     page.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
-      const sameDocument = navigationType.endsWith('ameDocument');
-      this.#navigationStart.announce({ mainFrame: frameId === this.#targetId, sameDocument });
+      const sameDocument = /sameDocument$/i.test(navigationType);
+      this.onNavigationStart.announce({ mainFrame: frameId === this.#targetId, sameDocument });
     });
     page.on('Page.frameNavigated', ({ frame }) => {
       this.#frameAddresses.set(frame.id, frame.url);
-      if (frame.unreachableUrl) this.#host.loadFailed(this);
+      if (frame.unreachableUrl) this.#host.onLoadFailed.announce(this);
+    });
+    // A move within the document asks for nothing, so a permission would outlast it.
+    page.on('Page.navigatedWithinDocument', () => {
+      this.#isSentByProgram = false;
     });
     page.on('Page.frameDetached', ({ frameId }) => this.#frameAddresses.delete(frameId));
     page.on('Page.loadEventFired', () => {
-      this.#loadFinished.announce();
+      this.onLoadFinished.announce();
       if (this.#hasLoaded) return;
       this.#hasLoaded = true;
-      this.#readyToShow.announce();
+      this.onReadyToShow.announce();
     });
-    page.on('Page.windowOpen', ({ url }) => this.#newWindowAsked.announce(fromBrowserAddress(url)));
+    page.on('Page.windowOpen', ({ url }) =>
+      this.onNewWindowAsked.announce(fromBrowserAddress(url)),
+    );
 
     page.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
       this.#frameOfContext.set(id, auxData.frameId);
@@ -256,24 +247,21 @@ export class ChromiumWindow implements AppWindow {
       if (this.#isDestroyed) return;
       const frameId = this.#frameOfContext.get(executionContextId);
       const address = frameId === undefined ? undefined : this.#frameAddresses.get(frameId);
-      this.#host.received(
-        this,
-        payload,
-        address === undefined ? null : fromBrowserAddress(address),
-      );
+      const frameAddress = address === undefined ? null : fromBrowserAddress(address);
+      this.#take(readMessage(payload) as FromPage, frameAddress);
     });
     page.on('Runtime.consoleAPICalled', ({ type }) => {
       const level = { debug: 0, warning: 2, error: 3, assert: 3 }[type as string] ?? 1;
-      this.#consoleMessage.announce({ level: level as ConsoleMessage['level'] });
+      this.onConsoleMessage.announce({ level: level as ConsoleMessage['level'] });
     });
-    page.on('Runtime.exceptionThrown', () => this.#consoleMessage.announce({ level: 3 }));
+    page.on('Runtime.exceptionThrown', () => this.onConsoleMessage.announce({ level: 3 }));
   }
 
   /** Asks the page for a sign of life again and again, and says so when none comes. */
   #watchOver(page: DevtoolsSession): void {
     const ask = () => {
       if (this.#isDestroyed) return;
-      const alarm = setTimeout(() => this.#unresponsive.announce(), PATIENCE_MS).unref();
+      const alarm = setTimeout(() => this.onUnresponsive.announce(), PATIENCE_MS).unref();
       const answered = () => {
         clearTimeout(alarm);
         setTimeout(ask, PATIENCE_MS).unref();

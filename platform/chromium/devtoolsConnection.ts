@@ -1,6 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping.js';
-import { Announcer } from '../announcer.ts';
+import { type Announcer, createAnnouncer } from '../announcer.ts';
 
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
@@ -19,11 +19,10 @@ export class DevtoolsConnection {
   readonly #toBrowser: Writable;
   readonly #sessions = new Map<string, DevtoolsSession>();
   readonly #waiting = new Map<number, PromiseWithResolvers<unknown>>();
-  readonly #closed = new Announcer<void>();
   #lastId = 0;
   #unfinished: Buffer[] = [];
 
-  readonly onClosed = this.#closed.listen;
+  readonly onClosed = createAnnouncer<void>();
   /** The browser itself, beside the pages that it shows. */
   readonly browser: DevtoolsSession;
 
@@ -84,7 +83,7 @@ export class DevtoolsConnection {
   #close(): void {
     for (const answer of this.#waiting.values()) answer.reject(new Error('The browser has ended'));
     this.#waiting.clear();
-    this.#closed.announce();
+    this.onClosed.announce();
   }
 }
 
@@ -107,10 +106,10 @@ export class DevtoolsSession {
   on<E extends keyof Events>(event: E, listener: (params: Events[E][0]) => void): void {
     let announcer = this.#events.get(event);
     if (!announcer) {
-      announcer = new Announcer();
+      announcer = createAnnouncer<unknown>();
       this.#events.set(event, announcer);
     }
-    announcer.listen(listener as (params: unknown) => void);
+    announcer(listener as (params: unknown) => void);
   }
 
   announce(event: keyof Events, params: unknown): void {

@@ -1,12 +1,10 @@
 import type { Protocol } from 'devtools-protocol';
-import type { AppScheme, SchemeAnswer } from '../appScheme.ts';
+import { type AppScheme, plainAnswer, type SchemeAnswer } from '../appScheme.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
 
 /** A request that the browser holds until it is answered. */
 export type HeldRequest = Protocol.Fetch.RequestPausedEvent;
-
-const TEXT = { 'Content-Type': 'text/plain; charset=utf-8' };
 
 /** Answers the browser's requests in place of a network: there is none behind them. */
 export class SchemeServer implements AppScheme {
@@ -50,10 +48,6 @@ export class SchemeServer implements AppScheme {
     const address = new URL(fromBrowserAddress(request.request.url));
     return address.protocol === `${this.#scheme}:` ? this.#answer(address) : null;
   }
-}
-
-export function plainAnswer(status: number, text: string): SchemeAnswer {
-  return { status, headers: TEXT, body: text };
 }
 
 function httpAnswer({ status, headers, body }: SchemeAnswer) {

@@ -2,7 +2,7 @@ import type { Bounds, WindowOptions } from '../windows.ts';
 import { OFF_SCREEN } from './browserProcess.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 
-export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
 interface PlacedPage {
   readonly browser: DevtoolsSession;
@@ -116,8 +116,11 @@ async function stand(placed: PlacedPage, { x, y, width, height }: Bounds): Promi
 }
 
 async function take({ browser, windowId }: PlacedPage, state: WindowState): Promise<void> {
-  if (state !== 'normal') await take({ browser, windowId } as PlacedPage, 'normal');
-  await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: state } });
+  const become = (windowState: WindowState) =>
+    browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  await become('normal');
+  // No other state leads straight to the next.
+  if (state !== 'normal') await become(state);
 }
 
 function atLeast(size: WindowOptions['minimumSize'], bounds: Bounds): Bounds {

@@ -49,35 +49,27 @@ export function subscribe(channel: string, listener: (payload: unknown) => void)
 }
 
 let lastRequestId = 0;
-const waiting = new Map<
-  number,
-  PromiseWithResolvers<unknown> | Pick<PromiseWithResolvers<unknown>, 'resolve' | 'reject'>
->();
+const waiting = new Map<number, PromiseWithResolvers<unknown>>();
 const subscriptions = new Set<{ channel: string; listener: (payload: unknown) => void }>();
 
 function post(message: FromPage): void {
   platformPage.post(writeMessage(message));
 }
 
-const inbox: string[] = [];
-let isReading = false;
+let lastTaken = Promise.resolve();
 
 /** Takes messages in the order in which they were sent, also behind one that must be fetched. */
-async function receive(text: string): Promise<void> {
-  inbox.push(text);
-  if (isReading) return;
-  isReading = true;
-  try {
-    for (let next = inbox.shift(); next !== undefined; next = inbox.shift()) {
-      let message = readMessage(next) as ToPage;
-      if (message.kind === 'long') {
-        message = readMessage(await (await fetch(message.path)).text()) as ToPage;
-      }
-      take(message);
-    }
-  } finally {
-    isReading = false;
-  }
+function receive(text: string): void {
+  lastTaken = lastTaken
+    .then(() => read(text))
+    .then(take)
+    .catch(reportError);
+}
+
+async function read(text: string): Promise<ToPage> {
+  const message = readMessage(text) as ToPage;
+  if (message.kind !== 'long') return message;
+  return readMessage(await (await fetch(message.path)).text()) as ToPage;
 }
 
 function take(message: ToPage): void {

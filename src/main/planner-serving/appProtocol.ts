@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import type { AppScheme, SchemeAnswer } from '#platform/appScheme.ts';
+import { type AppScheme, plainAnswer, type SchemeAnswer } from '#platform/appScheme.ts';
 import { resolvePlannerRequest } from './resolveRequest.ts';
 
 export const PLANNER_SCHEME = 'planner';
@@ -47,15 +47,15 @@ export function installPlannerProtocol(appScheme: AppScheme, distDir: string): v
 }
 
 export async function answerPlannerRequest(address: URL, distDir: string): Promise<SchemeAnswer> {
-  if (address.host !== PLANNER_HOST) return refusal(404, 'Not found');
+  if (address.host !== PLANNER_HOST) return plainAnswer(404, 'Not found');
   const resolution = resolvePlannerRequest(address.pathname);
-  if (resolution.kind === 'forbidden') return refusal(403, 'Forbidden');
+  if (resolution.kind === 'forbidden') return plainAnswer(403, 'Forbidden');
   const relPath = resolution.kind === 'file' ? resolution.relPath : 'index.html';
   let bytes: Buffer;
   try {
     bytes = await readFile(join(distDir, ...relPath.split('/')));
   } catch {
-    return refusal(404, 'Not found');
+    return plainAnswer(404, 'Not found');
   }
   const headers = {
     'Content-Type': contentTypeFor(relPath),
@@ -72,8 +72,4 @@ export async function answerPlannerRequest(address: URL, distDir: string): Promi
 
 function contentTypeFor(relPath: string): string {
   return CONTENT_TYPES[extname(relPath).toLowerCase()] ?? 'application/octet-stream';
-}
-
-function refusal(status: number, text: string): SchemeAnswer {
-  return { status, headers: { 'Content-Type': 'text/plain; charset=utf-8' }, body: text };
 }
