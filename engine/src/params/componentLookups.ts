@@ -1,0 +1,53 @@
+import {
+  type ComponentLookup,
+  type ComponentLookups,
+  PARAMETER_COMPONENT_KEYS,
+  PARAMETER_COMPONENTS,
+  type ParameterComponentKey,
+  type ParameterComponents,
+} from './components.ts';
+
+/** Whose figures one component gives for a year: the year's own, else the latest before it. */
+export function parameterComponentForYear(
+  key: ParameterComponentKey,
+  year: number,
+  components: ParameterComponents = activeParameterComponents(),
+): ComponentLookup {
+  const { years, publishes } = components[key];
+  const base = years.findLast((entry) => entry.year <= year) ?? years[0];
+  if (base === undefined) throw new RangeError(`parameter component ${key} has no years`);
+  const standIn = base.year !== year && publishes !== null;
+  return Object.freeze({ key, baseYear: base.year, standIn, source: base.source });
+}
+
+export function parameterComponentsForYear(
+  year: number,
+  components: ParameterComponents = activeParameterComponents(),
+): ComponentLookups {
+  const lookups = PARAMETER_COMPONENT_KEYS.map((key) => [
+    key,
+    parameterComponentForYear(key, year, components),
+  ]);
+  return Object.freeze(Object.fromEntries(lookups));
+}
+
+/** The components whose figures for a year are grown from an earlier year's. */
+export function projectedParameterComponents(
+  year: number,
+  components: ParameterComponents = activeParameterComponents(),
+): ParameterComponentKey[] {
+  return PARAMETER_COMPONENT_KEYS.filter(
+    (key) =>
+      components[key].projectedWhenUnpublished &&
+      parameterComponentForYear(key, year, components).standIn,
+  );
+}
+
+/** Whether some tax, limit or benefit figures of a year are projected rather than published. */
+export function isParameterYearProjected(year: number): boolean {
+  return projectedParameterComponents(year).length > 0;
+}
+
+export function activeParameterComponents(): ParameterComponents {
+  return PARAMETER_COMPONENTS;
+}

@@ -1,0 +1,89 @@
+import { activeParameterComponents } from './componentLookups.ts';
+import type { ParameterComponentKey } from './components.ts';
+import type { ParameterPack, PerStatus, TaxBracket } from './lawPack.ts';
+import { packForYear, type YearLookup } from './packForYear.ts';
+
+/** How much a figure of one year has grown by another; 1 unless the other is later. */
+export type InflationPath = (fromYear: number, toYear: number) => number;
+
+/** The path of one rate for every year, as a fraction: 0.025 for 2.5 %. */
+export function flatInflationPath(annualRate: number): InflationPath {
+  return (fromYear, toYear) => (toYear > fromYear ? (1 + annualRate) ** (toYear - fromYear) : 1);
+}
+
+/** How much one component's figures must grow to stand in for a year without its own. */
+export function componentScale(
+  lookup: YearLookup,
+  key: ParameterComponentKey,
+  year: number,
+  inflationPath: InflationPath,
+): number {
+  const { baseYear, standIn } = lookup.components[key];
+  if (!standIn || !activeParameterComponents()[key].projectedWhenUnpublished) return 1;
+  return indexingScaleFor(baseYear, year, inflationPath, baseYear);
+}
+
+/** How much figures of `packYear` have grown by a year; 1 up to the latest loaded year. */
+export function indexingScaleFor(
+  packYear: number,
+  year: number,
+  inflationPath: InflationPath,
+  latestPackYear: number,
+): number {
+  return year > latestPackYear ? inflationPath(packYear, year) : 1;
+}
+
+/** How much the Social Security program's dollar limits have grown by a year. */
+export function limitGrowth(year: number, inflationPath: InflationPath): number {
+  return componentScale(packForYear(year), 'ssaProgram', year, inflationPath);
+}
+
+/**
+ * The pack with its yearly adjusted income-tax figures grown by a factor, unrounded. A factor that
+ * is no positive number leaves the pack as it is.
+ */
+export function indexFederalTaxPack(pack: ParameterPack, inflationScale: number): ParameterPack {
+  if (inflationScale === 1 || !(inflationScale > 0 && inflationScale < Infinity)) return pack;
+  if (last?.pack !== pack || last.inflationScale !== inflationScale) {
+    last = { pack, inflationScale, indexed: indexedPack(pack, inflationScale) };
+  }
+  return last.indexed;
+}
+
+/** All candidates of one projected year are priced under the same pack and factor. */
+let last: { pack: ParameterPack; inflationScale: number; indexed: ParameterPack } | undefined;
+
+function indexedPack(pack: ParameterPack, scale: number): ParameterPack {
+  const { federalTax, capitalGains } = pack;
+  const { brackets, standardDeduction, age65Addition, amt } = federalTax;
+  return {
+    ...pack,
+    federalTax: {
+      ...federalTax,
+      brackets: {
+        single: scaledBrackets(brackets.single, scale),
+        marriedFilingJointly: scaledBrackets(brackets.marriedFilingJointly, scale),
+      },
+      standardDeduction: scaled(standardDeduction, scale),
+      age65Addition: scaled(age65Addition, scale),
+      amt: {
+        ...amt,
+        exemption: scaled(amt.exemption, scale),
+        exemptionPhaseOutStart: scaled(amt.exemptionPhaseOutStart, scale),
+        rate28StartsAbove: amt.rate28StartsAbove * scale,
+      },
+    },
+    capitalGains: {
+      rate15StartsAbove: scaled(capitalGains.rate15StartsAbove, scale),
+      rate20StartsAbove: scaled(capitalGains.rate20StartsAbove, scale),
+    },
+  };
+}
+
+function scaledBrackets(brackets: readonly TaxBracket[], scale: number): TaxBracket[] {
+  return brackets.map(({ lowerBound, ratePct }) => ({ lowerBound: lowerBound * scale, ratePct }));
+}
+
+function scaled({ single, marriedFilingJointly }: PerStatus<number>, scale: number) {
+  return { single: single * scale, marriedFilingJointly: marriedFilingJointly * scale };
+}
