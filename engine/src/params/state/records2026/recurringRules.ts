@@ -1,0 +1,44 @@
+import type { AuthoredStateRecord } from '../retirementBuckets.ts';
+import type {
+  DeductionIndexing,
+  IncomePercentageMethod,
+  ResidentPeriodMethod,
+  StateQcdPolicy,
+} from '../stateRecord.ts';
+
+/** All that the record of a state without income tax says, but for its name. */
+export const NO_INCOME_TAX = {
+  hasIncomeTax: false,
+  taxesSocialSecurity: false,
+  capitalGainsAsOrdinary: false,
+  standardDeduction: { single: 0, marriedFilingJointly: 0 },
+  brackets: { single: [], marriedFilingJointly: [] },
+  retirement: { kind: 'none' },
+} as const satisfies Omit<AuthoredStateRecord, 'code' | 'name'>;
+
+/** The amount of 2026, indexed anew each year; the states differ in how they round. */
+export const INDEXED_YEARLY = {
+  firstIndexedYear: 2027,
+  intervalYears: 1,
+  basis: 'cumulative',
+} as const satisfies Omit<DeductionIndexing, 'roundToNearest'>;
+
+/** The part-year return of most states. */
+export const INCOME_PERCENTAGE = {
+  method: 'incomePercentage',
+  ratioBasis: 'federalAgi',
+  exclusionCap: 'viaTaxRatio',
+} as const satisfies IncomePercentageMethod;
+
+/** The other usual one, which leaves open how a capped exclusion is shared out. */
+export const RESIDENT_PERIOD = {
+  method: 'residentPeriod',
+  ratioBasis: 'federalAgi',
+  standardDeduction: 'incomeRatio',
+  exemptions: 'incomeRatio',
+} as const satisfies ResidentPeriodMethod;
+
+/** For a state that starts from a federal figure which already leaves the gift out. */
+export function qcdConforms(citation: string): StateQcdPolicy {
+  return { kind: 'conforms', citation, effectiveTaxYears: { from: 2026 } };
+}
