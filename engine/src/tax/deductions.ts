@@ -1,0 +1,150 @@
+import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
+import { standardDeduction } from '../params/lookups.ts';
+import {
+  type AnnualCharitableDeductionParameters,
+  CHARITABLE_FLOOR_RATE,
+  charitableDeductionParametersForYear,
+  SECTION_68_RATE,
+} from './charitableParameters.ts';
+import { type FilingStatus, taxParameterFilingStatus } from './filingStatus.ts';
+import type { FederalTaxInput, ItemizedDeductions } from './taxInput.ts';
+
+export interface FederalDeduction {
+  readonly deduction: number;
+  readonly seniorDeduction: number;
+  readonly itemized: boolean;
+  readonly section68Limitation: number;
+  /** What of it the alternative minimum tax does not allow (IRC § 56(b)(1)). */
+  readonly disallowedForMinimumTax: number;
+}
+
+/** The standard or the itemized deductions, whichever are greater, and on top the senior deduction. */
+export function federalDeduction(
+  pack: ParameterPack,
+  input: FederalTaxInput,
+  agi: number,
+  magi: number,
+): FederalDeduction {
+  const { year, filingStatus, peopleAged65Plus, itemizedDeductions } = input;
+  const taxStatus = taxParameterFilingStatus(filingStatus);
+  const senior = seniorDeductionAmount(pack, year, taxStatus, peopleAged65Plus, magi);
+  const standard = standardDeduction(pack, taxStatus, peopleAged65Plus);
+  const parameters = charitableDeductionParametersForYear(year);
+  const beforeLimitation = itemizedTotal(pack, itemizedDeductions, year, agi, parameters);
+  const section68Limitation = section68Reduction(
+    pack,
+    filingStatus,
+    taxStatus,
+    beforeLimitation,
+    agi,
+    senior,
+    year,
+    parameters,
+  );
+  const limited = beforeLimitation - section68Limitation;
+  const itemized = limited > standard;
+  const disallowed = itemized
+    ? deductibleStateAndLocalTaxes(pack, itemizedDeductions, year)
+    : standard;
+  return {
+    deduction: (itemized ? limited : standard) + senior,
+    seniorDeduction: senior,
+    itemized,
+    section68Limitation,
+    disallowedForMinimumTax: disallowed + senior,
+  };
+}
+
+/** IRC § 151(d)(5)(C). */
+export function seniorDeductionAmount(
+  pack: ParameterPack,
+  year: number,
+  taxStatus: PackFilingStatus,
+  peopleAged65Plus: number,
+  magi: number,
+): number {
+  const rule = pack.federalTax.seniorDeduction;
+  if (peopleAged65Plus <= 0 || year > rule.lastApplicableYear) return 0;
+  const excess = Math.max(0, magi - rule.magiPhaseOutStart[taxStatus]);
+  const perPerson = rule.amountPerPerson - (excess * rule.phaseOutRatePct) / 100;
+  return Math.max(0, perPerson) * peopleAged65Plus;
+}
+
+/** The itemized deductions before the limitation of high incomes. */
+export function itemizedTotal(
+  pack: ParameterPack,
+  items: ItemizedDeductions | undefined,
+  year: number,
+  contributionBase: number,
+  parameters: AnnualCharitableDeductionParameters | null,
+): number {
+  if (items === undefined) return 0;
+  return (
+    deductibleStateAndLocalTaxes(pack, items, year) +
+    Math.max(0, items.mortgageInterest) +
+    charitableAfterFloor(Math.max(0, items.charitable), contributionBase, year, parameters)
+  );
+}
+
+function deductibleStateAndLocalTaxes(
+  pack: ParameterPack,
+  items: ItemizedDeductions | undefined,
+  year: number,
+): number {
+  return Math.min(Math.max(0, items?.stateAndLocalTaxes ?? 0), saltCapForYear(pack, year));
+}
+
+/** IRC § 164(b)(7): raised for five years, by 1 % more in each year after the first. */
+const SALT_CAP = { raisedFrom: 2025, raisedThrough: 2029, yearlyIncreasePct: 1, otherwise: 10_000 };
+
+/** The most that a year's return can deduct of state and local taxes. */
+export function saltCapForYear(pack: ParameterPack, year: number): number {
+  if (year < SALT_CAP.raisedFrom || year > SALT_CAP.raisedThrough) return SALT_CAP.otherwise;
+  const increase = 1 + SALT_CAP.yearlyIncreasePct / 100;
+  return pack.federalTax.saltCap * increase ** (year - pack.year);
+}
+
+/** IRC §§ 68(a) and 170(b)(1)(I) apply to tax years after 2025. */
+const FIRST_YEAR_OF_LIMITS = 2026;
+
+/** The gifts above the floor, which is a share of the contribution base. */
+export function charitableAfterFloor(
+  charitable: number,
+  contributionBase: number,
+  year: number,
+  parameters: AnnualCharitableDeductionParameters | null,
+): number {
+  if (year < FIRST_YEAR_OF_LIMITS || charitable <= 0) return charitable;
+  const rate = parameters?.itemizerContributionFloorRate ?? CHARITABLE_FLOOR_RATE;
+  const floor = (Math.max(0, contributionBase) * rate.numerator) / rate.denominator;
+  return Math.max(0, charitable - floor);
+}
+
+/** What high incomes lose of their itemized deductions (IRC § 68). */
+export function section68Reduction(
+  pack: ParameterPack,
+  filingStatus: FilingStatus,
+  taxStatus: PackFilingStatus,
+  itemizedBeforeLimitation: number,
+  agi: number,
+  seniorDeduction: number,
+  year: number,
+  parameters: AnnualCharitableDeductionParameters | null,
+): number {
+  if (year < FIRST_YEAR_OF_LIMITS || itemizedBeforeLimitation <= 0) return 0;
+  const rate = parameters?.section68LimitationRate ?? SECTION_68_RATE;
+  const threshold = parameters
+    ? parameters.section68ThresholdByFilingStatusCents[filingStatus] / 100
+    : topBracketStart(pack, taxStatus);
+  const excess = Math.max(0, agi - seniorDeduction - threshold);
+  return (Math.min(itemizedBeforeLimitation, excess) * rate.numerator) / rate.denominator;
+}
+
+/** The limitation begins where the 37 % bracket does. */
+const TOP_RATE_PCT = 37;
+
+function topBracketStart(pack: ParameterPack, taxStatus: PackFilingStatus): number {
+  const brackets = pack.federalTax.brackets[taxStatus];
+  const top = brackets.find(({ ratePct }) => ratePct === TOP_RATE_PCT) ?? brackets.at(-1);
+  return top?.lowerBound ?? Number.POSITIVE_INFINITY;
+}

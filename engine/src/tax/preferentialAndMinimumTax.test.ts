@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { packForYear } from '../params/packForYear.ts';
+import {
+  amtExemptionAfterPhaseOut,
+  capitalGainsTaxStacked,
+  tentativeMinimumTax,
+} from './preferentialAndMinimumTax.ts';
+
+const { pack } = packForYear(2026);
+
+// Of a single return: 15 % above 49,450, 20 % above 545,500.
+test.each([
+  [20_000, 29_450, 0],
+  [20_000, 30_450, 150],
+  [49_450, 1_000, 150],
+  [540_000, 10_000, 825 + 900],
+  [0, 600_000, 74_407.5 + 10_900],
+  [600_000, 1_000, 200],
+  [600_000, 0, 0],
+])('on top of %d ordinary income, gains of %d bear %d', (ordinary, gains, tax) => {
+  expect(capitalGainsTaxStacked(pack, 'single', ordinary, gains)).toBeCloseTo(tax, 9);
+});
+
+test.each([
+  [1_000_000, 140_200],
+  [1_100_000, 90_200],
+  [1_280_400, 0],
+  [2_000_000, 0],
+])('a couple with a minimum-tax income of %d keeps an exemption of %d', (income, exemption) => {
+  expect(amtExemptionAfterPhaseOut(pack, 'marriedFilingJointly', income)).toBe(exemption);
+});
+
+test.each([
+  [0, 50_000, 0],
+  [100_000, 0, 26_000],
+  [344_500, 0, 63_570 + 28_000],
+  // More gains than the exemption leaves to tax: only the excess is taxed, all of it as gains.
+  [59_450, 200_000, 1_500],
+])('a minimum-tax excess of %d with gains of %d bears %d', (excess, gains, tax) => {
+  expect(tentativeMinimumTax(pack, 'single', excess, gains)).toBeCloseTo(tax, 9);
+});

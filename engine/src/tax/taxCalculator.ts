@@ -1,0 +1,118 @@
+import type { Assumptions } from '../model/assumptions.ts';
+import { withFederalFigures } from './federalEnrichment.ts';
+import { type FederalTaxFigures, federalTaxFigures } from './federalIncomeTax.ts';
+import type { TaxComputation } from './taxComputation.ts';
+import type { TaxInput } from './taxInput.ts';
+
+/** Prices the income tax of a household's year. */
+export interface TaxCalculator {
+  compute(input: TaxInput): number;
+  /** Read through `normalizeTaxComputation`: without it, the amount of `compute` is complete. */
+  computeResult?(input: TaxInput): TaxComputation;
+  /** Completes each input before it is priced. */
+  prepareInput?(input: TaxInput): TaxInput;
+}
+
+interface PricedPlan {
+  readonly assumptions: Pick<Assumptions, 'stateEffectiveTaxPct' | 'localIncomeTaxPct'>;
+}
+
+export type StateTaxCalculatorFactory = (options: {
+  /** A flat rate that takes the place of the state's rules; 0 for none. */
+  readonly overridePct: number;
+  readonly localPct: number;
+}) => TaxCalculator;
+
+/** Federal and state income tax, as all projections of a plan are priced. */
+export function taxCalculatorFor(
+  { assumptions }: PricedPlan,
+  createStateTaxCalculator: StateTaxCalculatorFactory,
+): TaxCalculator {
+  return combineTaxCalculators(
+    createFederalTaxCalculator(),
+    createStateTaxCalculator({
+      overridePct: assumptions.stateEffectiveTaxPct,
+      localPct: assumptions.localIncomeTaxPct,
+    }),
+  );
+}
+
+/**
+ * Adds up calculators. The federal tax is computed once a call: the built-in calculator's amount is
+ * taken from it, and every other calculator finds its figures in the household facts.
+ */
+export function combineTaxCalculators(...calculators: readonly TaxCalculator[]): TaxCalculator {
+  return {
+    compute(input) {
+      const federal = federalTaxFigures(input);
+      const enriched = withFederalFigures(input, federal);
+      let amount = 0;
+      for (const calculator of calculators) {
+        amount += isUnmodifiedBuiltinFederalCalculator(calculator)
+          ? federal.totalTax
+          : calculator.compute(enriched);
+      }
+      return amount;
+    },
+    computeResult(input) {
+      const federal = federalTaxFigures(input);
+      const enriched = withFederalFigures(input, federal);
+      return sumOfComputations(
+        calculators.map((calculator) =>
+          isUnmodifiedBuiltinFederalCalculator(calculator)
+            ? builtinFederalComputationResult(federal)
+            : normalizeTaxComputation(calculator, enriched),
+        ),
+      );
+    },
+  };
+}
+
+const builtinFederalComputes = new WeakMap<TaxCalculator, TaxCalculator['compute']>();
+
+export function createFederalTaxCalculator(): TaxCalculator {
+  const compute: TaxCalculator['compute'] = (input) => federalTaxFigures(input).totalTax;
+  const calculator: TaxCalculator = { compute };
+  builtinFederalComputes.set(calculator, compute);
+  return calculator;
+}
+
+/** False once a member was replaced or added: whoever did so wants to see every call. */
+export function isUnmodifiedBuiltinFederalCalculator(calculator: TaxCalculator): boolean {
+  return (
+    calculator.computeResult === undefined &&
+    calculator.compute === builtinFederalComputes.get(calculator)
+  );
+}
+
+export function builtinFederalComputationResult(federal: FederalTaxFigures): TaxComputation {
+  return { amount: federal.totalTax, status: 'complete', issues: [] };
+}
+
+/** A calculator's full computation, whether or not it offers one. */
+export function normalizeTaxComputation(
+  calculator: TaxCalculator,
+  input: TaxInput,
+): TaxComputation {
+  return (
+    calculator.computeResult?.(input) ?? {
+      amount: calculator.compute(input),
+      status: 'complete',
+      issues: [],
+    }
+  );
+}
+
+const POOL_KINDS = ['hsaBasisPools', 'njIraBasisPools', 'pensionBasisPools'] as const;
+
+function sumOfComputations(computations: readonly TaxComputation[]): TaxComputation {
+  const pools = POOL_KINDS.map(
+    (kind) => [kind, computations.flatMap((computation) => computation[kind] ?? [])] as const,
+  );
+  return {
+    amount: computations.reduce((total, { amount }) => total + amount, 0),
+    status: computations.some(({ status }) => status === 'incomplete') ? 'incomplete' : 'complete',
+    issues: computations.flatMap(({ issues }) => issues),
+    ...Object.fromEntries(pools.filter(([, ofKind]) => ofKind.length > 0)),
+  };
+}

@@ -1,0 +1,36 @@
+/** A year's income tax with what stands against the figure. */
+export interface TaxComputation {
+  /** Plan dollars. The best figure that the known facts allow, also when incomplete. */
+  readonly amount: number;
+  /** Incomplete: the figure rests on missing or approximate facts, which `issues` name. */
+  readonly status: 'complete' | 'incomplete';
+  readonly issues: readonly TaxIssue[];
+  readonly hsaBasisPools?: readonly StateBasisPool[];
+  readonly njIraBasisPools?: readonly StateBasisPool[];
+  readonly pensionBasisPools?: readonly StateBasisPool[];
+}
+
+export interface TaxIssue {
+  readonly code: string;
+  readonly message: string;
+  readonly state?: string | undefined;
+  readonly year?: number;
+  readonly missingFacts?: readonly string[];
+}
+
+/** What a state has taxed already and will not tax again, before and after a year. */
+export interface StateBasisPool {
+  readonly state: string;
+  /** The pools of New Jersey IRAs are an owner's, not an account's. */
+  readonly accountId?: string;
+  readonly ownerPersonId: string;
+  /** Of pension pools: by what name the state knows the plan. */
+  readonly kind?: 'pension' | 'eligiblePlan' | 'otherState401a';
+  /** An incomplete pool has none of the amounts below. */
+  readonly status: 'complete' | 'incomplete';
+  readonly openingBasis?: number;
+  /** Of HSA pools. */
+  readonly basisAdded?: number;
+  readonly basisConsumed?: number;
+  readonly closingBasis?: number;
+}

@@ -1,0 +1,45 @@
+import type { FilingStatus } from './filingStatus.ts';
+
+/** One tax year of a household as every calculator takes it. State income tax reads further members. */
+export interface TaxInput extends FederalTaxInput {
+  readonly stateHouseholdFacts?: FederalHouseholdFacts | undefined;
+}
+
+/** What a state's return takes over from the federal return. */
+export interface FederalHouseholdFacts {
+  readonly federalAgi?: number;
+  readonly federalDeductionUsed?: number;
+  readonly federalTaxableIncome?: number;
+  readonly federalSeniorDeduction?: number;
+  readonly federallyIncludedSocialSecurity?: number;
+}
+
+/** What the federal income tax reads of a household's year, in plan dollars of that year. */
+export interface FederalTaxInput {
+  readonly year: number;
+  readonly filingStatus: FilingStatus;
+  /** Without qualified dividends, and before any capital loss is deducted. */
+  readonly ordinaryIncome: number;
+  /** After the carried loss. Negative: the loss that is deducted from ordinary income. */
+  readonly capitalGains: number;
+  readonly qualifiedDividends?: number | undefined;
+  readonly ssBenefits: number;
+  readonly peopleAged65Plus: number;
+  /** Growth of the indexed figures since the year of the pack. */
+  readonly inflationScale?: number | undefined;
+  readonly taxExemptInterest?: number | undefined;
+  readonly foreignExclusionAddback?: number | undefined;
+  /** What the net investment income tax adds back, where it differs. */
+  readonly niitSection911A1NetAddback?: number | undefined;
+  readonly itemizedDeductions?: ItemizedDeductions | undefined;
+  readonly amtPreferenceItems?: number | undefined;
+  /** Contained in `ordinaryIncome`, as `ordinaryDividends` are. */
+  readonly taxableInterestIncome?: number | undefined;
+  readonly ordinaryDividends?: number | undefined;
+}
+
+export interface ItemizedDeductions {
+  readonly stateAndLocalTaxes: number;
+  readonly mortgageInterest: number;
+  readonly charitable: number;
+}

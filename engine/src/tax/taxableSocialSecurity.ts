@@ -1,0 +1,34 @@
+import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
+
+/** IRC § 86(a): the most of the benefits that each tier makes taxable. */
+const TIER_50_SHARE = 0.5;
+const TIER_85_SHARE = 0.85;
+
+/** The part of the year's Social Security benefits that counts as income. */
+export function taxableSocialSecurity(
+  pack: ParameterPack,
+  taxStatus: PackFilingStatus,
+  agiExcludingSs: number,
+  ssBenefits: number,
+  taxExemptInterest = 0,
+  foreignExclusionAddback = 0,
+): number {
+  if (ssBenefits <= 0) return 0;
+  const tier50Start = pack.ssBenefitTaxation.tier50Start[taxStatus];
+  const tier85Start = pack.ssBenefitTaxation.tier85Start[taxStatus];
+  const halfOfBenefits = ssBenefits / 2;
+  const provisionalIncome =
+    agiExcludingSs +
+    Math.max(0, taxExemptInterest) +
+    Math.max(0, foreignExclusionAddback) +
+    halfOfBenefits;
+  if (provisionalIncome <= tier50Start) return 0;
+  if (provisionalIncome <= tier85Start) {
+    return Math.min(halfOfBenefits, TIER_50_SHARE * (provisionalIncome - tier50Start));
+  }
+  return Math.min(
+    TIER_85_SHARE * ssBenefits,
+    TIER_85_SHARE * (provisionalIncome - tier85Start) +
+      Math.min(halfOfBenefits, TIER_50_SHARE * (tier85Start - tier50Start)),
+  );
+}
