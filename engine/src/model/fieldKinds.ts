@@ -29,6 +29,9 @@ export const pct = z.number().gt(-100).lt(1000);
 export const nonNegative = z.number().min(0);
 export const calendarYear = wholeNumber(1900, 2200);
 
+/** Two letters of either case: states are compared in upper case. */
+export const stateCode = z.string().length(2);
+
 const cents = anyWholeNumber()
   .max(Number.MAX_SAFE_INTEGER)
   .refine((amount) => !Object.is(amount, -0), 'Amount must not be negative zero');
