@@ -1,0 +1,134 @@
+import * as z from 'zod';
+import {
+  accountBase,
+  assetAllocationPolicySchema,
+  contributionPhaseSchema,
+  employerMatchSchema,
+} from './accountCommon.ts';
+import { idSchema, isoDate, nonNegative, wholeNumber } from './fieldKinds.ts';
+import { inheritedAccountSchema } from './inheritedAccount.ts';
+
+/** Takes the place of the account's own return. */
+const allocation = z.exactOptional(assetAllocationPolicySchema);
+
+/** Takes the place of the flat yearly contribution. */
+const contributionSchedule = z.exactOptional(z.array(contributionPhaseSchema));
+
+/** Whose age the schedule of a joint account follows. */
+const contributionScheduleAgeOf = z.exactOptional(idSchema);
+
+/**
+ * Yields are in percent of the balance at the start of a year. One that is absent follows from the
+ * allocation, if there is one.
+ */
+export const taxableAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('taxable'),
+  balance: nonNegative,
+  /** Of the whole account: there are no tax lots. */
+  costBasis: nonNegative,
+  interestYieldPct: z.exactOptional(nonNegative),
+  dividendYieldPct: z.exactOptional(nonNegative),
+  /** The part of the dividends that is taxed as qualified. */
+  qualifiedRatio: z.exactOptional(z.number().min(0).max(1)),
+  /** Interest of municipal bonds. Neither `interestYieldPct` nor the allocation includes it. */
+  taxExemptInterestYieldPct: z.exactOptional(nonNegative),
+  /** Absent: true. */
+  reinvestDividends: z.exactOptional(z.boolean()),
+  allocation,
+  annualContribution: nonNegative,
+  contributionSchedule,
+  contributionScheduleAgeOf,
+});
+
+/** Shares of an employer. Until a cliff's vest date none of them can be spent. */
+export const equityCompAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('equityComp'),
+  balance: nonNegative,
+  costBasis: nonNegative,
+  annualContribution: nonNegative,
+  contributionSchedule,
+  contributionScheduleAgeOf,
+  vestingMode: z.enum(['final', 'cliff']),
+  vestDate: isoDate.nullable(),
+});
+
+/** Substantially equal periodic payments, free of the early-withdrawal penalty (IRC § 72(t)). */
+export const seppElectionSchema = z.object({
+  startAge: wholeNumber(40, 59),
+  method: z.enum(['rmd', 'amortization']),
+});
+
+/** What pre-tax and Roth accounts share at the end of their records. */
+const retirementPlanMembers = {
+  employerMatch: z.exactOptional(employerMatchSchema),
+  contributionSchedule,
+  /** From the plan's sponsor. They decide whether catch-up contributions must be Roth (IRC § 414(v)(7)). */
+  priorCalendarYearFicaWages: z.exactOptional(nonNegative),
+  /** Links the pre-tax and Roth accounts of one employer's plan. */
+  employerPlanId: z.exactOptional(idSchema),
+  allocation,
+};
+
+export const traditionalAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('traditional'),
+  kind: z.enum(['ira', 'employer']),
+  /** Required distributions of an owner's 403(b) contracts may be taken together; others not. */
+  employerPlanType: z.exactOptional(z.enum(['401k', '403b', '457b'])),
+  balance: nonNegative,
+  annualContribution: nonNegative,
+  inherited: z.exactOptional(inheritedAccountSchema),
+  /** After-tax money in the IRA, for planning only: it is no evidence for a Form 8606. */
+  nondeductibleBasis: z.exactOptional(nonNegative),
+  spouseSoleBeneficiary: z.exactOptional(z.boolean()),
+  sepp: z.exactOptional(seppElectionSchema),
+  ...retirementPlanMembers,
+});
+
+export const rothAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('roth'),
+  kind: z.enum(['ira', 'employer']),
+  balance: nonNegative,
+  annualContribution: nonNegative,
+  /** Contributions and past conversions, which come out first and untaxed. Absent: the whole balance. */
+  contributionBasis: z.exactOptional(nonNegative),
+  inherited: z.exactOptional(inheritedAccountSchema),
+  ...retirementPlanMembers,
+});
+
+export const hsaAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('hsa'),
+  balance: nonNegative,
+  annualContribution: nonNegative,
+  contributionSchedule,
+  /** Absent: no withdrawal is taxed, and each one before age 65 is penalized. */
+  withdrawalTreatment: z.exactOptional(z.enum(['assumeAllQualified', 'capByMedicalExpenses'])),
+  /** Medical costs paid out of pocket may be withdrawn untaxed in later years. */
+  reimburseLater: z.exactOptional(z.boolean()),
+  /** Gives way to `estateBeneficiary`. */
+  beneficiary: z.exactOptional(z.enum(['spouse', 'nonSpouse'])),
+  allocation,
+});
+
+export const cashAccountSchema = z.object({
+  ...accountBase,
+  type: z.literal('cash'),
+  balance: nonNegative,
+  annualContribution: nonNegative,
+  contributionSchedule,
+  contributionScheduleAgeOf,
+});
+
+export type TaxableAccount = z.output<typeof taxableAccountSchema>;
+export type EquityCompAccount = z.output<typeof equityCompAccountSchema>;
+export type SeppElection = z.output<typeof seppElectionSchema>;
+export type TraditionalAccount = z.output<typeof traditionalAccountSchema>;
+export type RothAccount = z.output<typeof rothAccountSchema>;
+export type HsaAccount = z.output<typeof hsaAccountSchema>;
+export type CashAccount = z.output<typeof cashAccountSchema>;
+export type BalanceAccount =
+  TaxableAccount | EquityCompAccount | TraditionalAccount | RothAccount | HsaAccount | CashAccount;

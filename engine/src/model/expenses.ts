@@ -1,0 +1,111 @@
+import * as z from 'zod';
+import { sharePct } from './accountCommon.ts';
+import { calendarYear, idSchema, nonNegative, wholeNumber } from './fieldKinds.ts';
+import { healthcareConfigSchema } from './healthcare.ts';
+
+export const expensePhaseSchema = z.object({
+  fromAge: wholeNumber(40, 110),
+  /** Of lifestyle spending. */
+  multiplier: z.number().min(0).max(3),
+});
+
+/** The layers of spending, from what must be funded to what is funded last. */
+export const spendingClassificationSchema = z.enum(['required', 'target', 'ideal', 'excess']);
+
+export const goalFlexibilitySchema = z.enum(['fixed', 'movable', 'skippable']);
+
+export const oneTimeGoalSchema = z.object({
+  id: idSchema,
+  label: z.string().min(1),
+  year: calendarYear,
+  /** In today's dollars. */
+  amount: nonNegative,
+  /** Absent: target. */
+  classification: z.exactOptional(spendingClassificationSchema),
+  /** Absent: fixed. */
+  flexibility: z.exactOptional(goalFlexibilitySchema),
+  /** How far a goal that is not fixed may be moved, both years included. Absent: not at all. */
+  earliestYear: z.exactOptional(calendarYear),
+  latestYear: z.exactOptional(calendarYear),
+  /** Lower numbers are funded first. Absent: the goal's position in the list. */
+  priority: z.exactOptional(wholeNumber(Number.MIN_SAFE_INTEGER)),
+  /** The least that a partial funding must reach. Absent: 0 for a skippable goal, otherwise 100. */
+  minFundingPct: z.exactOptional(sharePct),
+  /** Absent: no. */
+  allowPartialFunding: z.exactOptional(z.boolean()),
+});
+
+/** Amortization-based withdrawals (ABW): spending follows from the balance and the years left. */
+export const abwPolicySchema = z.object({
+  returnSource: z.enum(['fixed', 'cape', 'tips']),
+  fixedRealReturnPct: z.exactOptional(z.number().min(-5).max(12)),
+  /** The cyclically adjusted price-earnings ratio (CAPE) of stocks. */
+  startingCape: z.exactOptional(z.number().min(5).max(60)),
+  equitySharePct: z.exactOptional(sharePct),
+  bondRealYieldPct: z.exactOptional(z.number().min(-2).max(8)),
+  /** Until the planning age, or the age reached with a chance of 25 or 10 percent. */
+  horizon: z.exactOptional(z.enum(['planningAge', 'survival25', 'survival10'])),
+  /** Real growth of spending a year. Below 0, more is spent early. */
+  tiltPct: z.exactOptional(z.number().min(-5).max(5)),
+});
+
+/** How spending answers to markets. The projection has standard values for settings left out. */
+export const spendingPolicySchema = z.object({
+  mode: z.enum(['fixedTarget', 'withdrawalRateGuardrails', 'riskBasedGuardrails', 'abw']),
+  abw: z.exactOptional(abwPolicySchema),
+  /** Spending is cut above and raised below these percentages of the starting withdrawal rate. */
+  upperGuardrailPct: z.exactOptional(z.number().gt(0)),
+  lowerGuardrailPct: z.exactOptional(nonNegative),
+  /** Spending is cut below and raised above these chances of success. */
+  targetSuccessLowerPct: z.exactOptional(z.number().min(1).max(99)),
+  targetSuccessUpperPct: z.exactOptional(z.number().min(1).max(100)),
+  /** The real balances solved for those chances, as percentages of the starting portfolio. */
+  lowerBalanceThresholdPct: z.exactOptional(z.number().gt(0)),
+  upperBalanceThresholdPct: z.exactOptional(z.number().gt(0)),
+  balanceThresholdSeed: z
+    .exactOptional(wholeNumber(0, 2 ** 32 - 1))
+    .describe(
+      'The Monte Carlo seed on which the balance thresholds were solved. No projection reads it. ' +
+        'Thresholds without it were solved before plan schema version 6, on a seed taken from ' +
+        "the plan's id.",
+    ),
+  /** The size of a cut or raise, as a percentage of all discretionary spending. */
+  adjustmentPct: z.exactOptional(sharePct),
+  /** Absent: only in years with ideal or excess spending, or with a goal to bring forward. */
+  allowRaisesAboveTarget: z.exactOptional(z.boolean()),
+});
+
+/** What the household spends. All amounts are in today's dollars. */
+export const expensePlanSchema = z.object({
+  /** The lifestyle aimed at, without healthcare and debt payments. */
+  baseAnnual: nonNegative,
+  /** The part of it that no guardrail cuts. Absent: all of it. */
+  requiredAnnual: z.exactOptional(nonNegative),
+  /** On top of the lifestyle aimed at. */
+  idealAnnual: z.exactOptional(nonNegative),
+  /** On top of the ideal, and funded last. */
+  excessAnnual: z.exactOptional(nonNegative),
+  phases: z.array(expensePhaseSchema),
+  phasesAgeOf: z
+    .exactOptional(idSchema)
+    .describe(
+      'The person whose age the spending phases follow, even after that person has died. ' +
+        'Required when a plan of two people has phases, ignored when there is one person.',
+    ),
+  oneTimeGoals: z.array(oneTimeGoalSchema),
+  healthcare: healthcareConfigSchema,
+  /** Absent: a fixed target. */
+  spendingPolicy: z.exactOptional(spendingPolicySchema),
+  /** Of the couple's lifestyle, once one of the two has died. Absent: 100. */
+  survivorSpendingPct: z.exactOptional(sharePct),
+  /** What the estate should still hold after tax. Absent or 0: no target. */
+  bequestTargetDollars: z.exactOptional(nonNegative),
+});
+
+export type ExpensePhase = z.output<typeof expensePhaseSchema>;
+export type SpendingClassification = z.output<typeof spendingClassificationSchema>;
+export type GoalFlexibility = z.output<typeof goalFlexibilitySchema>;
+export type OneTimeGoal = z.output<typeof oneTimeGoalSchema>;
+export type AbwPolicy = z.output<typeof abwPolicySchema>;
+export type SpendingPolicy = z.output<typeof spendingPolicySchema>;
+export type ExpensePlan = z.output<typeof expensePlanSchema>;

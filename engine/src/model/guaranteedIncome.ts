@@ -1,0 +1,99 @@
+import * as z from 'zod';
+import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
+import { accountBase, sharePct } from './accountCommon.ts';
+import { calendarYear, idSchema, nonNegative, pct, variants, wholeNumber } from './fieldKinds.ts';
+import {
+  pensionSourceKindSchema,
+  pensionStateEligibilitySchema,
+} from './pensionStateEligibility.ts';
+
+// Ages are those that the owner reaches in a calendar year.
+export const PENSION_MIN_START_AGE = 40;
+export const PENSION_MAX_START_AGE = 80;
+export const ANNUITY_MIN_START_AGE = 40;
+export const ANNUITY_MAX_START_AGE = 95;
+
+export const pensionLumpSumOfferSchema = z.object({
+  /** In dollars of the election year. */
+  amount: nonNegative,
+  electionYear: calendarYear,
+});
+
+export const pensionLumpSumElectionSchema = z.object({
+  rolloverAccountId: idSchema,
+});
+
+export const pensionSchema = z.object({
+  ...accountBase,
+  type: z.literal('pension'),
+  /** Absent: private. */
+  source: z.exactOptional(pensionSourceKindSchema),
+  stateEligibility: z.exactOptional(pensionStateEligibilitySchema),
+  startAge: wholeNumber(PENSION_MIN_START_AGE, PENSION_MAX_START_AGE),
+  /** In the first year of payments. */
+  monthlyAmount: nonNegative,
+  colaPct: pct,
+  survivorPct: sharePct,
+  /** Changes nothing until it is elected. */
+  lumpSumOffer: z.exactOptional(pensionLumpSumOfferSchema),
+  lumpSumElection: z.exactOptional(pensionLumpSumElectionSchema),
+});
+
+export const annuityPurchaseSchema = z.object({
+  year: calendarYear,
+  /** In dollars of the purchase year. */
+  premium: nonNegative,
+  fundingAccountId: idSchema,
+  /** Qualified: bought inside a traditional account, so that every payment is taxed in full. */
+  taxQualification: z.enum(['nonQualified', 'qualified']),
+  /** A qualified longevity annuity contract, which may start paying later than others. */
+  qlac: z.exactOptional(z.boolean()),
+});
+
+/** What is paid after the owner's death. */
+export const annuityPayoutFormSchema = variants('kind', [
+  z.object({ kind: z.literal('lifeOnly') }),
+  z.object({ kind: z.literal('periodCertain'), certainYears: wholeNumber(1, 40) }),
+  z.object({ kind: z.literal('jointSurvivor'), survivorPct: z.number().min(1).max(100) }),
+]);
+
+export const annuitySchema = z.object({
+  ...accountBase,
+  type: z.literal('annuity'),
+  startAge: wholeNumber(ANNUITY_MIN_START_AGE, ANNUITY_MAX_START_AGE),
+  /** In the first year of payments. */
+  monthlyAmount: nonNegative,
+  colaPct: pct,
+  /** Means nothing where there is a purchase: the purchase decides what is taxed. */
+  taxablePct: sharePct,
+  /** Absent: the household already owns the contract. */
+  purchase: z.exactOptional(annuityPurchaseSchema),
+  /** Absent: life only. */
+  payoutForm: z.exactOptional(annuityPayoutFormSchema),
+});
+
+export type PensionLumpSumOffer = z.output<typeof pensionLumpSumOfferSchema>;
+export type PensionLumpSumElection = z.output<typeof pensionLumpSumElectionSchema>;
+export type Pension = z.output<typeof pensionSchema>;
+export type AnnuityPurchase = z.output<typeof annuityPurchaseSchema>;
+export type AnnuityPayoutForm = z.output<typeof annuityPayoutFormSchema>;
+export type Annuity = z.output<typeof annuitySchema>;
+
+/**
+ * A qualified annuity pays from the year of the owner's required beginning date, the one after the
+ * year in which required distributions start, or from its purchase if that is later.
+ */
+export function latestNonQlacQualifiedAnnuityStartAge(
+  birthYear: number,
+  purchaseYear: number,
+): number {
+  return Math.max(rmdStartAgeForBirthYear(birthYear) + 1, purchaseYear - birthYear);
+}
+
+/**
+ * A QLAC pays from the first day of the month after the owner's 85th birthday (Treas. Reg.
+ * § 1.401(a)(9)-6(q)), which for a birthday in December lies in the next year.
+ */
+export function latestQlacAnnuityStartAge(birthMonth: number): number {
+  return birthMonth === 12 ? 86 : 85;
+}

@@ -1,0 +1,64 @@
+import * as z from 'zod';
+import { calendarYear, isoTimestamp, nonNegative, variants } from './fieldKinds.ts';
+import { persistedRetirementActionRequestSchema } from './retirementActions.ts';
+
+/** The order in which accounts are drawn on for what the household needs. */
+export const withdrawalStrategySchema = variants('mode', [
+  z.object({ mode: z.literal('sequential') }),
+  z.object({ mode: z.literal('proportional') }),
+  z.object({
+    mode: z.literal('bracketTargeted'),
+    /** The rate of the bracket that withdrawals from traditional accounts fill up. */
+    bracketPct: z.number().gt(0),
+  }),
+]);
+
+const conversions = z.array(z.object({ year: calendarYear, amount: nonNegative }));
+
+export const rothConversionStrategySchema = variants('mode', [
+  z.object({ mode: z.literal('none') }),
+  z.object({ mode: z.literal('manual'), conversions }),
+  /** Converts as `manual` does. The mode keeps where the amounts came from. */
+  z.object({
+    mode: z.literal('optimized'),
+    conversions,
+    optimizedAtIso: z.exactOptional(isoTimestamp),
+  }),
+  /** Converts each year as much as keeps income at or below the target. */
+  z.object({
+    mode: z.literal('fillToTarget'),
+    target: z.enum(['topOfBracket', 'irmaaTier', 'acaCliff', 'fixedMagi']),
+    /** A bracket's rate, a tier's number or a MAGI amount. Not read for `acaCliff`. */
+    targetValue: z.number().nullable(),
+    startYear: calendarYear,
+    endYear: calendarYear,
+  }),
+]);
+
+export const itemizedDeductionsSchema = z.object({
+  stateAndLocalTaxes: nonNegative,
+  mortgageInterest: nonNegative,
+  charitable: nonNegative,
+});
+
+/** Standing decisions on how money leaves the accounts. */
+export const strategiesSchema = z.object({
+  withdrawalOrder: withdrawalStrategySchema,
+  rothConversion: rothConversionStrategySchema,
+  /**
+   * Qualified charitable distributions (QCD) in today's dollars, for years in which none of the
+   * named actions is one.
+   */
+  qcdAnnual: nonNegative,
+  retirementActions: z.array(persistedRetirementActionRequestSchema).default(() => []),
+  itemizedDeductions: z.exactOptional(itemizedDeductionsSchema),
+  /** In today's dollars, kept in cash, taxable and vested equity accounts. Absent or 0: nothing. */
+  taxableSafetyNetFloor: z.exactOptional(nonNegative),
+  /** In today's dollars, to be left in every year of a survivor. Absent or 0: nothing. */
+  survivorReserveTarget: z.exactOptional(nonNegative),
+});
+
+export type WithdrawalStrategy = z.output<typeof withdrawalStrategySchema>;
+export type RothConversionStrategy = z.output<typeof rothConversionStrategySchema>;
+export type ItemizedDeductions = z.output<typeof itemizedDeductionsSchema>;
+export type Strategies = z.output<typeof strategiesSchema>;
