@@ -1,0 +1,206 @@
+import { individuallyOwnedAccountTypes } from '../accountCommon.ts';
+import type { Account } from '../accounts.ts';
+import type { AddIssue } from '../planIssue.ts';
+import type { Plan } from '../planSchema.ts';
+import { checkAnnuityPurchase } from './annuityPurchase.ts';
+import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
+import { refuseUnknownPerson } from './idsAndReferences.ts';
+
+/** A rule on one account beside the rest of the plan. Its issue paths start at the account. */
+type AccountRule = (
+  account: Account,
+  addIssue: AddIssue,
+  plan: Plan,
+  context: PlanCheckContext,
+) => void;
+
+/** In the order in which people see the issues of an account. */
+const ACCOUNT_RULES: readonly AccountRule[] = [
+  checkVesting,
+  checkOwnerIsNamed,
+  checkContributionSchedulePerson,
+  checkOwnerExists,
+  checkNondeductibleBasis,
+  checkReimburseLater,
+  checkDepreciationRecapture,
+  checkGlidepath,
+  checkAnnuityPurchase,
+  checkJointPayout,
+  checkLumpSumElection,
+  checkReverseMortgage,
+  checkCharityShare,
+];
+
+export function checkAccountCrossFieldRules(
+  plan: Plan,
+  addIssue: AddIssue,
+  context = planCrossFieldContext(plan),
+): void {
+  for (const [index, account] of plan.accounts.entries()) {
+    const addAccountIssue: AddIssue = (path, message) => {
+      addIssue(['accounts', index, ...path], message);
+    };
+    for (const check of ACCOUNT_RULES) check(account, addAccountIssue, plan, context);
+  }
+}
+
+export function missingOwnerMessage(type: Account['type']): string {
+  if (type === 'pension') return 'a pension must name its owner, the person who earned it';
+  if (type === 'annuity') {
+    return 'an annuity must name its annuitant, the person whose age starts it and whose life it pays for';
+  }
+  return `${type} accounts must have an individual owner`;
+}
+
+function checkVesting(account: Account, addIssue: AddIssue): void {
+  if (account.type !== 'equityComp') return;
+  if (account.vestingMode === 'cliff' && account.vestDate === null) {
+    addIssue(['vestDate'], 'cliff-vesting equity compensation requires a vest date');
+  }
+}
+
+function checkOwnerIsNamed({ type, ownerPersonId }: Account, addIssue: AddIssue): void {
+  if (individuallyOwnedAccountTypes.has(type) && ownerPersonId === null) {
+    addIssue(['ownerPersonId'], missingOwnerMessage(type));
+  }
+}
+
+function checkContributionSchedulePerson(
+  account: Account,
+  addIssue: AddIssue,
+  { household }: Plan,
+  { personIds }: PlanCheckContext,
+): void {
+  if (account.type !== 'taxable' && account.type !== 'equityComp' && account.type !== 'cash')
+    return;
+  const { contributionScheduleAgeOf, contributionSchedule = [], ownerPersonId } = account;
+  const path = ['contributionScheduleAgeOf'];
+  if (contributionScheduleAgeOf !== undefined) {
+    if (!personIds.has(contributionScheduleAgeOf)) {
+      refuseUnknownPerson(contributionScheduleAgeOf, path, personIds, addIssue);
+    } else if (ownerPersonId !== null) {
+      addIssue(
+        path,
+        "an account with an owner follows its owner's age: clear contributionScheduleAgeOf",
+      );
+    }
+  } else if (
+    ownerPersonId === null &&
+    contributionSchedule.length > 0 &&
+    household.people.length > 1
+  ) {
+    addIssue(
+      path,
+      "a joint account's contribution schedule must name the person whose age it follows",
+    );
+  }
+}
+
+function checkOwnerExists(
+  { ownerPersonId }: Account,
+  addIssue: AddIssue,
+  _plan: Plan,
+  { personIds }: PlanCheckContext,
+): void {
+  if (ownerPersonId !== null) {
+    refuseUnknownPerson(ownerPersonId, ['ownerPersonId'], personIds, addIssue);
+  }
+}
+
+function checkNondeductibleBasis(account: Account, addIssue: AddIssue): void {
+  if (account.type !== 'traditional' || account.nondeductibleBasis === undefined) return;
+  if (account.kind !== 'ira') {
+    addIssue(
+      ['nondeductibleBasis'],
+      'nondeductible (Form 8606) basis applies to traditional IRAs only',
+    );
+  } else if (account.inherited !== undefined) {
+    addIssue(
+      ['nondeductibleBasis'],
+      'nondeductible basis is not modeled on inherited IRAs (the beneficiary files a separate Form 8606)',
+    );
+  }
+}
+
+function checkReimburseLater(account: Account, addIssue: AddIssue): void {
+  if (account.type !== 'hsa') return;
+  if (account.reimburseLater === true && account.withdrawalTreatment !== 'capByMedicalExpenses') {
+    addIssue(
+      ['reimburseLater'],
+      "reimburse-later accumulation requires the 'capByMedicalExpenses' withdrawal treatment",
+    );
+  }
+}
+
+function checkDepreciationRecapture(account: Account, addIssue: AddIssue): void {
+  if (account.type !== 'property') return;
+  if (account.depreciationRecapture !== undefined && account.costBasis === undefined) {
+    addIssue(['depreciationRecapture'], 'depreciation recapture requires a cost basis');
+  }
+}
+
+function checkGlidepath(account: Account, addIssue: AddIssue): void {
+  if (!('allocation' in account) || account.allocation?.mode !== 'linear') return;
+  if (account.allocation.endYear <= account.allocation.startYear) {
+    addIssue(['allocation', 'endYear'], 'a linear glidepath must end after it starts');
+  }
+}
+
+function checkJointPayout(account: Account, addIssue: AddIssue, { household }: Plan): void {
+  if (account.type !== 'annuity' || account.payoutForm?.kind !== 'jointSurvivor') return;
+  if (household.people.length < 2) {
+    addIssue(['payoutForm'], 'a joint-and-survivor annuity requires a two-person household');
+  }
+}
+
+function checkLumpSumElection(
+  account: Account,
+  addIssue: AddIssue,
+  _plan: Plan,
+  { accountById, personById }: PlanCheckContext,
+): void {
+  if (account.type !== 'pension' || account.lumpSumElection === undefined) return;
+  if (account.lumpSumOffer === undefined) {
+    addIssue(
+      ['lumpSumElection'],
+      'a lump-sum election requires a lump-sum offer (amount and election year)',
+    );
+  }
+  const target = accountById.get(account.lumpSumElection.rolloverAccountId);
+  const { ownerPersonId } = account;
+  const path = ['lumpSumElection', 'rolloverAccountId'];
+  if (target?.type !== 'traditional' || target.inherited !== undefined) {
+    addIssue(
+      path,
+      'a pension lump sum must roll over into an existing traditional account you own (not an inherited IRA)',
+    );
+  } else if (
+    ownerPersonId !== null &&
+    target.ownerPersonId !== null &&
+    target.ownerPersonId !== ownerPersonId
+  ) {
+    const participant = personById.get(ownerPersonId)?.name ?? ownerPersonId;
+    addIssue(
+      path,
+      `a pension lump sum rolls over only into an IRA or 401(k) of the person who earned it: choose one of ${participant}'s own traditional accounts`,
+    );
+  }
+}
+
+function checkReverseMortgage(account: Account, addIssue: AddIssue): void {
+  if (account.type !== 'property' || account.hecm === undefined) return;
+  if (account.primaryResidence !== true) {
+    addIssue(['hecm'], 'a HECM line of credit requires the home to be a primary residence');
+  }
+}
+
+function checkCharityShare(account: Account, addIssue: AddIssue): void {
+  if (!('estateBeneficiary' in account) || account.estateBeneficiary === undefined) return;
+  const { destination, charityPct } = account.estateBeneficiary;
+  if (destination === 'charity' && charityPct === undefined) {
+    addIssue(
+      ['estateBeneficiary', 'charityPct'],
+      'a charity destination requires a charity percent',
+    );
+  }
+}

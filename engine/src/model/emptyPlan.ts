@@ -1,0 +1,104 @@
+import { CURRENT_PLAN_SCHEMA_VERSION, type Plan } from './planSchema.ts';
+
+export interface EmptyPlanOptions {
+  readonly name?: string;
+  readonly newId?: () => string;
+  readonly now?: () => Date;
+}
+
+declare const crypto: { randomUUID(): string };
+
+/**
+ * The plan that every other starts from. A new plan is new each time, so this alone reads the clock
+ * and draws ids; who needs the same plan again passes both.
+ */
+export function createEmptyPlan({
+  name = 'My plan',
+  newId = () => crypto.randomUUID(),
+  now = () => new Date(),
+}: EmptyPlanOptions = {}): Plan {
+  const personId = newId();
+  const id = newId();
+  const createdAtIso = now().toISOString();
+  return {
+    schemaVersion: CURRENT_PLAN_SCHEMA_VERSION,
+    id,
+    name,
+    origin: 'user',
+    createdAtIso,
+    updatedAtIso: createdAtIso,
+    household: {
+      filingStatus: 'single',
+      hasQualifyingDependent: false,
+      state: 'KY',
+      stateMoves: [],
+      capitalLossCarryforward: 0,
+      people: [
+        {
+          id: personId,
+          name: 'Me',
+          dob: '1970-01-01',
+          sex: 'average',
+          retirementAge: 65,
+          longevity: { planningAge: 95, source: 'manual' },
+        },
+      ],
+    },
+    accounts: [],
+    insurance: [],
+    careEvents: [],
+    incomes: [],
+    expenses: {
+      baseAnnual: 0,
+      phases: [],
+      oneTimeGoals: [],
+      healthcare: {
+        pre65MonthlyPremiumPerPerson: 0,
+        applyAcaCredit: false,
+        medicareExtrasMonthlyPerPerson: 0,
+      },
+    },
+    strategies: {
+      withdrawalOrder: { mode: 'sequential' },
+      rothConversion: { mode: 'none' },
+      qcdAnnual: 0,
+      retirementActions: [],
+    },
+    assumptions: {
+      inflationPct: 2.5,
+      healthcareExtraInflationPct: 3,
+      defaultReturnPct: 5.5,
+      ssCola: { mode: 'matchInflation' },
+      ssHaircut: null,
+      stateEffectiveTaxPct: 0,
+      localIncomeTaxPct: 0,
+      recentAnnualMagi: 0,
+      heirTaxRatePct: 25,
+      safeWithdrawalRatePct: 4,
+    },
+    annualFederalTaxFacts: { foreignIncomeAdjustments: [] },
+    stateTaxFacts: { householdYearFacts: [], hsaYearEvidence: [], iraBasisYearEvidence: [] },
+    inheritedRothTaxCharacterPools: [],
+    employerElectiveDeferralHistory: [],
+    scenarios: [],
+  };
+}
+
+/** Takes out of the plan itself the filing sources that an edit of these owners' accounts made stale. */
+export function clearRetirementActionAnnualTaxFactsForOwners(
+  plan: Plan,
+  ownerPersonIds: readonly string[],
+): void {
+  const facts = plan.retirementActionAnnualTaxFacts;
+  if (facts === undefined || ownerPersonIds.length === 0) return;
+  const records = facts.ownedNonRothIraAnnualFilingSourceRecords;
+  const kept = records.filter(({ ownerPersonId }) => !ownerPersonIds.includes(ownerPersonId));
+  if (kept.length === 0) delete plan.retirementActionAnnualTaxFacts;
+  else if (kept.length < records.length) {
+    plan.retirementActionAnnualTaxFacts = { ownedNonRothIraAnnualFilingSourceRecords: kept };
+  }
+}
+
+export function discardRetirementActionAnnualTaxFacts(plan: Plan): void {
+  delete plan.retirementActionAnnualTaxFacts;
+}

@@ -1,0 +1,89 @@
+import * as z from 'zod';
+import { accountSchema } from './accounts.ts';
+import { retirementActionEligibilityFactsSchema } from './actionEligibilityFacts.ts';
+import {
+  annualFederalTaxFactsSchema,
+  retirementActionAnnualTaxFactsSchema,
+} from './annualFederalTaxFacts.ts';
+import { assumptionsSchema } from './assumptions.ts';
+import { runPlanCrossFieldChecks } from './checks/runChecks.ts';
+import { employerElectiveDeferralHistoryRowSchema } from './electiveDeferralHistory.ts';
+import { expensePlanSchema } from './expenses.ts';
+import { idSchema, isoTimestamp, withRules } from './fieldKinds.ts';
+import { householdSchema } from './household.ts';
+import { incomeStreamSchema } from './incomes.ts';
+import { inheritedRothTaxCharacterPoolSchema } from './inheritedRothPools.ts';
+import {
+  careEventSchema,
+  incomeFloorSchema,
+  insurancePolicySchema,
+} from './insuranceAndIncomeFloor.ts';
+import { planIssueText } from './planIssue.ts';
+import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
+import { strategiesSchema } from './strategies.ts';
+
+export const CURRENT_PLAN_SCHEMA_VERSION = 7;
+
+const name = z.string().min(1);
+
+export const planOriginSchema = z.enum(['user', 'example']);
+
+/** A variant of the plan. What its patch says is tested when it is applied. */
+export const scenarioSchema = z.object({
+  id: idSchema,
+  name,
+  patch: z.record(z.string(), z.unknown()),
+});
+
+export const planObjectSchema = z.object({
+  schemaVersion: z.literal(CURRENT_PLAN_SCHEMA_VERSION),
+  id: idSchema,
+  name,
+  origin: planOriginSchema.default('user'),
+  exampleSourceId: z.exactOptional(z.string()),
+  createdAtIso: isoTimestamp,
+  updatedAtIso: isoTimestamp,
+  household: householdSchema,
+  accounts: z.array(accountSchema),
+  insurance: z.array(insurancePolicySchema).default(() => []),
+  careEvents: z.array(careEventSchema).default(() => []),
+  incomes: z.array(incomeStreamSchema),
+  incomeFloor: z.exactOptional(incomeFloorSchema),
+  expenses: expensePlanSchema,
+  strategies: strategiesSchema,
+  assumptions: assumptionsSchema,
+  retirementActionEligibilityFacts: z.exactOptional(retirementActionEligibilityFactsSchema),
+  retirementActionAnnualTaxFacts: z.exactOptional(retirementActionAnnualTaxFactsSchema),
+  annualFederalTaxFacts: annualFederalTaxFactsSchema.default(() => ({
+    foreignIncomeAdjustments: [],
+  })),
+  stateTaxFacts: stateTaxPlanFactsSchema.default(() => ({
+    householdYearFacts: [],
+    hsaYearEvidence: [],
+    iraBasisYearEvidence: [],
+  })),
+  inheritedRothTaxCharacterPools: z.array(inheritedRothTaxCharacterPoolSchema).default(() => []),
+  employerElectiveDeferralHistory: z
+    .array(employerElectiveDeferralHistoryRowSchema)
+    .default(() => []),
+  scenarios: z.array(scenarioSchema),
+});
+
+/** The whole plan document. Everything else in the engine works on plans that passed it. */
+export const planSchema = withRules(planObjectSchema, runPlanCrossFieldChecks);
+
+export type Plan = z.output<typeof planObjectSchema>;
+export type PlanOrigin = z.output<typeof planOriginSchema>;
+export type Scenario = z.output<typeof scenarioSchema>;
+
+export type PlanParse =
+  | { readonly ok: true; readonly plan: Plan }
+  | { readonly ok: false; readonly issues: readonly string[] };
+
+/** Reads any JSON value as a plan, or says all that is wrong with it. Never throws. */
+export function parsePlan(value: unknown): PlanParse {
+  const { success, data, error } = planSchema.safeParse(value);
+  return success
+    ? { ok: true, plan: data }
+    : { ok: false, issues: error.issues.map(planIssueText) };
+}
