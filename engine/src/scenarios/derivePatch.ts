@@ -1,0 +1,103 @@
+import { cloneJson, isPlainRecord, ownMember } from '../model/jsonValues.ts';
+import { type Plan, parsePlan } from '../model/planSchema.ts';
+import { canonicalScenarioJson } from './canonicalJson.ts';
+import {
+  CURRENT_SCENARIO_PATCH_VERSION,
+  parseScenarioPatch,
+  SCENARIO_PATCH_KIND,
+  type ScenarioOperation,
+  type ScenarioPatch,
+  type ScenarioPatchParse,
+  type ScenarioValueState,
+} from './contract.ts';
+import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
+import { editableRoots, encodeScenarioPointer } from './pointer.ts';
+
+export interface ScenarioPatchMetadata {
+  readonly title: string;
+  readonly rationale?: string | null;
+  readonly createdAtIso: string;
+  readonly actor: ScenarioPatch['actor'];
+}
+
+/** What no scenario may change, so that a difference here means that the plans do not belong together. */
+const PROTECTED_FIELDS = [
+  'schemaVersion',
+  'id',
+  'name',
+  'origin',
+  'exampleSourceId',
+  'createdAtIso',
+  'updatedAtIso',
+  'scenarios',
+] as const;
+
+/** The patch that turns one plan into another. Lists are replaced whole. */
+export function createScenarioPatch(
+  basePlan: unknown,
+  editedPlan: unknown,
+  { title, rationale = null, createdAtIso, actor }: ScenarioPatchMetadata,
+): ScenarioPatchParse {
+  const base = parsePlan(basePlan);
+  const edited = parsePlan(editedPlan);
+  if (!base.ok || !edited.ok) {
+    const issuesOf = (parse: typeof base, side: string) =>
+      parse.ok ? [] : parse.issues.map((issue) => `${side}: ${issue}`);
+    return { ok: false, issues: [...issuesOf(base, 'base'), ...issuesOf(edited, 'edited')] };
+  }
+  const differing = PROTECTED_FIELDS.filter(
+    (field) => !isSameJson(base.plan[field], edited.plan[field]),
+  );
+  if (differing.length > 0) {
+    return { ok: false, issues: differing.map((field) => `protected field "${field}" differs`) };
+  }
+  return parseScenarioPatch({
+    kind: SCENARIO_PATCH_KIND,
+    version: CURRENT_SCENARIO_PATCH_VERSION,
+    base: {
+      planId: base.plan.id,
+      planSchemaVersion: base.plan.schemaVersion,
+      snapshotHash: parsedPlanSnapshotHash(base.plan),
+    },
+    title,
+    rationale,
+    createdAtIso,
+    actor,
+    operations: planDifference(base.plan, edited.plan),
+  });
+}
+
+function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
+  const operations: ScenarioOperation[] = [];
+  for (const root of editableRoots) diffNode(base[root], edited[root], [root], operations);
+  return operations;
+}
+
+/** Adds the operations that turn one value into the other; undefined stands for an absent member. */
+export function diffNode(
+  base: unknown,
+  edited: unknown,
+  segments: readonly string[],
+  operations: ScenarioOperation[],
+): void {
+  if (isSameJson(base, edited)) return;
+  if (isPlainRecord(base) && isPlainRecord(edited)) {
+    const names = new Set([...Object.keys(base), ...Object.keys(edited)]);
+    for (const name of [...names].sort()) {
+      diffNode(ownMember(base, name), ownMember(edited, name), [...segments, name], operations);
+    }
+    return;
+  }
+  const path = encodeScenarioPointer(segments);
+  const before: ScenarioValueState =
+    base === undefined ? { present: false } : { present: true, value: cloneJson(base) };
+  if (edited !== undefined) {
+    operations.push({ op: 'set', path, before, value: cloneJson(edited) });
+  } else if (before.present) {
+    operations.push({ op: 'remove', path, before });
+  }
+}
+
+export function isSameJson(a: unknown, b: unknown): boolean {
+  return a === b || canonicalScenarioJson(a) === canonicalScenarioJson(b);
+}

@@ -1,0 +1,47 @@
+import { type Plan, parsePlan } from '../model/planSchema.ts';
+import { canonicalScenarioJson } from './canonicalJson.ts';
+import { editableRoots } from './pointer.ts';
+
+/**
+ * The fingerprint of what a scenario can change in a plan. Two plans that differ only in their name,
+ * scenarios or yearly tax facts have the same.
+ */
+export function scenarioPlanSnapshotHash(plan: unknown): string {
+  const parse = parsePlan(plan);
+  if (!parse.ok) throw new Error(`cannot fingerprint invalid plan: ${parse.issues.join('; ')}`);
+  return parsedPlanSnapshotHash(parse.plan);
+}
+
+/** The same of a plan that has just been parsed. */
+export function parsedPlanSnapshotHash(plan: Plan): string {
+  const sections = editableRoots.map((root) => [root, plan[root]] as const);
+  return textFingerprint(
+    canonicalScenarioJson({
+      planId: plan.id,
+      planSchemaVersion: plan.schemaVersion,
+      ...Object.fromEntries(sections),
+    }),
+  );
+}
+
+/** 64-bit FNV-1a over the text's UTF-16 code units, the low byte of each first. */
+export function textFingerprint(text: string): string {
+  // Two halves of 32 bits: big integers take twenty times as long.
+  let high = 0xcbf29ce4;
+  let low = 0x84222325;
+  for (let index = 0; index < text.length; index += 1) {
+    const unit = text.charCodeAt(index);
+    for (let shift = 0; shift < 16; shift += 8) {
+      // The prime is 2^40 + 435.
+      const xored = (low ^ ((unit >>> shift) & 0xff)) >>> 0;
+      const product = xored * 435;
+      high = (Math.imul(high, 435) + (xored << 8) + Math.floor(product / 2 ** 32)) >>> 0;
+      low = product >>> 0;
+    }
+  }
+  return `fnv1a64:${hex(high)}${hex(low)}`;
+}
+
+function hex(half: number): string {
+  return half.toString(16).padStart(8, '0');
+}

@@ -1,0 +1,48 @@
+/** The sections of a plan that a scenario may change. Their order enters stored fingerprints. */
+export const editableRoots = [
+  'household',
+  'accounts',
+  'insurance',
+  'careEvents',
+  'incomes',
+  'incomeFloor',
+  'expenses',
+  'strategies',
+  'assumptions',
+] as const;
+
+const allowedRoots: ReadonlySet<string> = new Set(editableRoots);
+
+/** Every record inherits members of these names, so none may come from outside. */
+export const dangerousKeys: ReadonlySet<string> = new Set([
+  '__proto__',
+  'constructor',
+  'prototype',
+  '__defineGetter__',
+  '__defineSetter__',
+  '__lookupGetter__',
+  '__lookupSetter__',
+  'hasOwnProperty',
+  'isPrototypeOf',
+  'propertyIsEnumerable',
+  'toString',
+  'toLocaleString',
+  'valueOf',
+]);
+
+/** The member names of a JSON pointer (RFC 6901), or null where it leaves the editable sections. */
+export function decodeScenarioPointer(path: string): string[] | null {
+  if (!path.startsWith('/')) return null;
+  const segments: string[] = [];
+  for (const raw of path.slice(1).split('/')) {
+    if (/~(?![01])/.test(raw)) return null;
+    const segment = raw.replaceAll('~1', '/').replaceAll('~0', '~');
+    if (segment === '' || dangerousKeys.has(segment)) return null;
+    segments.push(segment);
+  }
+  return allowedRoots.has(segments[0] ?? '') ? segments : null;
+}
+
+export function encodeScenarioPointer(segments: readonly string[]): string {
+  return `/${segments.map((segment) => segment.replaceAll('~', '~0').replaceAll('/', '~1')).join('/')}`;
+}

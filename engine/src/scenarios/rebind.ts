@@ -1,0 +1,108 @@
+import { isPlainRecord } from '../model/jsonValues.ts';
+import { type Plan, parsePlan, type Scenario } from '../model/planSchema.ts';
+import {
+  isScenarioPatchEnvelope,
+  parseScenarioPatch,
+  type ScenarioPatch,
+  type ScenarioPatchParse,
+} from './contract.ts';
+import { createScenarioPatch, type ScenarioPatchMetadata } from './derivePatch.ts';
+import { applyLegacyScenarioPatch } from './legacyOverride.ts';
+import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
+
+export interface RebindingOptions {
+  /** Only envelopes that name the plan's own id. */
+  readonly matchingPlanIdOnly?: boolean;
+  /** Only envelopes that name this schema version. */
+  readonly matchingPlanSchemaVersion?: number;
+}
+
+/** Pins the plan's scenarios to the plan as it now is. The plan itself where none qualifies. */
+export function rebindScenarioPatchesToPlan(plan: Plan, options: RebindingOptions = {}): Plan {
+  const envelopes = new Map<Scenario, ScenarioPatch>();
+  for (const scenario of plan.scenarios) {
+    const { patch } = scenario;
+    const parse = isScenarioPatchEnvelope(patch) ? parseScenarioPatch(patch) : null;
+    if (parse?.ok && qualifies(parse.patch, plan, options)) {
+      envelopes.set(scenario, parse.patch);
+    }
+  }
+  if (envelopes.size === 0) return plan;
+  const parse = parsePlan(plan);
+  if (!parse.ok) return plan;
+  const base = {
+    planId: plan.id,
+    planSchemaVersion: plan.schemaVersion,
+    snapshotHash: parsedPlanSnapshotHash(parse.plan),
+  };
+  const scenarios = plan.scenarios.map((scenario) => {
+    const patch = envelopes.get(scenario);
+    return patch === undefined ? scenario : { ...scenario, patch: { ...patch, base } };
+  });
+  return { ...plan, scenarios };
+}
+
+export interface ConvertedScenario {
+  readonly scenarioId: string;
+  readonly scenarioName: string;
+}
+
+/**
+ * Turns scenarios that delete something by a member without a value into envelopes: written to a
+ * file, such a member is gone, and with it what the scenario changes.
+ */
+export function convertUndefinedLegacyScenarioPatches(plan: Plan): {
+  readonly plan: Plan;
+  readonly converted: readonly ConvertedScenario[];
+} {
+  const converted: ConvertedScenario[] = [];
+  const scenarios = plan.scenarios.map((scenario) => {
+    if (!legacyPatchReliesOnUndefined(scenario.patch)) return scenario;
+    const { id: scenarioId, name: scenarioName } = scenario;
+    const creation = migrateLegacyScenarioPatch(plan, scenario.patch, {
+      title: scenarioName,
+      // No clock here: converting a plan twice must give the same plan.
+      createdAtIso: plan.updatedAtIso,
+      actor: { kind: 'legacy' },
+    });
+    if (!creation.ok || creation.patch.operations.length === 0) return scenario;
+    converted.push({ scenarioId, scenarioName });
+    return { ...scenario, patch: creation.patch };
+  });
+  return converted.length === 0 ? { plan, converted } : { plan: { ...plan, scenarios }, converted };
+}
+
+/** The envelope that says what a scenario of the older kind does to the plan. */
+export function migrateLegacyScenarioPatch(
+  basePlan: Plan,
+  patch: Record<string, unknown>,
+  metadata: ScenarioPatchMetadata,
+): ScenarioPatchParse {
+  if (isScenarioPatchEnvelope(patch)) return parseScenarioPatch(patch);
+  const applied = applyLegacyScenarioPatch(basePlan, patch);
+  return applied.ok ? createScenarioPatch(basePlan, applied.plan, metadata) : applied;
+}
+
+export function legacyPatchReliesOnUndefined(patch: unknown): boolean {
+  if (!isPlainRecord(patch) || isScenarioPatchEnvelope(patch)) return false;
+  const open: unknown[] = [patch];
+  for (const container of open) {
+    if (typeof container !== 'object' || container === null) continue;
+    const members = Object.values(container);
+    if (!Array.isArray(container) && members.includes(undefined)) return true;
+    for (const member of members) open.push(member);
+  }
+  return false;
+}
+
+function qualifies(
+  { base }: ScenarioPatch,
+  plan: Plan,
+  { matchingPlanIdOnly = false, matchingPlanSchemaVersion }: RebindingOptions,
+): boolean {
+  return (
+    (!matchingPlanIdOnly || base.planId === plan.id) &&
+    (matchingPlanSchemaVersion === undefined ||
+      base.planSchemaVersion === matchingPlanSchemaVersion)
+  );
+}
