@@ -1,0 +1,111 @@
+import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
+import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { persistedRetirementActionRequestSchema } from './retirementActions.ts';
+import { mapUnlessSame } from './storedScenarios.ts';
+
+/** Ids for the first, second, third … occurrence of an action in any one schedule, by its content. */
+export type LegacyActionIds = ReadonlyMap<string, readonly string[]>;
+
+export interface LegacyActionCandidate {
+  readonly canonical: string;
+  readonly seed: string;
+  readonly normalized: JsonRecord;
+}
+
+/**
+ * Ids for aggregate actions that were stored without one. An action that a scenario repeats from
+ * the plan gets the plan's id, and no id that a schedule already has is given again.
+ */
+export function createLegacyActionIdContext(schedules: readonly unknown[]): LegacyActionIds {
+  const used = new Set<unknown>();
+  const needed = new Map<string, { seed: string; count: number }>();
+  for (const schedule of schedules) {
+    if (!Array.isArray(schedule)) continue;
+    const counts = new Map<string, number>();
+    for (const action of schedule.filter(isPlainRecord)) {
+      if (typeof action['actionId'] === 'string') used.add(action['actionId']);
+      const candidate = legacyActionCandidate(action);
+      if (candidate === null) continue;
+      const { canonical, seed } = candidate;
+      const count = (counts.get(canonical) ?? 0) + 1;
+      counts.set(canonical, count);
+      const known = needed.get(canonical) ?? { seed, count };
+      needed.set(canonical, { seed: known.seed, count: Math.max(known.count, count) });
+    }
+  }
+  const inOrder = [...needed].sort(
+    ([canonicalA, a], [canonicalB, b]) =>
+      compareCanonicalStrings(a.seed, b.seed) || compareCanonicalStrings(canonicalA, canonicalB),
+  );
+  const nextSuffixes = new Map<string, number>();
+  const ids = new Map<string, string[]>();
+  for (const [canonical, { seed, count }] of inOrder) {
+    let suffix = nextSuffixes.get(seed) ?? 1;
+    const idAt = (number: number) => (number === 1 ? seed : `${seed}-${number}`);
+    const own = Array.from({ length: count }, () => {
+      while (used.has(idAt(suffix))) suffix += 1;
+      const id = idAt(suffix);
+      used.add(id);
+      suffix += 1;
+      return id;
+    });
+    nextSuffixes.set(seed, suffix);
+    ids.set(canonical, own);
+  }
+  return ids;
+}
+
+/** Gives the actions of one schedule their ids, and takes from stored requests what they do not declare. */
+export function migrateLegacyActionSchedule(
+  schedule: unknown,
+  ids: LegacyActionIds = createLegacyActionIdContext([schedule]),
+): unknown {
+  if (!Array.isArray(schedule)) return schedule;
+  const met = new Map<string, number>();
+  return mapUnlessSame<unknown>(schedule, (action) => {
+    const candidate = legacyActionCandidate(action);
+    if (candidate !== null) {
+      const { canonical, normalized } = candidate;
+      const occurrence = met.get(canonical) ?? 0;
+      met.set(canonical, occurrence + 1);
+      const actionId = ids.get(canonical)?.[occurrence];
+      return actionId === undefined ? action : { ...normalized, actionId };
+    }
+    const { success, data } = persistedRetirementActionRequestSchema.safeParse(action);
+    return success && canonicalStoredJson(data) !== canonicalStoredJson(action) ? data : action;
+  });
+}
+
+const LEGACY_AGGREGATE_KINDS: ReadonlySet<unknown> = new Set([
+  'legacyAggregateWithdrawal',
+  'legacyAggregateRothConversion',
+  'legacyAggregateQcd',
+]);
+
+/** An aggregate action without an id, or null for any other. */
+export function legacyActionCandidate(action: unknown): LegacyActionCandidate | null {
+  if (!isPlainRecord(action) || !LEGACY_AGGREGATE_KINDS.has(action['kind'])) return null;
+  if (Object.hasOwn(action, 'actionId')) return null;
+  const reading = persistedRetirementActionRequestSchema.safeParse({ ...action, actionId: 'none' });
+  if (!reading.success) return null;
+  const { actionId: _, ...normalized } = reading.data;
+  const canonical = canonicalStoredJson(normalized);
+  const seed = `${normalized.kind}-${normalized.year}-${stableLegacyHash(canonical)}`;
+  return { canonical, seed, normalized };
+}
+
+/** Short and the same in every process; two hashes, since one of 32 bits meets itself too soon. */
+export function stableLegacyHash(text: string): string {
+  let first = 0x811c9dc5;
+  let second = 0x9e3779b9;
+  for (let index = 0; index < text.length; index += 1) {
+    const unit = text.charCodeAt(index);
+    first = Math.imul(first ^ unit, 16_777_619);
+    second = Math.imul(second ^ unit, 2_246_822_507);
+  }
+  return (first >>> 0).toString(36) + (second >>> 0).toString(36);
+}
+
+function compareCanonicalStrings(a: string, b: string): number {
+  return a < b ? -1 : a > b ? 1 : 0;
+}

@@ -1,0 +1,145 @@
+import {
+  convertUndefinedLegacyScenarioPatches,
+  rebindScenarioPatchesToPlan,
+} from '../scenarios/rebind.ts';
+import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { createLegacyActionIdContext, migrateLegacyActionSchedule } from './legacyActionIds.ts';
+import { exampleMigration } from './migrateExampleContracts.ts';
+import { collectScenarioActionSchedules, migrateScenarioActionArrays } from './migrateScenarios.ts';
+import { normalizeCurrentPlan } from './normalizePlan.ts';
+import type { PlanRepair } from './planRepairs.ts';
+import { CURRENT_PLAN_SCHEMA_VERSION, type Plan, parsePlan } from './planSchema.ts';
+import {
+  mapOperations,
+  mapOperationValues,
+  mapScenarioPatches,
+  mapUnlessSame,
+  withMember,
+} from './storedScenarios.ts';
+
+export type PlanMigration =
+  | { readonly ok: true; readonly repairs: readonly PlanRepair[]; readonly plan: Plan }
+  | {
+      readonly ok: false;
+      readonly reason: 'not_object' | 'bad_version' | 'newer_than_app' | 'missing_step';
+    }
+  | {
+      readonly ok: false;
+      readonly reason: 'invalid_after_migration';
+      readonly issues: readonly string[];
+    };
+
+/**
+ * Turns a document of one version into one of the next. It leaves what it cannot read as it found
+ * it, and hands back the document itself where nothing changes.
+ */
+export type MigrationStep = (document: JsonRecord) => JsonRecord;
+
+const unchanged: MigrationStep = (document) => document;
+
+/** The step out of each version. What versions 3, 4 and 7 ask of older plans, defaults and normalization supply. */
+export const defaultRegistry: ReadonlyMap<number, MigrationStep> = new Map([
+  [1, migratePlanV1ToV2],
+  [2, unchanged],
+  [3, unchanged],
+  [4, migratePlanV4ToV5],
+  [5, migratePlanV5ToV6],
+  [6, unchanged],
+]);
+
+/**
+ * Reads a stored plan of any version, with the repairs that it needed, or says why it cannot. The
+ * same document gives the same plan in every process; it is never changed, and nothing is thrown.
+ */
+export function migratePlanToCurrent(
+  input: unknown,
+  registry = defaultRegistry,
+  currentVersion: number = CURRENT_PLAN_SCHEMA_VERSION,
+): PlanMigration {
+  if (!isPlainRecord(input)) return { ok: false, reason: 'not_object' };
+  const storedVersion = input['schemaVersion'];
+  if (typeof storedVersion !== 'number' || !Number.isInteger(storedVersion) || storedVersion < 1) {
+    return { ok: false, reason: 'bad_version' };
+  }
+  if (storedVersion > currentVersion) return { ok: false, reason: 'newer_than_app' };
+
+  let document = input;
+  const repairs: PlanRepair[] = [];
+  for (let version = storedVersion; version < currentVersion; version += 1) {
+    const step = registry.get(version);
+    if (step === undefined) return { ok: false, reason: 'missing_step' };
+    if (step === migratePlanV5ToV6) repairs.push(...exampleMigration(document).repairs);
+    document = { ...step(document), schemaVersion: version + 1 };
+  }
+  const normalized = normalizeCurrentPlan(document);
+  repairs.push(...normalized.repairs);
+  const parse = parsePlan(normalized.raw);
+  if (!parse.ok) return { ok: false, reason: 'invalid_after_migration', issues: parse.issues };
+
+  const pinned =
+    storedVersion === currentVersion
+      ? parse.plan
+      : rebindScenarioPatchesToPlan(parse.plan, {
+          matchingPlanIdOnly: true,
+          matchingPlanSchemaVersion: storedVersion,
+        });
+  const { plan, converted } = convertUndefinedLegacyScenarioPatches(pinned);
+  repairs.push(
+    ...converted.map((scenario) => ({ kind: 'legacyScenarioConverted', ...scenario }) as const),
+  );
+  return { ok: true, repairs, plan };
+}
+
+/** Aggregate actions get ids, the same in the plan and in its scenarios. */
+export function migratePlanV1ToV2(document: JsonRecord): JsonRecord {
+  const { strategies, scenarios } = document;
+  if (!isPlainRecord(strategies)) return document;
+  const source = { id: document['id'], schemaVersion: 1 };
+  const schedule = strategies['retirementActions'];
+  const ids = createLegacyActionIdContext([
+    schedule,
+    ...collectScenarioActionSchedules(scenarios, source),
+  ]);
+  const newSchedule = schedule === undefined ? [] : migrateLegacyActionSchedule(schedule, ids);
+  const newScenarios = migrateScenarioActionArrays(scenarios, ids, newSchedule, source);
+  const named = withMember(strategies, 'retirementActions', newSchedule);
+  return withMember(withMember(document, 'strategies', named), 'scenarios', newScenarios);
+}
+
+/** One-time incomes were dollars of their year; now they say so. */
+function migratePlanV4ToV5(document: JsonRecord): JsonRecord {
+  const incomes = addOneTimeInflationElection(document['incomes']);
+  const scenarios = migrateScenarioOneTimeIncomes(document['scenarios']);
+  return withMember(withMember(document, 'incomes', incomes), 'scenarios', scenarios);
+}
+
+function migratePlanV5ToV6(document: JsonRecord): JsonRecord {
+  return exampleMigration(document).doc;
+}
+
+export function addOneTimeInflationElection(incomes: unknown): unknown {
+  if (!Array.isArray(incomes)) return incomes;
+  return mapUnlessSame<unknown>(incomes, (income) => {
+    if (!isPlainRecord(income) || income['type'] !== 'oneTime') return income;
+    return Object.hasOwn(income, 'inflationAdjusted')
+      ? income
+      : { ...income, inflationAdjusted: false };
+  });
+}
+
+export function migrateScenarioOneTimeIncomes(scenarios: unknown): unknown {
+  return mapScenarioPatches(scenarios, (patch) => {
+    if (!Array.isArray(patch['operations'])) {
+      return withMember(patch, 'incomes', addOneTimeInflationElection(patch['incomes']));
+    }
+    return mapOperations(patch, patch['operations'], (operation) => {
+      const { path } = operation;
+      if (path === '/incomes') return mapOperationValues(operation, addOneTimeInflationElection);
+      if (typeof path !== 'string' || !/^\/incomes\/[0-9]+$/.test(path)) return operation;
+      return mapOperationValues(operation, (income) => {
+        const migrated = addOneTimeInflationElection([income]);
+        return Array.isArray(migrated) ? migrated[0] : income;
+      });
+    });
+  });
+}

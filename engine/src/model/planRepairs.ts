@@ -1,0 +1,99 @@
+/** One change that a stored plan needed before it could be read, for the user to hear about. */
+export type PlanRepair = {
+  [Kind in keyof RepairDetails]: { readonly kind: Kind } & Readonly<RepairDetails[Kind]>;
+}[keyof RepairDetails];
+
+interface RepairDetails {
+  accountOwnerBackFilled: OfAccount<{ ownerPersonId: string }>;
+  guaranteedIncomeOwnerBackFilled: OfAccount<{
+    accountType: 'pension' | 'annuity';
+    ownerPersonId: string;
+    basis: 'firstPerson' | 'fundingAccountOwner' | 'survivingSpouse' | 'livingPerson';
+    purchaseYear?: number;
+    /** Stored plans without an owner followed whoever was listed first. */
+    movesFigures: boolean;
+  }>;
+  annuityOwnerMatchedToFundingAccount: OfAccount<OwnerChange & FundingAccount>;
+  annuityOwnerNamedSurvivingSpouse: OfAccount<
+    OwnerChange & FundingAccount & { purchaseYear: number }
+  >;
+  annuityOwnerNamedLivingPerson: OfAccount<
+    OwnerChange & { purchaseYear: number; fromOwnerLastYearAlive: number }
+  >;
+  annuityPurchaseDropped: OfAccount<{
+    annuitantPersonId: string;
+    annuitantLastYearAlive: number;
+    purchaseYear: number;
+    fundingAccountId: string;
+    fundingAccountName: string | null;
+  }>;
+  contributionSchedulePersonNamed: OfAccount<{ personId: string }>;
+  lumpSumElectionDroppedSpouseTarget: OfAccount<{
+    targetAccountId: string;
+    targetAccountName: string;
+    ownerPersonId: string;
+    targetOwnerPersonId: string;
+  }>;
+  lumpSumElectionDroppedInheritedTarget: OfAccount<{
+    targetAccountId: string;
+    targetAccountName: string;
+  }>;
+  lumpSumElectionDroppedTargetUnavailable: OfAccount<{
+    targetAccountId: string | null;
+    targetAccountName: string | null;
+  }>;
+  lumpSumElectionDroppedElectionYearPassed: OfAccount<{ electionYear: number }>;
+  lumpSumElectionDroppedUnreadableSaveDate: OfAccount<unknown>;
+  qlacPurchaseStoodDown: OfAccount<StartAgeLimits>;
+  deferredAnnuityPurchaseStoodDown: OfAccount<StartAgeLimits>;
+  annuityPremiumRetargeted: OfAccount<{
+    fromAccountId: string;
+    fromAccountName: string;
+    toAccountId: string;
+    toAccountName: string;
+  }>;
+  annuityPurchaseStoodDown: OfAccount<{ fromAccountId: string; fromAccountName: string }>;
+  sharedIdSeparated: OfAccount<{
+    newAccountId: string;
+    renamedType: string;
+    keptName: string;
+    keptType: string;
+  }>;
+  spendingPhasesPersonNamed: { personId: string };
+  legacyScenarioConverted: { scenarioId: string; scenarioName: string };
+  exampleContractsFollowPremiumField: OfExample & { previouslyLeftOut?: ContractYears };
+  exampleContractsLeftOut: OfExample;
+  exampleEnteredContractsNowPriced: OfExample;
+  exampleEditedContractsKept: OfExample;
+}
+
+/** Id and name as stored, and empty where they were no texts. */
+type OfAccount<Details> = { accountId: string; accountName: string } & Details;
+
+interface OwnerChange {
+  fromOwnerPersonId: string;
+  toOwnerPersonId: string;
+}
+
+interface FundingAccount {
+  fundingAccountId: string;
+  fundingAccountName: string;
+}
+
+interface StartAgeLimits {
+  startAge: number;
+  latestPermittedStartAge: number;
+  /** The limit that would hold if the purchase were, or were not, a QLAC. */
+  latestPermittedStartAgeIfToggled: number;
+}
+
+export interface ContractYears {
+  contractCount: number;
+  firstYear: number;
+  lastYear: number;
+}
+
+type OfExample = { exampleSourceId: string } & ContractYears & {
+    /** Where the contracts are a scenario's. */
+    scenario?: { id: string; name: string };
+  };
