@@ -1,0 +1,85 @@
+import type { CivilDate } from '../params/civilDates.ts';
+import { effectiveBirthYear } from './claimingArithmetic.ts';
+import { ELIGIBILITY_AGE, floorToDime } from './piaFromEarnings.ts';
+import { familyMaximumBendPointsForEligibilityYearOrLatest } from './seriesLookups.ts';
+
+/** What a current spouse is paid in a month, the own benefit included. */
+export function currentSpouseMonthlyUnderFamilyMaximum(input: {
+  readonly workerPiaMonthly: number;
+  readonly workerDob: CivilDate;
+  readonly ownPiaMonthly: number;
+  readonly ownActualMonthly: number;
+  /** The reduction for a spouse's benefit that starts before full retirement age. */
+  readonly spouseFactor: number;
+  readonly familyMaximumMonthly?: number;
+}): number {
+  const { ownPiaMonthly, ownActualMonthly, spouseFactor, ...worker } = input;
+  const spouseBaseMonthly = capAuxiliaryForFamilyMaximum({
+    ...worker,
+    auxiliaryMonthly: worker.workerPiaMonthly / 2,
+  });
+  return spouseDualEntitlementMonthly({
+    ownPiaMonthly,
+    ownActualMonthly,
+    spouseBaseMonthly,
+    spouseFactor,
+  });
+}
+
+/** As much of an auxiliary benefit as the family maximum leaves beside the worker's own. */
+export function capAuxiliaryForFamilyMaximum(input: {
+  readonly auxiliaryMonthly: number;
+  readonly workerPiaMonthly: number;
+  readonly workerDob: CivilDate;
+  readonly familyMaximumMonthly?: number;
+}): number {
+  const { auxiliaryMonthly, workerPiaMonthly, workerDob } = input;
+  if (auxiliaryMonthly <= 0 || workerPiaMonthly <= 0) return 0;
+  const familyMaximum =
+    input.familyMaximumMonthly ?? familyMaximumOfWorker(workerPiaMonthly, workerDob);
+  return Math.min(auxiliaryMonthly, Math.max(0, familyMaximum - workerPiaMonthly));
+}
+
+export function familyMaximumOfWorker(piaMonthly: number, dob: CivilDate): number {
+  return familyMaximumMonthlyFromPia(
+    piaMonthly,
+    familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day),
+  );
+}
+
+export function familyMaximumEligibilityYearFromDobParts(
+  year: number,
+  month: number,
+  day: number,
+): number {
+  return effectiveBirthYear(year, month, day) + ELIGIBILITY_AGE;
+}
+
+/** 42 USC 403(a)(1). */
+export function familyMaximumMonthlyFromPia(piaMonthly: number, eligibilityYear: number): number {
+  if (piaMonthly <= 0) return 0;
+  const { first, second, third } =
+    familyMaximumBendPointsForEligibilityYearOrLatest(eligibilityYear);
+  return floorToDime(
+    1.5 * Math.min(piaMonthly, first) +
+      2.72 * Math.max(0, Math.min(piaMonthly, second) - first) +
+      1.34 * Math.max(0, Math.min(piaMonthly, third) - second) +
+      1.75 * Math.max(0, piaMonthly - third),
+  );
+}
+
+/**
+ * The whole benefit of a person with an own record and a spouse's. The spouse's part tops up the
+ * PIA, so that an own benefit raised by delayed credits keeps them only where it is larger alone.
+ */
+export function spouseDualEntitlementMonthly(input: {
+  readonly ownPiaMonthly: number;
+  readonly ownActualMonthly: number;
+  readonly spouseBaseMonthly: number;
+  readonly spouseFactor: number;
+}): number {
+  const ownPia = Math.max(0, input.ownPiaMonthly);
+  const ownActual = Math.max(0, input.ownActualMonthly);
+  const excess = Math.max(0, input.spouseBaseMonthly - ownPia);
+  return Math.max(ownActual, Math.min(ownActual, ownPia) + excess * input.spouseFactor);
+}

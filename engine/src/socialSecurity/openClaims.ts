@@ -1,0 +1,100 @@
+import type { Person } from '../model/household.ts';
+import type { ClaimAge, SocialSecurityIncome } from '../model/incomes.ts';
+import type { Plan } from '../model/planSchema.ts';
+import { socialSecurityColaAssumptionPct } from './benefitAdjustments.ts';
+import { claimYearOf, isClaimAlreadyMade } from './openClaimAges.ts';
+import { type PiaAsOf, resolveStreamPiaMonthly } from './streamPia.ts';
+
+export interface ClaimEntry {
+  readonly personId: string;
+  readonly streamId: string;
+  readonly claimAge: ClaimAge;
+  readonly claimYear: number;
+}
+
+/** Both in household order. */
+export interface OpenClaims {
+  readonly open: readonly ClaimEntry[];
+  /** Made before the plan starts. */
+  readonly alreadyClaimed: readonly ClaimEntry[];
+}
+
+export interface StreamOfPerson {
+  readonly stream: SocialSecurityIncome;
+  readonly person: Person;
+}
+
+/** Which of the plan's Social Security claims can still be chosen. */
+export function openClaims(
+  plan: Pick<Plan, 'household' | 'incomes'>,
+  startYear: number,
+): OpenClaims {
+  const { people } = plan.household;
+  const open: ClaimEntry[] = [];
+  const alreadyClaimed: ClaimEntry[] = [];
+  const streams = claimAgeStreams(plan).toSorted(
+    (a, b) => people.indexOf(a.person) - people.indexOf(b.person),
+  );
+  for (const { stream, person } of streams) {
+    const claimAge = { ...stream.claimAge };
+    const list = isClaimAlreadyMade(person, claimAge, startYear) ? alreadyClaimed : open;
+    list.push({
+      personId: person.id,
+      streamId: stream.id,
+      claimAge,
+      claimYear: claimYearOf(person, claimAge),
+    });
+  }
+  return { open, alreadyClaimed };
+}
+
+/** The first two streams that name a benefit, as far as their people are there. */
+export function claimAgeStreams({
+  household,
+  incomes,
+}: Pick<Plan, 'household' | 'incomes'>): StreamOfPerson[] {
+  return incomes
+    .filter((income) => income.type === 'socialSecurity')
+    .filter(({ piaMonthly, earnings }) => (piaMonthly ?? 0) > 0 || (earnings ?? []).length > 0)
+    .slice(0, 2)
+    .flatMap((stream) => {
+      const person = household.people.find(({ id }) => id === stream.personId);
+      return person === undefined ? [] : [{ stream, person }];
+    });
+}
+
+/** Someone with a benefit worth claiming, and its PIA in dollars of the plan's first year. */
+export interface SocialSecurityClaimant extends StreamOfPerson {
+  readonly piaMonthly: number;
+}
+
+/** In household order, whether or not the claim is made. */
+export function socialSecurityClaimants(
+  plan: Pick<Plan, 'household' | 'incomes' | 'assumptions'>,
+  startYear: number,
+): SocialSecurityClaimant[] {
+  const asOf: PiaAsOf = {
+    startYear,
+    colaAssumptionPct: socialSecurityColaAssumptionPct(plan.assumptions),
+  };
+  const claimants: SocialSecurityClaimant[] = [];
+  for (const person of plan.household.people) {
+    const stream = socialSecurityStreamFor(plan, person.id);
+    if (stream === undefined) continue;
+    const pia = resolveStreamPiaMonthly(stream, person, asOf);
+    if ('piaMonthly' in pia && pia.piaMonthly > 0) {
+      claimants.push({ person, stream, piaMonthly: pia.piaMonthly });
+    }
+  }
+  return claimants;
+}
+
+/** A person's first stream. */
+export function socialSecurityStreamFor(
+  plan: Pick<Plan, 'incomes'>,
+  personId: string,
+): SocialSecurityIncome | undefined {
+  return plan.incomes
+    .filter((income) => income.type === 'socialSecurity')
+    .find((stream) => stream.personId === personId);
+}

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import {
+  FAMILY_MAXIMUM_BEND_POINTS,
+  QUARTER_OF_COVERAGE_AMOUNT_BY_YEAR,
+  WAGE_BASE_BY_YEAR,
+} from './publishedSeries.ts';
+import {
+  awiForYear,
+  awiForYearOrLatest,
+  bendPointsForEligibilityYearOrLatest,
+  familyMaximumBendPointsForEligibilityYearOrLatest,
+  quarterOfCoverageAmountForYearOrLatest,
+  wageBaseForYearOrLatest,
+} from './seriesLookups.ts';
+import { AWI_BY_YEAR, PIA_BEND_POINTS, type YearSeries } from './wageTables.ts';
+
+/** Each year with the wage growth from a base year to two years before it. */
+function grownFrom<Figure>(series: YearSeries<Figure>, firstYear: number, baseYear: number) {
+  return Object.entries(series)
+    .map(([year, figure]) => ({ year: Number(year), figure }))
+    .filter(({ year }) => year >= firstYear)
+    .map(({ year, figure }) => ({
+      year,
+      figure,
+      growth: (awiForYear(year - 2) ?? Number.NaN) / (awiForYear(baseYear) ?? Number.NaN),
+    }));
+}
+
+test('bend points are those of 1979, grown with wages', () => {
+  const piaPoints = grownFrom(PIA_BEND_POINTS, 1979, 1977);
+  expect(piaPoints).toHaveLength(48);
+  for (const { year, figure, growth } of piaPoints) {
+    const expected = { first: Math.round(180 * growth), second: Math.round(1_085 * growth) };
+    expect(figure, `PIA ${year}`).toEqual(expected);
+  }
+  for (const { year, figure, growth } of grownFrom(FAMILY_MAXIMUM_BEND_POINTS, 1979, 1977)) {
+    const [first, second, third] = [230, 332, 433].map((point) => Math.round(point * growth));
+    expect(figure, `family maximum ${year}`).toEqual({ first, second, third });
+  }
+});
+
+// 42 USC 413(d)(2) and 430(b): neither amount ever falls, nor rises in a year after no increase.
+test('the wage base and the price of coverage follow wages', () => {
+  let base = 60_600;
+  for (const { year, figure, growth } of grownFrom(WAGE_BASE_BY_YEAR, 1995, 1992)) {
+    if (![2010, 2011, 2016].includes(year)) {
+      base = Math.max(base, Math.round((60_600 * growth) / 300) * 300);
+    }
+    expect(figure, `base ${year}`).toBe(base);
+  }
+  let quarter = 250;
+  for (const { year, figure, growth } of grownFrom(
+    QUARTER_OF_COVERAGE_AMOUNT_BY_YEAR,
+    1979,
+    1976,
+  )) {
+    quarter = Math.max(quarter, Math.round((250 * growth) / 10) * 10);
+    expect(figure, `quarter ${year}`).toBe(quarter);
+  }
+});
+
+test('outside a series stands its last year, but for what the law says of earlier ones', () => {
+  expect(AWI_BY_YEAR[1951]).toBe(2_799.16);
+  expect([1950, 2023, 2025].map(awiForYearOrLatest)).toEqual([69_846.57, 66_621.8, 69_846.57]);
+  expect([1936, 1937, 2026, 2030].map(wageBaseForYearOrLatest)).toEqual([
+    0, 3_000, 184_500, 184_500,
+  ]);
+  expect([1970, 1978, 2030].map(quarterOfCoverageAmountForYearOrLatest)).toEqual([50, 250, 1_890]);
+  expect(bendPointsForEligibilityYearOrLatest(1970)).toEqual({ first: 1_286, second: 7_749 });
+  expect(familyMaximumBendPointsForEligibilityYearOrLatest(2030).third).toBe(3_093);
+});

@@ -1,0 +1,242 @@
+import type { ClaimAge, FormerSpouse } from '../model/incomes.ts';
+import { claimAgeFromTotalMonths, type MonthIndex } from './claimingArithmetic.ts';
+import { ssdiMonthlyBenefit } from './disability.ts';
+import { familyMaximumOfWorker } from './familyMaximum.ts';
+import {
+  divorcedSpouseEntitlementAgeMonths,
+  formerSpouseSurvivorEntitlementAgeMonths,
+  spouseEntitlementAgeMonths,
+} from './maritalBenefits.ts';
+import { neverClaimedDeceasedFactor, widowEntitlementAgeMonths } from './survivorBenefit.ts';
+import {
+  claimsOfYear,
+  type HouseholdYear,
+  type OwnClaim,
+  type PersonFacts,
+  peopleOfYear,
+  type StreamClaim,
+} from './yearClaims.ts';
+
+/**
+ * Whatever may pay someone in a year, and on whose record. Months count from January (0); 12 is one
+ * that the year does not reach.
+ */
+export interface YearSites {
+  readonly year: number;
+  readonly people: readonly PersonFacts[];
+  readonly claims: readonly StreamClaim[];
+  readonly gates: readonly (OwnClaim | undefined)[];
+  readonly own: readonly OwnSite[];
+  readonly formerSpouse: readonly FormerSpouseSite[];
+  readonly couple: CoupleSite | null;
+  readonly survivor: SurvivorSite | null;
+}
+
+export function sitesOfYear(household: HouseholdYear): YearSites {
+  const { year } = household;
+  const people = peopleOfYear(household);
+  const claims = claimsOfYear(household, people);
+  const gates = gatesOf(people, claims);
+  const own = ownSites(claims, year);
+  return {
+    year,
+    people,
+    claims,
+    gates,
+    own,
+    formerSpouse: formerSpouseSites(claims, people, year),
+    couple: coupleSite(people, gates, year),
+    survivor: survivorSite(people, gates, own, year),
+  };
+}
+
+/** By place in the household: the claim that governs benefits on a present or late spouse's record. */
+function gatesOf(
+  people: readonly PersonFacts[],
+  claims: readonly StreamClaim[],
+): (OwnClaim | undefined)[] {
+  const owned = claims.filter(hasPia);
+  return people.map((person) => owned.findLast((claim) => claim.person === person));
+}
+
+function hasPia(claim: StreamClaim): claim is OwnClaim {
+  return claim.pia !== null;
+}
+
+/** A benefit on a person's own record. */
+export interface OwnSite {
+  readonly claim: OwnClaim;
+  readonly kind: 'retirement' | 'ssdi' | 'neverClaimed';
+  /** In place of the price of the claim age. */
+  readonly fixedMonthly: number | null;
+  readonly payableFrom: number;
+}
+
+/** The dead keep their sites: what they were paid still measures the survivor's benefit. */
+function ownSites(claims: readonly StreamClaim[], year: number): OwnSite[] {
+  const sites: OwnSite[] = [];
+  for (const claim of claims) {
+    if (!hasPia(claim)) continue;
+    const { person, pia, schedule } = claim;
+    if (person.deathYear !== null && !hadClaimedBy(claim, person.deathYear)) {
+      const factor = neverClaimedDeceasedFactor(person.dob, person.deathYear, 12);
+      sites.push({ claim, kind: 'neverClaimed', fixedMonthly: pia * factor, payableFrom: 12 });
+      continue;
+    }
+    const payableFrom = person.alive ? monthInYear(claim.ownStart, year) : 12;
+    if (person.alive && payableFrom === 12) continue;
+    sites.push(
+      schedule === null
+        ? { claim, kind: 'retirement', fixedMonthly: null, payableFrom }
+        : { claim, kind: 'ssdi', fixedMonthly: ssdiMonthlyBenefit(pia), payableFrom },
+    );
+  }
+  return sites;
+}
+
+function hadClaimedBy({ stream, person, schedule }: StreamClaim, deathYear: number): boolean {
+  return schedule === null
+    ? person.dob.year + stream.claimAge.years <= deathYear
+    : schedule.firstPayableMonthIndex < (deathYear + 1) * 12;
+}
+
+/** A claimant's benefits on the records of former spouses. */
+export interface FormerSpouseSite {
+  readonly claim: StreamClaim;
+  readonly claimAge: ClaimAge;
+  readonly payableFrom: number;
+  /** Minus infinity for someone unmarried all along, null for someone married. */
+  readonly unmarriedFrom: MonthIndex | null;
+  readonly records: readonly FormerSpouseSource[];
+}
+
+export interface FormerSpouseSource {
+  readonly record: FormerSpouse;
+  readonly sourceKey: string;
+  /** The claimant's age in months at which the benefit counts as claimed. */
+  readonly entitlementMonths: number;
+}
+
+function formerSpouseSites(
+  claims: readonly StreamClaim[],
+  people: readonly PersonFacts[],
+  year: number,
+): FormerSpouseSite[] {
+  const sites: FormerSpouseSite[] = [];
+  for (const claim of claims) {
+    const { stream, person, claimMonths } = claim;
+    const payableFrom = monthInYear(claim.auxiliaryStart, year);
+    if (stream.formerSpouses === undefined || !person.alive || payableFrom === 12) continue;
+    const unmarriedFrom = unmarriedFromOf(person, people);
+    const records = stream.formerSpouses.map((record) => ({
+      record,
+      sourceKey: auxiliaryBenefitSourceKey(person.id, 'formerSpouse', record.id),
+      entitlementMonths:
+        record.relationship === 'divorced'
+          ? divorcedSpouseEntitlementAgeMonths(record, person.dob, claimMonths, unmarriedFrom)
+          : formerSpouseSurvivorEntitlementAgeMonths(
+              record,
+              person.zero,
+              claimMonths,
+              unmarriedFrom,
+            ),
+    }));
+    const claimAge = claimAgeFromTotalMonths(claimMonths);
+    sites.push({ claim, claimAge, payableFrom, unmarriedFrom, records });
+  }
+  return sites;
+}
+
+/** A household of two is a married couple, up to the end of the year in which one dies. */
+function unmarriedFromOf(person: PersonFacts, people: readonly PersonFacts[]): MonthIndex | null {
+  if (people.length === 1) return Number.NEGATIVE_INFINITY;
+  const spouse = people.find((other) => other !== person);
+  if (people.length !== 2 || spouse === undefined || spouse.alive) return null;
+  return spouse.deathYear === null ? Number.NEGATIVE_INFINITY : (spouse.deathYear + 1) * 12;
+}
+
+/** The benefit of the spouse with the lower PIA on the other's record. */
+export interface CoupleSite {
+  readonly higher: OwnClaim;
+  readonly lower: OwnClaim;
+  readonly familyMaximumMonthly: number;
+  readonly sourceKey: string;
+  readonly entitlementMonths: number;
+  readonly payableFrom: number;
+}
+
+function coupleSite(
+  people: readonly PersonFacts[],
+  [first, second]: readonly (OwnClaim | undefined)[],
+  year: number,
+): CoupleSite | null {
+  if (people.length !== 2 || first === undefined || second === undefined) return null;
+  if (!first.person.alive || !second.person.alive) return null;
+  const [higher, lower] = second.pia > first.pia ? [second, first] : [first, second];
+  // Half the higher PIA is the most that the other can draw, so nothing can come of it here.
+  if (higher.pia / 2 <= lower.pia) return null;
+  const entitlementMonths = spouseEntitlementAgeMonths(
+    lower.person.dob,
+    lower.claimMonths,
+    higher.ownStart,
+  );
+  return {
+    higher,
+    lower,
+    familyMaximumMonthly: familyMaximumOfWorker(higher.pia, higher.person.dob),
+    sourceKey: auxiliaryBenefitSourceKey(lower.person.id, 'currentSpouse', higher.person.id),
+    entitlementMonths,
+    payableFrom: monthInYear(lower.person.zero + entitlementMonths, year),
+  };
+}
+
+/** A widow's or widower's benefit on the late spouse's record. */
+export interface SurvivorSite {
+  readonly survivor: OwnClaim;
+  readonly deceased: PersonFacts;
+  readonly deceasedPia: number;
+  readonly deceasedEverReduced: boolean;
+  readonly sourceKey: string;
+  readonly entitlementMonths: number;
+  readonly payableFrom: number;
+}
+
+function survivorSite(
+  people: readonly PersonFacts[],
+  [first, second]: readonly (OwnClaim | undefined)[],
+  own: readonly OwnSite[],
+  year: number,
+): SurvivorSite | null {
+  if (people.length !== 2 || first === undefined || second === undefined) return null;
+  if (first.person.alive === second.person.alive) return null;
+  const [survivor, { person: deceased }] = first.person.alive ? [first, second] : [second, first];
+  const entitlementMonths =
+    deceased.deathYear === null
+      ? survivor.claimMonths
+      : widowEntitlementAgeMonths(survivor.person.dob, deceased.deathYear, survivor.claimMonths);
+  const record = own.filter(({ claim }) => claim.person === deceased);
+  return {
+    survivor,
+    deceased,
+    deceasedPia: record.reduce((sum, { claim }) => sum + claim.pia, 0),
+    deceasedEverReduced: record.some(
+      ({ kind, claim }) => kind === 'retirement' && claim.claimMonths < deceased.fraMonths,
+    ),
+    sourceKey: auxiliaryBenefitSourceKey(survivor.person.id, 'lateSpouse', deceased.id),
+    entitlementMonths,
+    payableFrom: monthInYear(survivor.person.zero + entitlementMonths, year),
+  };
+}
+
+/** Names one auxiliary benefit of one claimant, the same in every year. */
+export function auxiliaryBenefitSourceKey(
+  claimantId: string,
+  kind: 'currentSpouse' | 'lateSpouse' | 'formerSpouse',
+  sourceId: string,
+): string {
+  return `${claimantId}|${kind}|${sourceId}`;
+}
+
+function monthInYear(monthIndex: MonthIndex, year: number): number {
+  return Math.max(0, Math.min(12, monthIndex - year * 12));
+}
