@@ -1,0 +1,199 @@
+import { isSameState } from './evidenceMarks.ts';
+import type { HsaAccountYearFact, NjIraOwnerPool } from './hsaAndNjIraYearFacts.ts';
+import { type KnownMoney, knownAmount, unknownAmount } from './knownMoney.ts';
+import type { RetirementDistributionFact } from './retirementDistributionFacts.ts';
+import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
+
+/** A pool of state-taxed basis as a year's accepted tax result left it. */
+export interface AcceptedBasisSnapshot extends StateBasisPool {
+  readonly taxYear: number;
+}
+
+type Snapshots = readonly AcceptedBasisSnapshot[];
+
+/** The states that keep pension basis, and by what name each knows the plan. */
+const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
+  MA: 'pension',
+  VA: 'eligiblePlan',
+  UT: 'otherState401a',
+};
+
+/**
+ * Each of these functions opens a year with the basis that the year before left. A fact whose pool
+ * was ever accepted does not go back to its stored basis: that was used since, so without a complete
+ * pool of the year before it is unknown.
+ */
+export function applyAcceptedPensionBasisToYearFacts(
+  facts: readonly RetirementDistributionFact[] | undefined,
+  state: string,
+  year: number,
+  snapshots: Snapshots,
+): readonly RetirementDistributionFact[] | undefined {
+  const kind = PENSION_POOL_KINDS[state.toUpperCase()];
+  if (kind === undefined) return facts;
+  return facts?.map((fact) => {
+    const { knownPreviouslyTaxedBasis: _, ...others } = fact;
+    const { accountId, ownerPersonId } = fact;
+    const basis = basisLeft(snapshots, year, { state, accountId, ownerPersonId, kind });
+    if (basis === null) return fact;
+    return basis.known ? { ...others, knownPreviouslyTaxedBasis: basis.amount } : others;
+  });
+}
+
+export function applyAcceptedHsaBasisToYearFacts(
+  facts: readonly HsaAccountYearFact[] | undefined,
+  state: string,
+  year: number,
+  snapshots: Snapshots,
+): readonly HsaAccountYearFact[] | undefined {
+  return facts?.map((fact) => {
+    const { accountId, ownerPersonId } = fact;
+    const stateBasisBeforeYear = basisLeft(snapshots, year, { state, accountId, ownerPersonId });
+    return stateBasisBeforeYear === null ? fact : { ...fact, stateBasisBeforeYear };
+  });
+}
+
+/** What New Jersey taxed of an owner's IRA contributions for the year. */
+export interface NjIraAddition {
+  readonly ownerPersonId: string;
+  readonly amount: KnownMoney;
+}
+
+export function applyAcceptedNjIraBasisToYearFacts(
+  pools: readonly NjIraOwnerPool[] | undefined,
+  year: number,
+  snapshots: Snapshots,
+  additions: readonly NjIraAddition[] = [],
+): readonly NjIraOwnerPool[] | undefined {
+  return pools?.map((pool) => {
+    const { ownerPersonId } = pool;
+    const basis = basisLeft(snapshots, year, { state: 'NJ', ownerPersonId });
+    if (basis === null) return pool;
+    const added = onlyAddition(additions, ownerPersonId);
+    const unrecoveredNjTaxedContributions =
+      basis.known && added.known && hasConsistentFigures(pool)
+        ? knownAmount(basis.amount + added.amount)
+        : unknownAmount();
+    return { ...pool, unrecoveredNjTaxedContributions };
+  });
+}
+
+function onlyAddition(additions: readonly NjIraAddition[], ownerPersonId: string): KnownMoney {
+  const [addition, ...others] = additions.filter((row) => row.ownerPersonId === ownerPersonId);
+  return addition?.amount.known && others.length === 0 && isBasisAmount(addition.amount.amount)
+    ? addition.amount
+    : unknownAmount();
+}
+
+function hasConsistentFigures(pool: NjIraOwnerPool): boolean {
+  return (
+    pool.annualInputsComplete !== false &&
+    Number.isFinite(pool.december31IraValue) &&
+    Number.isFinite(pool.allAnnualDistributions)
+  );
+}
+
+/** Each of these functions replaces a year's snapshots with the pools of its accepted tax result. */
+export function commitAcceptedPensionBasis(
+  year: number,
+  { pensionBasisPools }: Pick<TaxComputation, 'pensionBasisPools'>,
+  previous: Snapshots,
+): Snapshots {
+  return commitPools(year, pensionBasisPools, previous, withoutAdditions);
+}
+
+export function commitAcceptedNjIraBasis(
+  year: number,
+  { njIraBasisPools }: Pick<TaxComputation, 'njIraBasisPools'>,
+  previous: Snapshots,
+): Snapshots {
+  return commitPools(year, njIraBasisPools, previous, withoutAdditions);
+}
+
+export function commitAcceptedHsaBasis(
+  year: number,
+  { hsaBasisPools }: Pick<TaxComputation, 'hsaBasisPools'>,
+  previous: Snapshots,
+): Snapshots {
+  return commitPools(year, hsaBasisPools, previous, ({ basisAdded }) => basisAdded);
+}
+
+interface PoolIdentity {
+  readonly state: string;
+  readonly accountId?: string | undefined;
+  readonly ownerPersonId: string;
+  readonly kind?: StateBasisPool['kind'];
+}
+
+/** Null when no earlier year accepted such a pool. */
+function basisLeft(snapshots: Snapshots, year: number, pool: PoolIdentity): KnownMoney | null {
+  let latest: AcceptedBasisSnapshot | null = null;
+  for (const snapshot of snapshots) {
+    if (snapshot.taxYear >= year || snapshot.taxYear <= (latest?.taxYear ?? 0)) continue;
+    if (isSamePool(snapshot, pool)) latest = snapshot;
+  }
+  if (latest === null) return null;
+  const { taxYear, status, closingBasis } = latest;
+  return taxYear === year - 1 && status === 'complete' && isBasisAmount(closingBasis)
+    ? knownAmount(closingBasis)
+    : unknownAmount();
+}
+
+function isSamePool(one: PoolIdentity, other: PoolIdentity): boolean {
+  return (
+    one.ownerPersonId === other.ownerPersonId &&
+    one.accountId === other.accountId &&
+    one.kind === other.kind &&
+    isSameState(one.state, other.state)
+  );
+}
+
+/** A pool that does not add up, or that a result reports twice, leaves its basis unknown. */
+function commitPools(
+  year: number,
+  pools: readonly StateBasisPool[] = [],
+  previous: Snapshots,
+  basisAdded: (pool: StateBasisPool) => number | undefined,
+): Snapshots {
+  const ofYear: AcceptedBasisSnapshot[] = [];
+  for (const pool of pools) {
+    const repeated = ofYear.findIndex((snapshot) => isSamePool(snapshot, pool));
+    if (repeated !== -1) {
+      ofYear[repeated] = incompleteSnapshot(pool, year);
+    } else {
+      const settled = addsUp(pool, basisAdded(pool));
+      ofYear.push(settled ? { ...pool, taxYear: year } : incompleteSnapshot(pool, year));
+    }
+  }
+  return [...previous.filter(({ taxYear }) => taxYear !== year), ...ofYear];
+}
+
+/** Only HSA pools tell what a year added. */
+function withoutAdditions(): number {
+  return 0;
+}
+
+const BALANCE_TOLERANCE = 0.000_001;
+
+function addsUp(
+  { status, openingBasis, basisConsumed, closingBasis }: StateBasisPool,
+  basisAdded: number | undefined,
+): boolean {
+  return (
+    status === 'complete' &&
+    isBasisAmount(openingBasis) &&
+    isBasisAmount(basisAdded) &&
+    isBasisAmount(basisConsumed) &&
+    isBasisAmount(closingBasis) &&
+    Math.abs(openingBasis + basisAdded - basisConsumed - closingBasis) <= BALANCE_TOLERANCE
+  );
+}
+
+function incompleteSnapshot(pool: StateBasisPool, taxYear: number): AcceptedBasisSnapshot {
+  const { openingBasis, basisAdded, basisConsumed, closingBasis, ...identity } = pool;
+  return { ...identity, status: 'incomplete', taxYear };
+}
+
+function isBasisAmount(amount: number | undefined): amount is number {
+  return amount !== undefined && Number.isFinite(amount) && amount >= 0;
+}
