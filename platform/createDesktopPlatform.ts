@@ -1,26 +1,44 @@
+import { BrowserClipboard } from './chromium/browserClipboard.ts';
+import { BrowserDisplays } from './chromium/browserDisplays.ts';
+import type { BrowserProcess } from './chromium/browserProcess.ts';
 import { BrowserWindows } from './chromium/browserWindows.ts';
 import { SchemeServer } from './chromium/schemeServer.ts';
+import { ServicePage } from './chromium/servicePage.ts';
 import type { DesktopPlatform } from './desktopPlatform.ts';
+import { SystemDialogs } from './dialogs/systemDialogs.ts';
+import { KeyringKeyStore } from './keyringKeyStore.ts';
+import { MachinePower } from './machinePower.ts';
 import { MessageHub } from './messageHub.ts';
 import { NodeApplication } from './nodeApplication.ts';
-import { notYetServed } from './notYetServed.ts';
+import { NoUpdates } from './noUpdates.ts';
+import { OutsideBrowser } from './outsideBrowser.ts';
+import { systemKeyring } from './systemKeyring.ts';
 
 /** The desktop for a program that runs in Node and shows its windows with an installed Chromium. */
 export function createDesktopPlatform(program: { name: string; version: string }): DesktopPlatform {
   const messages = new MessageHub();
   const windows = new BrowserWindows(messages);
   const appScheme = new SchemeServer();
+  const servicePage = new ServicePage(windows);
+  const displays = new BrowserDisplays();
+  const power = new MachinePower();
+  const startServices = async (browser: BrowserProcess) => {
+    await windows.start(browser, appScheme);
+    await displays.start(browser.connection.browser, servicePage);
+    servicePage.start(browser);
+    power.start(windows, servicePage);
+  };
   return {
-    application: new NodeApplication(program, windows, appScheme),
+    application: new NodeApplication(program, windows, startServices),
     appScheme,
     windows,
     messages,
-    dialogs: notYetServed('dialogs'),
-    displays: notYetServed('displays'),
-    power: notYetServed('power events'),
-    clipboard: notYetServed('the clipboard'),
-    outsideAddresses: notYetServed('outside addresses'),
-    keyStore: notYetServed('the key store'),
-    updater: notYetServed('updates'),
+    dialogs: new SystemDialogs(windows, displays),
+    displays,
+    power,
+    clipboard: new BrowserClipboard(servicePage),
+    outsideAddresses: new OutsideBrowser(),
+    keyStore: new KeyringKeyStore(systemKeyring(program.name)),
+    updater: new NoUpdates(),
   };
 }

@@ -1,9 +1,15 @@
+/** The first bytes, read as Latin-1, of all that was sealed under a key of the user's own keyring. */
+export const KEYRING_SEAL_TAG = 'ring1';
+
 /** Seals small secrets under a key that the operating system keeps for the current user. */
 export interface KeyStore {
   isAvailable(): Promise<boolean>;
   /** Missing where the system can only be asked and waited for. */
   isAvailableNow?(): boolean;
-  /** On Linux the keyring in use, such as "gnome_libsecret"; "basic_text" is no keyring at all. */
+  /**
+   * On Linux the keyring in use, such as "gnome_libsecret", once `isAvailable` has found one;
+   * "basic_text" is no keyring at all.
+   */
   readonly linuxBackend: string;
   seal(text: string): Promise<Uint8Array>;
   open(sealed: Uint8Array): Promise<OpenedSecret>;

@@ -5,7 +5,6 @@ import { createAnnouncer } from './announcer.ts';
 import type { Application, ApplicationFacts, QuitRequest } from './application.ts';
 import { BrowserProcess } from './chromium/browserProcess.ts';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
-import type { SchemeServer } from './chromium/schemeServer.ts';
 import { SingleInstance } from './singleInstance.ts';
 
 /** A page that is asked to close may finish its last messages, but not hold the program. */
@@ -16,7 +15,7 @@ export class NodeApplication implements Application {
   readonly facts: ApplicationFacts;
   readonly startArguments = process.argv.slice(2);
   readonly #windows: BrowserWindows;
-  readonly #scheme: SchemeServer;
+  readonly #startServices: (browser: BrowserProcess) => Promise<void>;
   #userDataFolder: string;
   #browser: BrowserProcess | null = null;
   #starting: Promise<void> | null = null;
@@ -40,7 +39,7 @@ export class NodeApplication implements Application {
   constructor(
     { name, version }: { name: string; version: string },
     windows: BrowserWindows,
-    scheme: SchemeServer,
+    startServices: (browser: BrowserProcess) => Promise<void>,
   ) {
     const folders = userFolders();
     this.facts = {
@@ -52,7 +51,7 @@ export class NodeApplication implements Application {
     };
     this.#userDataFolder = join(folders.settings, name);
     this.#windows = windows;
-    this.#scheme = scheme;
+    this.#startServices = startServices;
     this.onWindowCreated = windows.onCreated;
     this.onPageGone = windows.onPageGone;
     this.onChildGone = windows.onChildGone;
@@ -97,6 +96,8 @@ export class NodeApplication implements Application {
 
   quit(): void {
     this.onQuitCalled.announce();
+    // A plan file handed over from here on would be lost: the next start waits instead.
+    this.#instance?.stopTaking();
     let isHeld = false;
     const hold = () => {
       isHeld = true;
@@ -114,7 +115,7 @@ export class NodeApplication implements Application {
 
   async #start(): Promise<void> {
     const browser = await BrowserProcess.start(join(this.#userDataFolder, 'browser-profile'));
-    await this.#windows.start(browser, this.#scheme);
+    await this.#startServices(browser);
     this.#browser = browser;
   }
 

@@ -9,7 +9,9 @@ export type FromPage =
       readonly values: readonly unknown[];
     }
   | { readonly kind: 'sent'; readonly channel: string; readonly values: readonly unknown[] }
-  | { readonly kind: 'moved'; readonly bounds: Bounds; readonly isLast: boolean }
+  /** Where the window stands at an event of its page: "resize", "focus", "blur" or "pagehide". */
+  | { readonly kind: 'placed'; readonly bounds: Bounds; readonly on: string }
+  | { readonly kind: 'used' }
   | { readonly kind: 'close' };
 
 /** What the desktop process tells a page's bridge. */
@@ -17,6 +19,7 @@ export type ToPage =
   | { readonly kind: 'answer'; readonly id: number; readonly value: unknown }
   | { readonly kind: 'refusal'; readonly id: number; readonly message: string }
   | { readonly kind: 'event'; readonly channel: string; readonly payload: unknown }
+  | { readonly kind: 'wait'; readonly isWaiting: boolean }
   /** A message too long for the way that short ones take: the page reads it from this path. */
   | { readonly kind: 'long'; readonly path: string };
 

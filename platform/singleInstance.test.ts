@@ -24,6 +24,17 @@ test('a second claim hands its arguments to the first, until that one releases t
   next?.release();
 });
 
+test('a claim that comes while the owner is ending waits for the folder', async () => {
+  const taken: (readonly string[])[] = [];
+  const ending = await SingleInstance.claim(folder, [], (args) => taken.push(args));
+  ending?.stopTaking();
+  const next = SingleInstance.claim(folder, ['plan.json'], () => {});
+  setTimeout(() => ending?.release(), 300);
+  expect(await next).not.toBeNull();
+  expect(taken).toEqual([]);
+  (await next)?.release();
+});
+
 test('a killed owner leaves the folder free', async () => {
   const script = join(folder, 'owner.mts');
   writeFileSync(

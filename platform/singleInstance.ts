@@ -6,7 +6,9 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from './application.ts';
 
-const HAND_OVER_TIMEOUT_MS = 5_000;
+/** Longer than a program may take to end, since the next start waits for that. */
+const CLAIM_TIMEOUT_MS = 15_000;
+const ANSWER_TIMEOUT_MS = 5_000;
 const SQLITE_BUSY = 5;
 
 /**
@@ -17,10 +19,11 @@ export class SingleInstance {
   readonly #lock: DatabaseSync;
   readonly #server: Server;
   readonly #addressFile: string;
+  #isTaking = true;
 
   /**
    * The hold on the folder, or null when another process has it. That process then gets the
-   * arguments through its `onSecondStart`.
+   * arguments through its `onSecondStart`; one that is ending takes none, and is waited for.
    */
   static async claim(
     folder: string,
@@ -28,10 +31,17 @@ export class SingleInstance {
     onSecondStart: (startArguments: readonly string[]) => void,
   ): Promise<SingleInstance | null> {
     const addressFile = join(folder, 'instance-address');
-    const lock = takeLock(folder);
-    if (lock) return new SingleInstance(lock, addressFile, onSecondStart);
-    await handOver(addressFile, argumentsToHandOver);
-    return null;
+    const giveUpAt = Date.now() + CLAIM_TIMEOUT_MS;
+    while (Date.now() < giveUpAt) {
+      const lock = takeLock(folder);
+      if (lock) return new SingleInstance(lock, addressFile, onSecondStart);
+      // An owner that has only just started has no address yet.
+      if (await handOver(readAddress(addressFile), argumentsToHandOver)) return null;
+      await wait(100);
+    }
+    throw new PlatformUnavailable(
+      'The program is already running but does not answer: end it, then start it again.',
+    );
   }
 
   private constructor(
@@ -44,15 +54,24 @@ export class SingleInstance {
     removeAddress(addressFile);
     const address = freshAddress();
     this.#server = createServer({ allowHalfOpen: true }, (socket) =>
-      receive(socket, onSecondStart),
+      receive(socket, (startArguments) => {
+        if (this.#isTaking) onSecondStart(startArguments);
+        return this.#isTaking;
+      }),
     );
     writeFileSync(addressFile, address);
     this.#server.listen(address);
     this.#server.unref();
   }
 
-  release(): void {
+  /** Leaves further starts to wait for the folder, which stays held. */
+  stopTaking(): void {
+    this.#isTaking = false;
     this.#server.close();
+  }
+
+  release(): void {
+    this.stopTaking();
     removeAddress(this.#addressFile);
     this.#lock.close();
   }
@@ -99,37 +118,24 @@ function readAddress(addressFile: string): string | null {
   }
 }
 
-function receive(socket: Socket, onSecondStart: (startArguments: readonly string[]) => void) {
+function receive(socket: Socket, take: (startArguments: readonly string[]) => boolean): void {
   let text = '';
   socket.setEncoding('utf8');
   socket.on('data', (part) => {
     text += part;
   });
   socket.on('end', () => {
-    socket.end('taken');
-    onSecondStart(JSON.parse(text));
+    if (take(JSON.parse(text))) socket.end('taken');
+    else socket.destroy();
   });
   socket.on('error', () => {});
 }
 
-async function handOver(addressFile: string, startArguments: readonly string[]): Promise<void> {
-  const giveUpAt = Date.now() + HAND_OVER_TIMEOUT_MS;
-  // An owner that has only just started has no address yet.
-  while (!(await sendTo(readAddress(addressFile), JSON.stringify(startArguments)))) {
-    if (Date.now() > giveUpAt) {
-      throw new PlatformUnavailable(
-        'The program is already running but does not answer: end it, then start it again.',
-      );
-    }
-    await wait(100);
-  }
-}
-
-function sendTo(address: string | null, text: string): Promise<boolean> {
+function handOver(address: string | null, startArguments: readonly string[]): Promise<boolean> {
   if (address === null) return Promise.resolve(false);
   return new Promise((resolve) => {
-    const socket = connect(address, () => socket.end(text));
-    socket.setTimeout(HAND_OVER_TIMEOUT_MS, () => socket.destroy());
+    const socket = connect(address, () => socket.end(JSON.stringify(startArguments)));
+    socket.setTimeout(ANSWER_TIMEOUT_MS, () => socket.destroy());
     socket.once('data', () => resolve(true));
     socket.once('error', () => resolve(false));
     socket.once('close', () => resolve(false));

@@ -63,10 +63,11 @@ export interface Display {
 }
 
 export interface Power {
-  /** Seconds since anyone touched the machine; never more than that. */
+  /** Seconds since anyone touched the machine: too many in doubt, so that a lock is never late. */
   idleSeconds(): number;
   readonly onSuspend: Listen<void>;
   readonly onResume: Listen<void>;
+  /** One lock may be told more than once. */
   readonly onScreenLocked: Listen<void>;
   readonly onScreenUnlocked: Listen<void>;
 }

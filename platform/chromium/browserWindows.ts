@@ -10,6 +10,8 @@ import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
 import type { HeldRequest, SchemeServer } from './schemeServer.ts';
 
+type AnswerAddress = (address: URL) => Promise<SchemeAnswer>;
+
 interface PageOfWindow {
   readonly window: ChromiumWindow;
   readonly targetId: string;
@@ -20,8 +22,9 @@ interface PageOfWindow {
 export class BrowserWindows implements Windows, WindowHost {
   readonly #messages: MessageHub;
   readonly #windows = new Set<ChromiumWindow>();
-  /** Windows whose page the browser has been asked for, in that order. */
-  readonly #expected: ChromiumWindow[] = [];
+  readonly #ownWindows = new Map<ChromiumWindow, AnswerAddress>();
+  /** Windows whose page the browser has been asked for. Pages may come in another order. */
+  readonly #expected: { readonly window: ChromiumWindow; readonly address: string }[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
   #browser: BrowserProcess | null = null;
 
@@ -30,6 +33,8 @@ export class BrowserWindows implements Windows, WindowHost {
   readonly onPageGone = createAnnouncer<PageGone>();
   readonly onChildGone = createAnnouncer<ChildGone>();
   readonly onLoadFailed = createAnnouncer<AppWindow>();
+  /** Somebody typed, clicked or scrolled in a window. */
+  readonly onUsed = createAnnouncer<void>();
 
   constructor(messages: MessageHub) {
     this.#messages = messages;
@@ -48,6 +53,17 @@ export class BrowserWindows implements Windows, WindowHost {
       if (this.#windows.size === 0) this.onAllClosed.announce();
     });
     this.onCreated.announce(window);
+    return window;
+  }
+
+  /**
+   * A window of the platform's own, such as a dialog: the program does not hear of it, and whatever
+   * its pages ask for, `answer` gives them.
+   */
+  createOwn(options: WindowOptions, answer: AnswerAddress): ChromiumWindow {
+    const window = new ChromiumWindow(this, this.#messages, options);
+    this.#ownWindows.set(window, answer);
+    window.onClosed(() => this.#ownWindows.delete(window));
     return window;
   }
 
@@ -77,7 +93,7 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   open(window: ChromiumWindow, browserAddress: string): void {
-    this.#expected.push(window);
+    this.#expected.push({ window, address: new URL(browserAddress).href });
     this.#browser?.openWindow(browserAddress);
   }
 
@@ -91,7 +107,7 @@ export class BrowserWindows implements Windows, WindowHost {
     if (this.#pageOf(targetInfo.targetId)) return;
     const page = connection.session(sessionId);
     const isPage = targetInfo.type === 'page';
-    const window = isPage && !targetInfo.openerId ? this.#expected.shift() : undefined;
+    const window = isPage && !targetInfo.openerId ? this.#takeExpected(targetInfo.url) : undefined;
     if (window) {
       const { targetId } = targetInfo;
       const prepared = window.attach(connection.browser, page, targetId);
@@ -104,6 +120,11 @@ export class BrowserWindows implements Windows, WindowHost {
     if (isPage) this.close(targetInfo.targetId);
   }
 
+  #takeExpected(address: string): ChromiumWindow | undefined {
+    const index = this.#expected.findIndex((expected) => expected.address === address);
+    return this.#expected.splice(Math.max(index, 0), 1)[0]?.window;
+  }
+
   #detached(sessionId: string): void {
     this.#browser?.connection.endSession(sessionId);
     const page = this.#pages.get(sessionId);
@@ -112,9 +133,11 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   #crashed({ targetId, status, errorCode }: Protocol.Target.TargetCrashedEvent): void {
-    const page = this.#pageOf(targetId);
+    const window = this.#pageOf(targetId)?.window;
+    if (!window) return;
     const reason = PAGE_GONE_REASONS[status] ?? 'crashed';
-    if (page) this.onPageGone.announce({ window: page.window, reason, exitCode: errorCode });
+    if (this.#ownWindows.has(window)) window.destroy();
+    else this.onPageGone.announce({ window, reason, exitCode: errorCode });
   }
 
   #ended(): void {
@@ -122,7 +145,7 @@ export class BrowserWindows implements Windows, WindowHost {
     if (windows.length > 0) {
       this.onChildGone.announce({ type: 'browser', reason: 'crashed', exitCode: 0 });
     }
-    for (const window of windows) window.hasClosed();
+    for (const window of [...windows, ...this.#ownWindows.keys()]) window.hasClosed();
   }
 
   /** Answers what a page asks of the platform itself, and refuses where it must not go. */
@@ -135,8 +158,10 @@ export class BrowserWindows implements Windows, WindowHost {
       // The bridge script must be in place before the document that it runs ahead of.
       await prepared;
       if (!window.allowsNavigation(request.url)) throw new Error('Navigation refused');
-      return null;
     }
+    const answerOwn = this.#ownWindows.get(window);
+    if (answerOwn) return answerOwn(new URL(fromBrowserAddress(request.url)));
+    if (resourceType === 'Document') return null;
     // The browser itself states the origin of a POST request; no page can forge it.
     const origin = request.headers['Origin'];
     const frameAddress = origin === undefined ? null : fromBrowserAddress(origin);

@@ -23,6 +23,7 @@ export interface WindowHost {
   /** Asks the browser to close the page as a person would. */
   close(targetId: string): void;
   readonly onLoadFailed: Announcer<AppWindow>;
+  readonly onUsed: Announcer<void>;
 }
 
 /** A projection may keep a page busy for long: only one that is silent for this long counts as hung. */
@@ -38,9 +39,11 @@ export class ChromiumWindow implements AppWindow {
   readonly #frameOfContext = new Map<number, string>();
   #targetId: string | null = null;
   #mainContextId: number | null = null;
+  #dialogCount = 0;
   #isOpened = false;
   #hasLoaded = false;
   #isSentByProgram = false;
+  #isHung = false;
   #isDestroyed = false;
 
   readonly onReadyToShow = createAnnouncer<void>();
@@ -52,6 +55,8 @@ export class ChromiumWindow implements AppWindow {
   readonly onUnresponsive = createAnnouncer<void>();
   readonly onClose = createAnnouncer<void>();
   readonly onClosed = createAnnouncer<void>();
+  /** For the platform itself, not for the program. */
+  readonly onFocused = createAnnouncer<void>();
 
   constructor(host: WindowHost, messages: MessageHub, options: WindowOptions) {
     this.#host = host;
@@ -73,7 +78,14 @@ export class ChromiumWindow implements AppWindow {
 
   reload(): void {
     this.#isSentByProgram = true;
-    this.#tell((page) => page.send('Page.reload', {}));
+    // A reload waits for the page's script to end. Only a hung one is cut off: any other may save.
+    const isHung = this.#isHung;
+    this.#tell((page) =>
+      Promise.all([
+        isHung && page.send('Runtime.terminateExecution'),
+        page.send('Page.reload', {}),
+      ]),
+    );
   }
 
   send(channel: string, payload?: unknown): void {
@@ -181,6 +193,24 @@ export class ChromiumWindow implements AppWindow {
     return isAllowed;
   }
 
+  /** From now on the page takes no input, as behind a dialog, until the function is called. */
+  waitBehindDialog(): () => void {
+    this.#dialogCount += 1;
+    this.#put(this.#messages.textForPage({ kind: 'wait', isWaiting: true }));
+    return () => {
+      this.#dialogCount -= 1;
+      const isWaiting = this.#dialogCount > 0;
+      if (!isWaiting) this.#put(this.#messages.textForPage({ kind: 'wait', isWaiting }));
+    };
+  }
+
+  /** Runs a script in the page and answers with its value. */
+  async evaluate(expression: string): Promise<unknown> {
+    const page = await this.#page.promise;
+    const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true });
+    return result.value;
+  }
+
   hasClosed(): void {
     if (this.#isDestroyed) return;
     this.onClose.announce();
@@ -189,7 +219,10 @@ export class ChromiumWindow implements AppWindow {
   }
 
   #take(message: FromPage, frameAddress: string | null): void {
-    if (message.kind === 'moved') this.#placement.reported(message.bounds, message.isLast);
+    if (message.kind === 'placed') {
+      this.#placement.reported(message.bounds, message.on === 'pagehide');
+      if (message.on === 'focus') this.onFocused.announce();
+    } else if (message.kind === 'used') this.#host.onUsed.announce();
     else if (message.kind === 'close') this.close();
     else this.#messages.take(message, { window: this, frameAddress }, (text) => this.#put(text));
   }
@@ -261,9 +294,13 @@ export class ChromiumWindow implements AppWindow {
   #watchOver(page: DevtoolsSession): void {
     const ask = () => {
       if (this.#isDestroyed) return;
-      const alarm = setTimeout(() => this.onUnresponsive.announce(), PATIENCE_MS).unref();
+      const alarm = setTimeout(() => {
+        this.#isHung = true;
+        this.onUnresponsive.announce();
+      }, PATIENCE_MS).unref();
       const answered = () => {
         clearTimeout(alarm);
+        this.#isHung = false;
         setTimeout(ask, PATIENCE_MS).unref();
       };
       page.send('Runtime.evaluate', { expression: '0' }).then(answered, answered);

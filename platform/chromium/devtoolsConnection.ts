@@ -14,11 +14,16 @@ interface Message {
   readonly sessionId?: string;
 }
 
+interface Waiting {
+  readonly sessionId: string;
+  readonly answer: PromiseWithResolvers<unknown>;
+}
+
 /** Speaks to the browser over its debugging pipe: JSON texts, each ended by a zero byte. */
 export class DevtoolsConnection {
   readonly #toBrowser: Writable;
   readonly #sessions = new Map<string, DevtoolsSession>();
-  readonly #waiting = new Map<number, PromiseWithResolvers<unknown>>();
+  readonly #waiting = new Map<number, Waiting>();
   #lastId = 0;
   #unfinished: Buffer[] = [];
 
@@ -45,13 +50,16 @@ export class DevtoolsConnection {
   }
 
   endSession(id: string): void {
+    const session = this.#sessions.get(id);
     this.#sessions.delete(id);
+    this.#refuse('The page has gone', (waiting) => waiting.sessionId === id);
+    session?.onEnded.announce();
   }
 
   #send(sessionId: string, method: string, params: unknown): Promise<unknown> {
     this.#lastId += 1;
     const answer = Promise.withResolvers<unknown>();
-    this.#waiting.set(this.#lastId, answer);
+    this.#waiting.set(this.#lastId, { sessionId, answer });
     const message = { id: this.#lastId, method, params, sessionId: sessionId || undefined };
     this.#toBrowser.write(`${JSON.stringify(message)}\0`);
     return answer.promise;
@@ -73,7 +81,7 @@ export class DevtoolsConnection {
     if (method !== undefined) {
       this.#sessions.get(sessionId)?.announce(method, params);
     } else if (id !== undefined) {
-      const answer = this.#waiting.get(id);
+      const answer = this.#waiting.get(id)?.answer;
       this.#waiting.delete(id);
       if (error) answer?.reject(new Error(error.message));
       else answer?.resolve(result);
@@ -81,9 +89,16 @@ export class DevtoolsConnection {
   }
 
   #close(): void {
-    for (const answer of this.#waiting.values()) answer.reject(new Error('The browser has ended'));
-    this.#waiting.clear();
+    this.#refuse('The browser has ended', () => true);
     this.onClosed.announce();
+  }
+
+  #refuse(reason: string, isMeant: (waiting: Waiting) => boolean): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (!isMeant(waiting)) continue;
+      this.#waiting.delete(id);
+      waiting.answer.reject(new Error(reason));
+    }
   }
 }
 
@@ -91,6 +106,7 @@ export class DevtoolsConnection {
 export class DevtoolsSession {
   readonly #send: (method: string, params: unknown) => Promise<unknown>;
   readonly #events = new Map<keyof Events, Announcer<unknown>>();
+  readonly onEnded = createAnnouncer<void>();
 
   constructor(send: (method: string, params: unknown) => Promise<unknown>) {
     this.#send = send;

@@ -3,6 +3,9 @@ import { type AppScheme, plainAnswer, type SchemeAnswer } from '../appScheme.ts'
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
 
+/** An empty page at an origin of the platform's own. */
+export const SERVICE_PAGE = 'https://services.platform.invalid/';
+
 /** A request that the browser holds until it is answered. */
 export type HeldRequest = Protocol.Fetch.RequestPausedEvent;
 
@@ -45,10 +48,17 @@ export class SchemeServer implements AppScheme {
   ): Promise<SchemeAnswer | null> {
     const first = await answerFirst(request);
     if (first) return first;
+    if (request.request.url === SERVICE_PAGE) return EMPTY_PAGE;
     const address = new URL(fromBrowserAddress(request.request.url));
     return address.protocol === `${this.#scheme}:` ? this.#answer(address) : null;
   }
 }
+
+const EMPTY_PAGE: SchemeAnswer = {
+  status: 200,
+  headers: { 'Content-Type': 'text/html; charset=utf-8' },
+  body: '<!doctype html>',
+};
 
 function httpAnswer({ status, headers, body }: SchemeAnswer) {
   return {

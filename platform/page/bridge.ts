@@ -77,6 +77,8 @@ function take(message: ToPage): void {
     for (const { channel, listener } of [...subscriptions]) {
       if (channel === message.channel) listener(message.payload);
     }
+  } else if (message.kind === 'wait') {
+    wait(message.isWaiting);
   } else if (message.kind !== 'long') {
     const request = waiting.get(message.id);
     waiting.delete(message.id);
@@ -85,14 +87,37 @@ function take(message: ToPage): void {
   }
 }
 
+let focusedBefore: Element | null = null;
+
+/** Behind a dialog the page shows as it is and takes no input; then it goes on where it was. */
+function wait(isWaiting: boolean): void {
+  const root = document.documentElement;
+  if (isWaiting && !root.inert) focusedBefore = document.activeElement;
+  root.inert = isWaiting;
+  if (!isWaiting && focusedBefore instanceof HTMLElement) focusedBefore.focus();
+}
+
 function reportPlace({ type }: Event): void {
   const bounds = { x: screenX, y: screenY, width: outerWidth, height: outerHeight };
   // Once the page is gone, nobody can tell where its window stood.
-  post({ kind: 'moved', bounds, isLast: type === 'pagehide' });
+  post({ kind: 'placed', bounds, on: type });
+}
+
+const USE_INTERVAL_MS = 1_000;
+let lastUse = 0;
+
+/** Tells that somebody uses the window; once a second is enough. */
+function reportUse(): void {
+  if (Date.now() - lastUse < USE_INTERVAL_MS) return;
+  lastUse = Date.now();
+  post({ kind: 'used' });
 }
 
 platformPage.receive(receive);
 for (const event of ['resize', 'focus', 'blur', 'pagehide']) addEventListener(event, reportPlace);
+for (const event of ['keydown', 'pointerdown', 'wheel']) {
+  addEventListener(event, reportUse, { capture: true, passive: true });
+}
 
 // A page that closes itself loses the messages of its last moment; one that is closed does not.
 globalThis.close = () => post({ kind: 'close' });

@@ -1,0 +1,32 @@
+import type { Clipboard } from '../system.ts';
+import type { ServicePage } from './servicePage.ts';
+
+/** Far more than the browser needs to clear the clipboard, and too short to be noticed at an exit. */
+const CLEAR_TIME_MS = 50;
+
+const CLEAR = `navigator.clipboard.writeText('')`;
+
+/** The clipboard as the browser's pages reach it. */
+export class BrowserClipboard implements Clipboard {
+  readonly #servicePage: ServicePage;
+
+  constructor(servicePage: ServicePage) {
+    this.#servicePage = servicePage;
+  }
+
+  async readText(): Promise<string> {
+    const text = String(await this.#servicePage.run('navigator.clipboard.readText()'));
+    // There the browser writes every line end of a page as two characters.
+    return process.platform === 'win32' ? text.replaceAll('\r\n', '\n') : text;
+  }
+
+  async clear(): Promise<void> {
+    await this.#servicePage.run(CLEAR);
+  }
+
+  clearAtOnce(): void {
+    this.#servicePage.runAtOnce(CLEAR);
+    // The command has left; the process may end only when the browser has followed it.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, CLEAR_TIME_MS);
+  }
+}

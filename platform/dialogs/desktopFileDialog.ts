@@ -1,0 +1,108 @@
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { env } from 'node:process';
+import type { FileFilter } from '../system.ts';
+import type { FileQuestion } from './fileQuestion.ts';
+
+/** A program of the desktop that shows its file dialog and writes the chosen path. */
+interface Tool {
+  readonly command: string;
+  readonly args: readonly string[];
+  readonly environment?: Readonly<Record<string, string>>;
+  /** The exit code that means "none chosen", where that is not told by writing nothing. */
+  readonly cancelCode?: number;
+}
+
+/**
+ * The full path that the person chose in the desktop's own dialog, null when they chose none, and
+ * undefined where the desktop has no such dialog to call.
+ */
+export async function askWithDesktop(
+  question: FileQuestion,
+  signal: AbortSignal,
+): Promise<string | null | undefined> {
+  for (const tool of TOOLS[process.platform]?.(question) ?? []) {
+    const answer = await run(tool, signal);
+    if (answer !== undefined) return answer;
+  }
+  return undefined;
+}
+
+function run(
+  { command, args, environment, cancelCode }: Tool,
+  signal: AbortSignal,
+): Promise<string | null | undefined> {
+  const answer = Promise.withResolvers<string | null | undefined>();
+  execFile(command, args, { signal, env: { ...env, ...environment } }, (error, output) => {
+    if (!error) answer.resolve(output.replace(/\r?\n$/, '') || null);
+    else answer.resolve(signal.aborted || error.code === cancelCode ? null : undefined);
+  });
+  return answer.promise;
+}
+
+const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>> = {
+  linux: (question) => {
+    const isKde = env['XDG_CURRENT_DESKTOP']?.split(':').includes('KDE');
+    const tools = [zenity(question), kdialog(question)];
+    return isKde ? tools.reverse() : tools;
+  },
+  darwin: (question) => [
+    {
+      command: '/usr/bin/osascript',
+      args: ['-l', 'JavaScript', scriptFile('macFileDialog.js'), JSON.stringify(question)],
+    },
+  ],
+  win32: (question) => [
+    {
+      command: join(
+        env['SystemRoot'] ?? 'C:\\Windows',
+        'System32\\WindowsPowerShell\\v1.0\\powershell.exe',
+      ),
+      args: [
+        ...['-NoProfile', '-STA', '-ExecutionPolicy', 'Bypass'],
+        ...['-File', scriptFile('windowsFileDialog.ps1')],
+      ],
+      environment: { FILE_QUESTION: JSON.stringify(question) },
+    },
+  ],
+};
+
+function scriptFile(name: string): string {
+  return join(import.meta.dirname, name);
+}
+
+function zenity({ choose, title, filters, folder, name }: FileQuestion): Tool {
+  const kinds = {
+    file: [],
+    folder: ['--directory'],
+    'new file': ['--save', '--confirm-overwrite'],
+  };
+  const args = [
+    '--file-selection',
+    ...kinds[choose],
+    `--title=${title}`,
+    `--filename=${join(folder, name, name === '' ? '/' : '')}`,
+    ...filters.map((filter) => `--file-filter=${filter.name} | ${patterns([filter])}`),
+  ];
+  return { command: 'zenity', args, cancelCode: 1 };
+}
+
+function kdialog({ choose, title, filters, folder, name }: FileQuestion): Tool {
+  const kinds = {
+    file: '--getopenfilename',
+    folder: '--getexistingdirectory',
+    'new file': '--getsavefilename',
+  };
+  const names = filters.map((filter) => filter.name).join(', ');
+  const filter = filters.length > 0 ? [`${names} (${patterns(filters)})`] : [];
+  const args = ['--title', title, kinds[choose], join(folder, name), ...filter];
+  return { command: 'kdialog', args, cancelCode: 1 };
+}
+
+/** In both cases of letters, since the dialogs tell them apart. */
+function patterns(filters: readonly FileFilter[]): string {
+  return filters
+    .flatMap(({ extensions }) => extensions)
+    .flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`])
+    .join(' ');
+}

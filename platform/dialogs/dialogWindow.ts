@@ -1,0 +1,107 @@
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import { plainAnswer, type SchemeAnswer } from '../appScheme.ts';
+import type { BrowserWindows } from '../chromium/browserWindows.ts';
+import type { ChromiumWindow } from '../chromium/chromiumWindow.ts';
+import type { Bounds } from '../windows.ts';
+import { type Html, html } from './html.ts';
+
+/** A question asked on pages without scripts: each link and button of them leads to the next turn. */
+export interface Conversation<T> {
+  readonly title: string;
+  /** Without a height the window is as high as its first page. */
+  readonly size: { readonly width: number; readonly height?: number };
+  next(given: URLSearchParams): Turn<T>;
+}
+
+export type Turn<T> = { readonly page: Html } | { readonly answer: T };
+
+/**
+ * Asks in a small window in front of `parent`, which waits meanwhile. The answer is null when the
+ * person closes the window or presses Escape.
+ */
+export async function askInWindow<T>(
+  windows: BrowserWindows,
+  parent: ChromiumWindow | null,
+  around: Bounds,
+  { title, size, next }: Conversation<T>,
+): Promise<T | null> {
+  const answered = Promise.withResolvers<T | null>();
+  const window = windows.createOwn(
+    { bounds: { width: size.width, height: size.height ?? size.width }, bridgeScript: KEYS_SCRIPT },
+    async ({ pathname, searchParams }) => {
+      if (pathname !== '/') return styleFile(pathname);
+      const turn = searchParams.has('cancel') ? { answer: null } : next(searchParams);
+      if ('page' in turn) return page(title, turn.page);
+      answered.resolve(turn.answer);
+      // The browser stays on the page that it shows.
+      return plainAnswer(204, '');
+    },
+  );
+  using meanwhile = new DisposableStack();
+  window.onClosed(() => answered.resolve(null));
+  window.onReadyToShow(() => {
+    // It may be closed before it shows.
+    show(window, size, around).catch(() => {});
+  });
+  if (parent) {
+    meanwhile.defer(parent.waitBehindDialog());
+    meanwhile.defer(parent.onFocused(() => window.focus()));
+    meanwhile.defer(parent.onClosed(() => window.close()));
+  }
+  window.load('dialog://window/');
+  const answer = await answered.promise;
+  window.close();
+  return answer;
+}
+
+const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));
+const FITTING_HEIGHT = 'document.body.scrollHeight + outerHeight - innerHeight';
+
+/** In the middle of what it belongs to, a little above it as the eye wants it. */
+async function show(
+  window: ChromiumWindow,
+  size: Conversation<unknown>['size'],
+  around: Bounds,
+): Promise<void> {
+  const { width, height = Number(await window.evaluate(FITTING_HEIGHT)) } = size;
+  const x = around.x + Math.round((around.width - width) / 2);
+  const y = around.y + Math.round((around.height - height) / 3);
+  window.setBounds({ x, y, width, height });
+  window.show();
+}
+
+function page(title: string, content: Html): SchemeAnswer {
+  const { markup } = html`<!doctype html>
+<html lang="en">
+  <head>
+    <meta charset="utf-8" />
+    <title>${title}</title>
+    <link rel="stylesheet" href="/inter/index.css" />
+    <link rel="stylesheet" href="/source-serif-4/opsz.css" />
+    <link rel="stylesheet" href="/dialogs.css" />
+  </head>
+  <body>${content}</body>
+</html>`;
+  const headers = {
+    'Content-Type': 'text/html; charset=utf-8',
+    'Content-Security-Policy': "default-src 'none'; style-src 'self'; font-src 'self'",
+  };
+  return { status: 200, headers, body: markup };
+}
+
+/** Where the pages find their style and fonts. */
+const STYLE_FOLDERS: Readonly<Record<string, string>> = {
+  '': import.meta.url,
+  inter: import.meta.resolve('@fontsource-variable/inter/index.css'),
+  'source-serif-4': import.meta.resolve('@fontsource-variable/source-serif-4/opsz.css'),
+};
+
+async function styleFile(pathname: string): Promise<SchemeAnswer> {
+  const [, folder = '', file] = /^\/(?:([^/]+)\/)?(.+)$/.exec(pathname) ?? [];
+  const place = STYLE_FOLDERS[folder];
+  if (!place || !file) return plainAnswer(404, 'Not found');
+  const type = file.endsWith('.css') ? 'text/css; charset=utf-8' : 'font/woff2';
+  const body = await readFile(new URL(file, place));
+  return { status: 200, headers: { 'Content-Type': type }, body };
+}

@@ -1,0 +1,106 @@
+import { existsSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
+import type { BrowserWindows } from '../chromium/browserWindows.ts';
+import type { ChromiumWindow } from '../chromium/chromiumWindow.ts';
+import type {
+  Dialogs,
+  Displays,
+  MessageBoxAnswer,
+  MessageBoxOptions,
+  OpenFileAnswer,
+  OpenFileOptions,
+  SaveFileAnswer,
+  SaveFileOptions,
+} from '../system.ts';
+import type { AppWindow } from '../windows.ts';
+import { askWithDesktop } from './desktopFileDialog.ts';
+import { askInWindow, type Conversation } from './dialogWindow.ts';
+import { fileConversation } from './filePage.ts';
+import { type FileQuestion, personalFolders, withExtension } from './fileQuestion.ts';
+import { messageConversation } from './messagePage.ts';
+
+/**
+ * Files are chosen in the desktop's own dialog where it has one. Messages always stand in a window
+ * of ours: no desktop's tool keeps every button, the default one, and the one that Escape means.
+ */
+export class SystemDialogs implements Dialogs {
+  readonly #windows: BrowserWindows;
+  readonly #displays: Displays;
+  /** The desktop's dialog on screen. It may hide behind the window, so that a new one replaces it. */
+  #shown = new AbortController();
+  #lastFolder: string | null = null;
+
+  constructor(windows: BrowserWindows, displays: Displays) {
+    this.#windows = windows;
+    this.#displays = displays;
+  }
+
+  async openFile(parent: AppWindow | null, options: OpenFileOptions): Promise<OpenFileAnswer> {
+    const { choose, filters = [] } = options;
+    const title = options.title ?? (choose === 'folder' ? 'Choose a folder' : 'Open a file');
+    const folder = this.#lastFolder ?? personalFolders()[0];
+    const { path } = await this.#choose(parent, { choose, title, filters, folder, name: '' });
+    if (path === null) return { canceled: true, filePaths: [] };
+    this.#lastFolder = choose === 'folder' ? path : dirname(path);
+    return { canceled: false, filePaths: [path] };
+  }
+
+  async saveFile(parent: AppWindow | null, options: SaveFileOptions): Promise<SaveFileAnswer> {
+    const { defaultName, filters } = options;
+    const asked = { choose: 'new file', title: 'Save as', filters } as const;
+    let place = { folder: this.#lastFolder ?? personalFolders()[0], name: defaultName };
+    for (;;) {
+      const { path, isChecked } = await this.#choose(parent, { ...asked, ...place });
+      if (path === null) return { canceled: true };
+      const filePath = withExtension(path, filters);
+      place = { folder: dirname(filePath), name: basename(filePath) };
+      this.#lastFolder = place.folder;
+      const mayWrite = (isChecked && filePath === path) || !existsSync(filePath);
+      if (mayWrite || (await this.#mayReplace(parent, place.name))) {
+        return { canceled: false, filePath };
+      }
+    }
+  }
+
+  async showMessage(
+    parent: AppWindow | null,
+    options: MessageBoxOptions,
+  ): Promise<MessageBoxAnswer> {
+    const response = await this.#ask(parent, messageConversation(options));
+    return { response: response ?? options.cancelButton };
+  }
+
+  /** The desktop's own dialog has already checked with the person that a file may be replaced. */
+  async #choose(
+    parent: AppWindow | null,
+    question: FileQuestion,
+  ): Promise<{ path: string | null; isChecked: boolean }> {
+    this.#shown.abort();
+    const dialog = new AbortController();
+    this.#shown = dialog;
+    const forget = parent?.onClosed(() => dialog.abort());
+    const path = await askWithDesktop(question, dialog.signal);
+    forget?.();
+    if (path !== undefined) return { path, isChecked: true };
+    return { path: await this.#ask(parent, fileConversation(question)), isChecked: false };
+  }
+
+  async #mayReplace(parent: AppWindow | null, name: string): Promise<boolean> {
+    const { response } = await this.showMessage(parent, {
+      kind: 'warning',
+      title: 'Replace?',
+      message: `Replace “${name}”?`,
+      detail: 'A file of this name is there already. What it holds will be lost.',
+      buttons: ['Replace', 'Choose another name'],
+      defaultButton: 1,
+      cancelButton: 1,
+    });
+    return response === 0;
+  }
+
+  #ask<T>(parent: AppWindow | null, conversation: Conversation<T>): Promise<T | null> {
+    const isInSight = parent?.isVisible && !parent.isMinimized;
+    const around = isInSight ? parent.bounds : this.#displays.primary.bounds;
+    return askInWindow(this.#windows, parent as ChromiumWindow | null, around, conversation);
+  }
+}

@@ -1,0 +1,95 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { KEYRING_SEAL_TAG, type KeyStore, type OpenedSecret } from './keyStore.ts';
+
+/** Keeps one secret for the current user. Each call rejects where there is no keyring. */
+export interface Keyring {
+  read(): Promise<Uint8Array<ArrayBuffer> | null>;
+  write(secret: Uint8Array<ArrayBuffer>): Promise<void>;
+}
+
+const TAG = Buffer.from(KEYRING_SEAL_TAG, 'latin1');
+const NONCE_LENGTH = 12;
+const KEY_LENGTH = 32;
+
+/** Longer than it takes another process between finding no key and writing one. */
+const OTHER_WRITER_MS = 200;
+
+/**
+ * Seals texts with AES-256-GCM under one random key that lies in the user's keyring. A sealed text
+ * is the version tag, a nonce of its own, and the ciphertext with its check value.
+ */
+export class KeyringKeyStore implements KeyStore {
+  readonly #keyring: Keyring;
+  #key: Promise<CryptoKey> | null = null;
+  #isKeyringFound = false;
+
+  constructor(keyring: Keyring) {
+    this.#keyring = keyring;
+  }
+
+  /** One word for all that serve the same interface: GNOME's keyring, KDE's wallet and others. */
+  get linuxBackend(): string {
+    return this.#isKeyringFound ? 'gnome_libsecret' : 'basic_text';
+  }
+
+  async isAvailable(): Promise<boolean> {
+    return this.#currentKey().then(
+      () => true,
+      () => false,
+    );
+  }
+
+  async seal(text: string): Promise<Uint8Array> {
+    const key = await this.#currentKey();
+    const iv = crypto.getRandomValues(new Uint8Array(NONCE_LENGTH));
+    const algorithm = { name: 'AES-GCM', iv, additionalData: TAG };
+    const sealed = await crypto.subtle.encrypt(algorithm, key, Buffer.from(text));
+    return Buffer.concat([TAG, iv, new Uint8Array(sealed)]);
+  }
+
+  async open(sealed: Uint8Array): Promise<OpenedSecret> {
+    const bytes = Buffer.from(sealed);
+    if (!bytes.subarray(0, TAG.length).equals(TAG)) {
+      throw new Error('These bytes were not sealed by this key store');
+    }
+    const key = await this.#currentKey();
+    const iv = bytes.subarray(TAG.length, TAG.length + NONCE_LENGTH);
+    const algorithm = { name: 'AES-GCM', iv, additionalData: TAG };
+    const text = await crypto.subtle.decrypt(
+      algorithm,
+      key,
+      bytes.subarray(TAG.length + NONCE_LENGTH),
+    );
+    return { text: Buffer.from(text).toString(), shouldReEncrypt: false };
+  }
+
+  /** The key is read once. A keyring that was missing or locked is asked again the next time. */
+  async #currentKey(): Promise<CryptoKey> {
+    this.#key ??= readOrMakeKey(this.#keyring);
+    try {
+      const key = await this.#key;
+      this.#isKeyringFound = true;
+      return key;
+    } catch (error) {
+      this.#key = null;
+      throw error;
+    }
+  }
+}
+
+async function readOrMakeKey(keyring: Keyring): Promise<CryptoKey> {
+  let secret = await keyring.read();
+  if (secret === null) {
+    await keyring.write(crypto.getRandomValues(new Uint8Array(KEY_LENGTH)));
+    // Another process may have found no key at the same moment: both keep the one written last.
+    await wait(OTHER_WRITER_MS);
+    secret = await keyring.read();
+  }
+  if (secret?.length !== KEY_LENGTH) throw new Error('The keyring holds no usable key');
+  const key = await crypto.subtle.importKey('raw', secret, 'AES-GCM', false, [
+    'encrypt',
+    'decrypt',
+  ]);
+  secret.fill(0);
+  return key;
+}

@@ -1,0 +1,33 @@
+import { spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+
+/** A signal that says yes or no, such as that the machine is about to sleep, or no longer is. */
+export interface BusSignal {
+  readonly member: string;
+  readonly value: boolean;
+}
+
+/**
+ * Listens to signals of the desktop's message bus for as long as this process runs. Without a bus,
+ * or without the tool that reads it, none ever come.
+ */
+export function listenToBus(
+  bus: 'system' | 'session',
+  rules: readonly string[],
+  take: (signal: BusSignal) => void,
+): void {
+  const monitor = spawn('dbus-monitor', [`--${bus}`, ...rules], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  monitor.on('error', () => {});
+  process.once('exit', () => monitor.kill());
+
+  // A signal is a line that names it, and the values that it carries on the lines after that.
+  let member = '';
+  createInterface({ input: monitor.stdout }).on('line', (line) => {
+    const named = /^signal .*; member=(\w+)$/.exec(line) ?? /^\s+string "(\w+)"$/.exec(line);
+    if (named?.[1]) member = named[1];
+    const value = /^\s+(?:variant\s+)?boolean (true|false)$/.exec(line);
+    if (value) take({ member, value: value[1] === 'true' });
+  });
+}

@@ -1,0 +1,151 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { DevtoolsSession } from './chromium/devtoolsConnection.ts';
+import type { DesktopPlatform } from './desktopPlatform.ts';
+import type { MessageBoxOptions } from './system.ts';
+import { TestDesktop } from './testing/testDesktop.ts';
+import type { AppWindow } from './windows.ts';
+
+let desktop: TestDesktop;
+let platform: DesktopPlatform;
+let window: AppWindow;
+
+beforeAll(async () => {
+  desktop = await TestDesktop.open();
+  platform = desktop.platform;
+}, 60_000);
+beforeEach(async () => {
+  ({ window } = await desktop.openWindow());
+  window.show();
+});
+afterEach(() => desktop.closeWindows());
+afterAll(() => desktop.close());
+
+/** The page with a title, once somebody could type in it. */
+async function pageInUse(wanted: string): Promise<DevtoolsSession> {
+  const { browser, connection } = desktop;
+  const { targetId } = await vi.waitFor(async () => {
+    const { targetInfos } = await browser.send('Target.getTargets');
+    const target = targetInfos.find(({ title }) => title === wanted);
+    if (!target) throw new Error(`No page "${wanted}" is shown`);
+    return target;
+  }, soon);
+  const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+  const page = connection.session(sessionId);
+  // The browser drops what is typed before the page has been painted.
+  const isInUse = `new Promise((done) =>
+    requestAnimationFrame(() => requestAnimationFrame(() => done(document.hasFocus()))))`;
+  await expect.poll(() => evaluate(page, isInUse), soon).toBe(true);
+  return page;
+}
+
+const soon = { timeout: 4_000, interval: 20 };
+
+/** Runs a script as if the person had just clicked. */
+async function evaluate(page: DevtoolsSession, expression: string): Promise<unknown> {
+  const { result } = await page.send('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  });
+  return result.value ?? result.description;
+}
+
+function press(page: DevtoolsSession, key: 'Enter' | 'Escape'): void {
+  const [windowsVirtualKeyCode, text] = key === 'Enter' ? [13, '\r'] : [27, ''];
+  const stroke = { type: 'keyDown', key, code: key, windowsVirtualKeyCode, text } as const;
+  // A page that closes upon it does not answer any more.
+  page.send('Input.dispatchKeyEvent', stroke).catch(() => {});
+}
+
+test('reads the clipboard exactly as a page wrote it, and clears it', async () => {
+  const { clipboard } = platform;
+  const text = ' first\nsecond\r\n\tdritte Zeile „é😀“\n\n';
+  const page = await pageInUse('Test');
+  const copy = () => evaluate(page, `navigator.clipboard.writeText(${JSON.stringify(text)})`);
+  expect(await copy()).toBeUndefined();
+  expect(await clipboard.readText()).toBe(text);
+  await clipboard.clear();
+  expect(await clipboard.readText()).toBe('');
+  await copy();
+  clipboard.clearAtOnce();
+  expect(await clipboard.readText()).toBe('');
+});
+
+test('a crash refuses what was asked of the page behind the services, and a new one follows', async () => {
+  const { clipboard } = platform;
+  await clipboard.clear();
+  const { processInfo } = await desktop.browser.send('SystemInfo.getProcessInfo');
+  const pages = processInfo.filter(({ type }) => type === 'renderer');
+  for (const { id } of pages) process.kill(id, 'SIGSTOP');
+  const reading = clipboard.readText();
+  for (const { id } of pages) process.kill(id, 'SIGKILL');
+  await expect(reading).rejects.toThrow('The page has gone');
+  await vi.waitFor(async () => expect(await clipboard.readText()).toBe(''), soon);
+});
+
+test('knows the display', () => {
+  const { all, primary } = platform.displays;
+  expect(all).toEqual([primary]);
+  expect(primary).toMatchObject({ name: 'Display 1', bounds: { x: 0, y: 0, width: 1600 } });
+});
+
+const QUESTION: MessageBoxOptions = {
+  kind: 'question',
+  title: 'Access',
+  message: 'May “<b>Some & program</b>” read the plan?',
+  detail: 'One line.\nAnother line.',
+  buttons: ['Always', 'Once', 'Deny'],
+  defaultButton: 1,
+  cancelButton: 2,
+};
+
+test.each([
+  ['Enter', 1],
+  ['Escape', 2],
+] as const)('a message box answers %s with button %d', async (key, response) => {
+  const answer = platform.dialogs.showMessage(window, QUESTION);
+  const dialog = await pageInUse(QUESTION.title);
+  expect(await evaluate(dialog, 'document.body.innerText')).toContain(QUESTION.message);
+  expect(await desktop.run(window, 'return document.documentElement.inert')).toBe(true);
+  press(dialog, key);
+  expect(await answer).toEqual({ response });
+  await expect.poll(() => desktop.run(window, 'return document.documentElement.inert')).toBe(false);
+});
+
+test('no page but its own answers a dialog, and it goes with its window', async () => {
+  const answer = platform.dialogs.showMessage(window, QUESTION);
+  await pageInUse(QUESTION.title);
+  await desktop.run(
+    window,
+    `return fetch('https://window.dialog.invalid/?answer=0', { mode: 'no-cors' }).catch(() => {})`,
+  );
+  window.close();
+  expect(await answer).toEqual({ response: QUESTION.cancelButton });
+});
+
+test('where the desktop has no file dialog, ours saves under a new or a replaced name', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'files-'));
+  for (const tool of ['zenity', 'kdialog']) {
+    writeFileSync(join(folder, tool), '#!/bin/sh\nexit 255\n', { mode: 0o755 });
+  }
+  writeFileSync(join(folder, 'Zoë & <i>Max.json'), '{}');
+  vi.stubEnv('PATH', `${folder}${delimiter}${process.env['PATH']}`);
+  vi.stubEnv('HOME', folder);
+
+  const filters = [{ name: 'Plans', extensions: ['json'] }];
+  const answer = platform.dialogs.saveFile(window, { defaultName: 'Zoë & <i>Max', filters });
+  press(await pageInUse('Save as'), 'Enter');
+  const replacing = await pageInUse('Replace?');
+  press(replacing, 'Escape');
+  const again = await pageInUse('Save as');
+  await evaluate(again, `document.querySelector('[name=name]').value = 'New'`);
+  press(again, 'Enter');
+  expect(await answer).toEqual({ canceled: false, filePath: join(folder, 'New.json') });
+
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
+});
