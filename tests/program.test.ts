@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -31,18 +31,36 @@ function start(startArguments: string[], options = {}): RunningProgram {
   return program;
 }
 
+const place = '[screenX, screenY, outerWidth, outerHeight]';
 const pageText = (program: RunningProgram) => () => program.evaluate('document.body.innerText');
 const soon = { timeout: 20_000, interval: 100 };
 
-test('opens its window with a plan, takes a second start over, and comes back after a crash', async () => {
+test('opens its window with a plan, takes a second start over, and comes back after crashes', async () => {
+  const folder = join(home, manifest.productName);
+  const state = { bounds: { x: 90, y: 60, width: 1100, height: 760 }, isMaximized: false };
+  mkdirSync(folder);
+  writeFileSync(join(folder, 'window-state.json'), JSON.stringify(state));
+
   const program = start([join(home, 'Alex and Jordan.json')]);
   await expect.poll(pageText(program), soon).toContain('Alex and Jordan');
+  await expect.poll(() => program.evaluate(place), soon).toEqual([90, 60, 1100, 760]);
   expect(await pageText(program)()).toContain(manifest.version);
   expect(await program.evaluate('document.visibilityState')).toBe('visible');
 
-  const second = start([join(home, 'Zoë.json')]);
+  const second = start([join(home, 'Zoë.json')], { environment: { ZQ_PROBE_LOG: '1' } });
   expect(await second.ended).toBe(0);
+  expect(second.errorOutput).toContain(
+    '{"event":"probe.single-instance-lock-refused","fields":{}}',
+  );
+  expect(second.errorOutput).toContain('{"event":"probe.app-exit","fields":{"exitCode":0}}');
   await expect.poll(pageText(program), soon).toContain('Zoë');
+
+  await program.crashPage();
+  await expect.poll(pageText(program), soon).toContain(manifest.version);
+  const crashLog = readFileSync(join(folder, 'logs/main-crash.log'), 'utf8');
+  expect(crashLog).toMatch(
+    /"render-process-gone","fields":{"reason":"crashed","exitCode":\d+}}\n$/,
+  );
 
   await program.kill();
   // Two at once, as from a double click on two files: the one that is first shows the other's plan.
@@ -58,6 +76,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   await first.evaluate('setTimeout(close, 50)');
   expect(await first.ended).toBe(0);
   expect(first.errorOutput).toBe('');
+  expect(JSON.parse(readFileSync(join(folder, 'window-state.json'), 'utf8'))).toEqual(state);
 }, 90_000);
 
 test('says in one sentence that there is no display', async () => {

@@ -4,6 +4,7 @@
  */
 
 import { subscribe } from 'node:diagnostics_channel';
+import { rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import type { DevtoolsConnection } from '#platform/chromium/devtoolsConnection.ts';
@@ -23,6 +24,9 @@ subscribe('platform.browser-connected', (connected) => {
       socket.end(`${JSON.stringify(answer)}\n`);
     }
   });
-  server.listen(process.env['TEST_DRIVER_SOCKET']);
+  const path = process.env['TEST_DRIVER_SOCKET'] ?? '';
+  // The program that ran here before left its socket.
+  rmSync(path, { force: true });
+  server.listen(path);
   server.unref();
 });

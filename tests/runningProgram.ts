@@ -6,8 +6,15 @@ import { delimiter, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
+import { toBrowserAddress } from '#platform/chromium/schemeAddress.ts';
 
 const ROOT = join(import.meta.dirname, '..');
+
+interface ProgramSurroundings {
+  readonly home: string;
+  readonly display: string | undefined;
+  readonly environment?: Readonly<Record<string, string>>;
+}
 
 /** One `npm start` as a person types it, with a display and a user of its own. */
 export class RunningProgram {
@@ -19,7 +26,7 @@ export class RunningProgram {
 
   constructor(
     startArguments: readonly string[],
-    { home, display }: { home: string; display: string | undefined },
+    { home, display, environment }: ProgramSurroundings,
   ) {
     this.#socketPath = join(home, 'driver');
     const driver = pathToFileURL(join(import.meta.dirname, 'programDriver.ts')).href;
@@ -34,6 +41,7 @@ export class RunningProgram {
         DISPLAY: display,
         NODE_OPTIONS: `--import=${driver}`,
         TEST_DRIVER_SOCKET: this.#socketPath,
+        ...environment,
       },
     });
     this.process.stderr?.on('data', (text) => {
@@ -64,11 +72,16 @@ export class RunningProgram {
     return result.value;
   }
 
+  /** Ends the page of the program's window as a fault in it would. */
+  async crashPage(): Promise<void> {
+    await this.#toPage('Page.crash', {}).catch(() => {});
+  }
+
   async #toPage(method: string, params: object): Promise<unknown> {
     const { targetInfos } = (await this.#send('Target.getTargets', {})) as {
-      targetInfos: { type: string; targetId: string }[];
+      targetInfos: { url: string; targetId: string }[];
     };
-    const page = targetInfos.find(({ type }) => type === 'page');
+    const page = targetInfos.find(({ url }) => url.startsWith(toBrowserAddress('planner://app')));
     if (!page) throw new Error('The program shows no window');
     const { sessionId } = (await this.#send('Target.attachToTarget', {
       targetId: page.targetId,

@@ -1,13 +1,20 @@
 import { PlatformUnavailable } from '#platform/application.ts';
 import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
 import manifest from '../../package.json' with { type: 'json' };
-import { startDesktop } from './startDesktop.ts';
+import { startInRole } from './roles.ts';
 
 const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });
 
-startDesktop(platform).catch((error: unknown) => {
+try {
+  await startInRole(platform, {
+    keyProtection: null,
+    library: null,
+    integrations: null,
+    aiConnections: null,
+  });
+} catch (error) {
   // A person can do something about a missing browser or display; anything else is our mistake.
   if (!(error instanceof PlatformUnavailable)) throw error;
   process.stderr.write(`${error.message}\n`);
   platform.application.exit(1);
-});
+}

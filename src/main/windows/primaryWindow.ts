@@ -1,31 +1,88 @@
 import { fileURLToPath } from 'node:url';
-import type { AppWindow, Windows } from '#platform/windows.ts';
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { AppWindow, NavigationStart } from '#platform/windows.ts';
 import { getPrimaryWindow, setPrimaryWindow } from './registry.ts';
+import type { RendererRecovery } from './rendererRecovery.ts';
+import { openSystemBrowser } from './systemBrowser.ts';
+import {
+  DEFAULT_WINDOW_SIZE,
+  loadWindowState,
+  MIN_WINDOW_SIZE,
+  saveWindowState,
+} from './windowState.ts';
 
 const BRIDGE_SCRIPT = fileURLToPath(
   new URL('../../../dist/bridges/plannerBridge.js', import.meta.url),
 );
 
-export const MIN_WINDOW_SIZE = { width: 960, height: 640 };
-export const DEFAULT_WINDOW_SIZE = { width: 1360, height: 900 };
+export interface PrimaryWindowSurroundings {
+  readonly appUrl: string;
+  readonly recovery: RendererRecovery;
+  readonly inactivityLock?: FirstShowingGate;
+  readonly presentation?: PresentationController;
+}
 
-/** Opens the planner's window; it shows once its page is there. */
-export function createPrimaryWindow(windows: Windows, appUrl: string): AppWindow {
+/** What a window asks of the inactivity lock: its page must know the lock before anybody sees it. */
+export interface FirstShowingGate {
+  bootArguments(): readonly string[];
+  gateShow(window: AppWindow, show: () => void): void;
+}
+
+/** The presentation lives only as long as the window that drives it. */
+export interface PresentationController {
+  primaryWindowClosing(): void;
+}
+
+/** Opens the planner's window where it stood last. It shows once its page is there. */
+export function createPrimaryWindow(
+  { application, windows, displays, outsideAddresses }: DesktopPlatform,
+  { appUrl, recovery, inactivityLock, presentation }: PrimaryWindowSurroundings,
+): AppWindow {
+  presentation?.primaryWindowClosing();
+  recovery.windowCreated();
+  const state = loadWindowState(application.userDataFolder, displays.all);
   const window = windows.create({
-    bounds: DEFAULT_WINDOW_SIZE,
+    bounds: state?.bounds ?? DEFAULT_WINDOW_SIZE,
     minimumSize: MIN_WINDOW_SIZE,
     bridgeScript: BRIDGE_SCRIPT,
+    pageArguments: inactivityLock?.bootArguments() ?? ['--zq-inactivity-locked=0'],
   });
   setPrimaryWindow(window);
-  window.onReadyToShow(() => window.show());
+
+  window.onNavigationStart((navigation) =>
+    handlePrimaryDocumentNavigation(navigation, presentation),
+  );
+  if (state?.isMaximized) window.maximize();
+  window.onReadyToShow(() => {
+    if (inactivityLock) inactivityLock.gateShow(window, () => window.show());
+    else window.show();
+  });
+  window.onClose(() => {
+    recovery.windowClosing();
+    presentation?.primaryWindowClosing();
+    // A window that nobody has seen has no place yet.
+    if (window.isVisible) saveWindowState(application.userDataFolder, window);
+  });
   window.onClosed(() => {
     if (getPrimaryWindow() === window) setPrimaryWindow(null);
   });
+  window.onUnresponsive(() => {
+    if (getPrimaryWindow() === window) recovery.unresponsive();
+  });
+  window.onNewWindowAsked((address) => openSystemBrowser(address, outsideAddresses));
   window.onNavigationAsked(({ address, cancel }) => {
     if (!isPrimaryNavigationAllowed(address, appUrl)) cancel();
   });
   window.load(appUrl);
   return window;
+}
+
+/** A page that starts anew has forgotten the presentation, which nobody could steer any more. */
+function handlePrimaryDocumentNavigation(
+  { mainFrame, sameDocument }: NavigationStart,
+  presentation: PresentationController | undefined,
+): void {
+  if (mainFrame && !sameDocument) presentation?.primaryWindowClosing();
 }
 
 /** The window goes only to the planner's own pages. */

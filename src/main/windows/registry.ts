@@ -1,11 +1,29 @@
 import type { AppWindow } from '#platform/windows.ts';
 
 let primaryWindow: AppWindow | null = null;
+let presentationWindow: AppWindow | null = null;
 
+/** The adviser's own window, which alone hears of events and steers the presentation. */
 export function getPrimaryWindow(): AppWindow | null {
   return primaryWindow;
 }
 
 export function setPrimaryWindow(window: AppWindow | null): void {
   primaryWindow = window;
+}
+
+/** The window that a client sees on a second display. */
+export function getPresentationWindow(): AppWindow | null {
+  return presentationWindow;
+}
+
+export function setPresentationWindow(window: AppWindow): void {
+  presentationWindow = window;
+}
+
+/** Empties the place if this window still holds it, and tells whether it did. */
+export function clearPresentationWindow(window: AppWindow): boolean {
+  if (presentationWindow !== window) return false;
+  presentationWindow = null;
+  return true;
 }

@@ -1,0 +1,181 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type {
+  AiConnectionsService,
+  IntegrationsService,
+  LibraryService,
+  OptionalServices,
+} from './optionalServices.ts';
+import { startDesktop } from './startup.ts';
+import { FakeDesktop } from './testing/fakeDesktop.ts';
+import { setPrimaryWindow } from './windows/registry.ts';
+
+const NO_SERVICES: OptionalServices = {
+  keyProtection: null,
+  library: null,
+  integrations: null,
+  aiConnections: null,
+};
+
+let folder: string;
+const processHandlers = new Map<string | symbol, (error: unknown) => void>();
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'startup-'));
+  vi.spyOn(process, 'on').mockImplementation((event, handler) => {
+    processHandlers.set(event, handler);
+    return process;
+  });
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  setPrimaryWindow(null);
+  rmSync(folder, { recursive: true });
+});
+
+const loggedEvents = () =>
+  readFileSync(join(folder, 'logs/main-crash.log'), 'utf8')
+    .trim()
+    .split('\n')
+    .map((line) => JSON.parse(line))
+    .map(({ event, fields }) => [event, fields]);
+
+test('brings its services up in order, and waits for the key protection alone', async () => {
+  const steps: string[] = [];
+  const step =
+    <T>(name: string, answer: T) =>
+    (): T => {
+      steps.push(name);
+      return answer;
+    };
+  const desktop = new FakeDesktop(folder);
+  desktop.application.onWindowCreated(step('window', undefined));
+  const probe = Promise.withResolvers<void>();
+  let openLibrary: object | null = null;
+  const library: LibraryService = {
+    registerLibraryBridge: step('library', new Promise(() => {})),
+    liveLibraryExportSourceHandle: () => openLibrary,
+  };
+  const idle = Promise.withResolvers<void>();
+  let exportSources: () => object | null = () => null;
+  let receiptStore = { name: 'at start' };
+  const integrations: IntegrationsService = {
+    createSealedRecordCodec: () => ({}),
+    createUserDataGeneratedDocumentPersistence: () => ({}),
+    createPersistentGeneratedDocumentReceiptStore: (_persistence, _codec, report) => {
+      report.onLoadFailed('malformed');
+      return {};
+    },
+    bindGeneratedDocumentReceiptStore: step('receipts', undefined),
+    registerExternalIntegrationsBridge: (surroundings) => {
+      exportSources = surroundings.exportSources;
+      return step('integrations', { whenIdle: () => idle.promise })();
+    },
+    createLibraryExportSourceStore: (sources) => sources,
+    defaultConnectorRecordStore: () => ({}),
+    defaultGeneratedDocumentReceiptStore: () => receiptStore,
+    defaultProviderReceiptStore: () => ({}),
+  };
+  const close = vi.fn();
+  const aiConnections: Partial<AiConnectionsService> = {
+    createActivePlanSupervisor: () => ({ start: step('active plan', undefined), close }),
+    setActivePlanSupervisor: () => {},
+  };
+
+  const started = startDesktop(desktop.platform, {
+    keyProtection: { resolveOsKeyProtection: step('key protection', probe.promise) },
+    library,
+    integrations,
+    aiConnections: aiConnections as AiConnectionsService,
+  });
+  await vi.waitFor(() => expect(steps).toEqual(['key protection']));
+  await new Promise((done) => setImmediate(done));
+  expect(steps).toHaveLength(1);
+  probe.resolve();
+  await started;
+  expect(steps.slice(1)).toEqual(['library', 'receipts', 'integrations', 'active plan', 'window']);
+  expect(loggedEvents()).toEqual([
+    ['connector-store-load-failed', { store: 'generated-document-receipts', state: 'malformed' }],
+  ]);
+
+  expect(exportSources()).toBeNull();
+  openLibrary = {};
+  receiptStore = { name: 'after the removal of a firm' };
+  expect(exportSources()).toMatchObject({ library: openLibrary, documents: receiptStore });
+
+  desktop.openWindows[0]?.close();
+  expect(desktop.application.ended).toBeNull();
+  idle.resolve();
+  await vi.waitFor(() => expect(desktop.application.ended).toBe('quit'));
+  desktop.application.onAboutToQuit.announce();
+  desktop.application.onExiting.announce(0);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a plan file of a second start reaches the window that is open, or a new one', async () => {
+  const plan = join(folder, 'plan.json');
+  writeFileSync(plan, '{}');
+  const desktop = new FakeDesktop(folder);
+  await startDesktop(desktop.platform, NO_SERVICES);
+  const [window] = desktop.openWindows;
+  if (!window) throw new Error('No window was opened');
+  window.isMinimized = true;
+  desktop.application.onSecondStart.announce([plan]);
+  const file = { name: 'plan.json', content: '{}' };
+  await vi.waitFor(() =>
+    expect(window.sent).toEqual([{ channel: 'desktop:plan-file:open-request', payload: file }]),
+  );
+  expect(window.isMinimized).toBe(false);
+  const takePending = () =>
+    desktop.handlers.get('desktop:plan-file:get-pending-open')?.({
+      window,
+      frameAddress: 'planner://app/',
+    });
+  expect([takePending(), takePending()]).toEqual([file, null]);
+
+  window.close();
+  desktop.application.onSecondStart.announce([plan]);
+  await vi.waitFor(() => expect(desktop.openWindows).toHaveLength(1));
+  expect(takePending()).toEqual(file);
+});
+
+test('a page that is lost again and again is left to the person', async () => {
+  const desktop = new FakeDesktop(folder);
+  await startDesktop(desktop.platform, NO_SERVICES);
+  const [window] = desktop.openWindows;
+  if (!window) throw new Error('No window was opened');
+  const lose = () =>
+    desktop.application.onPageGone.announce({ window, reason: 'crashed', exitCode: 139 });
+  lose();
+  lose();
+  expect([window.reloads, desktop.messageBoxes]).toEqual([2, []]);
+  desktop.nextResponses.push(2);
+  lose();
+  await vi.waitFor(() => expect(desktop.application.ended).toBe('quit'));
+  expect(desktop.messageBoxes[0]?.buttons[2]).toBe('Quit');
+  expect(loggedEvents()).toContainEqual([
+    'render-process-gone',
+    { reason: 'crashed', exitCode: 139 },
+  ]);
+});
+
+test('an exception nobody caught ends the program, a rejection does not', async () => {
+  const desktop = new FakeDesktop(folder);
+  await startDesktop(desktop.platform, NO_SERVICES);
+  processHandlers.get('unhandledRejection')?.(new Error('plan of Alex'));
+  expect(desktop.application.ended).toBeNull();
+  processHandlers.get('uncaughtException')?.(new Error('plan of Alex'));
+  expect(desktop.application.ended).toBe(1);
+  expect(loggedEvents()).toEqual([
+    ['unhandled-rejection', {}],
+    ['uncaught-exception', {}],
+  ]);
+});
+
+test('a start that finds the program running opens nothing', async () => {
+  const desktop = new FakeDesktop(folder);
+  desktop.application.isFirstInstance = false;
+  await startDesktop(desktop.platform, NO_SERVICES);
+  expect([desktop.application.ended, desktop.application.isReady]).toEqual(['quit', false]);
+});

@@ -1,0 +1,139 @@
+import { createAnnouncer } from '#platform/announcer.ts';
+import type { Application, ChildGone, PageGone, QuitRequest } from '#platform/application.ts';
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { MessageHandler } from '#platform/messages.ts';
+import type { Dialogs, Display, MessageBoxOptions } from '#platform/system.ts';
+import type { AppWindow, WindowOptions } from '#platform/windows.ts';
+import { FakeWindow } from './fakeWindow.ts';
+
+/**
+ * A desktop that shows nothing: a test announces its events and sees what it was asked for. What
+ * no test has needed yet is absent, and fails whoever uses it.
+ */
+export class FakeDesktop {
+  readonly application: FakeApplication;
+  readonly openWindows: FakeWindow[] = [];
+  /** The requests that the program answers, by their channel. */
+  readonly handlers = new Map<string, MessageHandler>();
+  readonly displays = {
+    all: [display('1', 0), display('2', 1600)],
+    primary: display('1', 0),
+    onAdded: createAnnouncer<Display>(),
+    onRemoved: createAnnouncer<Display>(),
+    onMetricsChanged: createAnnouncer<Display>(),
+  };
+  readonly power = {
+    idle: 0,
+    idleSeconds(): number {
+      return this.idle;
+    },
+    onSuspend: createAnnouncer<void>(),
+    onResume: createAnnouncer<void>(),
+    onScreenLocked: createAnnouncer<void>(),
+    onScreenUnlocked: createAnnouncer<void>(),
+  };
+  readonly openedAddresses: string[] = [];
+  /** The message boxes that were shown; each is answered with the button that comes next. */
+  readonly messageBoxes: MessageBoxOptions[] = [];
+  readonly nextResponses: number[] = [];
+
+  constructor(userDataFolder: string, startArguments: readonly string[] = []) {
+    this.application = new FakeApplication(userDataFolder, startArguments);
+  }
+
+  get platform(): DesktopPlatform {
+    const { application, displays, power, openWindows } = this;
+    const platform: Partial<DesktopPlatform> = {
+      application,
+      displays,
+      power,
+      windows: { all: openWindows, create: (options) => this.#createWindow(options) },
+      appScheme: { register: () => {}, handle: () => {} },
+      messages: {
+        handle: (channel, handler) => this.handlers.set(channel, handler),
+        handleBlocking: (channel, handler) => this.handlers.set(channel, handler),
+        onSent: () => () => {},
+      },
+      dialogs: {
+        showMessage: async (_parent, options) => {
+          this.messageBoxes.push(options);
+          return { response: this.nextResponses.shift() ?? options.cancelButton };
+        },
+      } as Partial<Dialogs> as Dialogs,
+      outsideAddresses: { open: async (address) => void this.openedAddresses.push(address) },
+    };
+    return platform as DesktopPlatform;
+  }
+
+  #createWindow(options: WindowOptions): AppWindow {
+    const window = new FakeWindow(options);
+    this.openWindows.push(window);
+    window.onClosed(() => {
+      this.openWindows.splice(this.openWindows.indexOf(window), 1);
+      if (this.openWindows.length === 0) this.application.onAllWindowsClosed.announce();
+    });
+    this.application.onWindowCreated.announce(window);
+    return window;
+  }
+}
+
+function display(id: string, x: number): Display {
+  return { id, name: `Display ${id}`, bounds: { x, y: 0, width: 1600, height: 1200 } };
+}
+
+export class FakeApplication implements Application {
+  readonly facts: Application['facts'];
+  readonly startArguments: readonly string[];
+  userDataFolder: string;
+  isReady = false;
+  isFirstInstance = true;
+  /** How the program ended: by a quit that nobody held, or with this exit code. */
+  ended: 'quit' | number | null = null;
+
+  readonly onSecondStart = createAnnouncer<readonly string[]>();
+  readonly onActivate = createAnnouncer<void>();
+  readonly onWindowCreated = createAnnouncer<AppWindow>();
+  readonly onAllWindowsClosed = createAnnouncer<void>();
+  readonly onPageGone = createAnnouncer<PageGone>();
+  readonly onChildGone = createAnnouncer<ChildGone>();
+  readonly onPageLoadFailed = createAnnouncer<AppWindow>();
+  readonly onQuitCalled = createAnnouncer<void>();
+  readonly onExitCalled = createAnnouncer<number>();
+  readonly onQuitRequested = createAnnouncer<QuitRequest>();
+  readonly onAboutToQuit = createAnnouncer<void>();
+  readonly onExiting = createAnnouncer<number>();
+
+  constructor(userDataFolder: string, startArguments: readonly string[]) {
+    this.userDataFolder = userDataFolder;
+    this.startArguments = startArguments;
+    this.facts = {
+      name: 'Corvanta Kestrix',
+      version: '1.0.0',
+      platform: process.platform,
+      packaged: true,
+      localDataFolder: userDataFolder,
+    };
+  }
+
+  moveUserDataFolder(folder: string): void {
+    this.userDataFolder = folder;
+  }
+  async whenReady(): Promise<void> {
+    this.isReady = true;
+  }
+  async claimSingleInstance(): Promise<boolean> {
+    return this.isFirstInstance;
+  }
+
+  quit(): void {
+    let isHeld = false;
+    const hold = () => {
+      isHeld = true;
+    };
+    this.onQuitRequested.announce({ hold });
+    if (!isHeld) this.ended ??= 'quit';
+  }
+  exit(code = 0): void {
+    this.ended ??= code;
+  }
+}

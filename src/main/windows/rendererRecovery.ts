@@ -1,0 +1,138 @@
+import type { PageGoneReason } from '#platform/application.ts';
+
+export interface RendererRecoveryPolicy {
+  /** For how long an automatic reload counts, in milliseconds. */
+  readonly windowMs: number;
+  readonly maxAutomaticReloads: number;
+}
+
+export const DEFAULT_RENDERER_RECOVERY: RendererRecoveryPolicy = {
+  windowMs: 5 * 60_000,
+  maxAutomaticReloads: 2,
+};
+
+export interface RendererRecoveryEffects {
+  now(): number;
+  reload(): void;
+  quit(): void;
+  showCrashDialog(message: string): Promise<'reload' | 'quit' | 'dismiss'>;
+  showHangDialog(): Promise<'reload' | 'wait'>;
+}
+
+export interface RendererRecovery {
+  windowCreated(): void;
+  windowClosing(): void;
+  quitting(): void;
+  rendererGone(reason: PageGoneReason, exitCode: number): void;
+  unresponsive(): void;
+}
+
+/**
+ * Brings the window's page back when it is lost. A page that is lost again and again, or that hangs,
+ * is left to the person to decide about.
+ */
+export function createRendererRecovery(
+  effects: RendererRecoveryEffects,
+  policy = DEFAULT_RENDERER_RECOVERY,
+): RendererRecovery {
+  let history: readonly number[] = [];
+  /** Goes up with everything that happens to the page: an answer given before then is void. */
+  let generation = 0;
+  let isDialogOpen = false;
+  let isQuitting = false;
+  let isClosing = false;
+  let pendingCrashMessage: string | null = null;
+
+  const reload = () => {
+    generation += 1;
+    effects.reload();
+  };
+
+  const ask = async <Answer>(show: () => Promise<Answer>, act: (answer: Answer) => void) => {
+    isDialogOpen = true;
+    const asked = generation;
+    // A dialog that fails is one that nobody has answered.
+    const answer = await Promise.try(show).catch(() => null);
+    if (answer !== null && generation === asked && !isQuitting && !isClosing) act(answer);
+    isDialogOpen = false;
+    const message = pendingCrashMessage;
+    pendingCrashMessage = null;
+    if (message !== null) askAfterCrash(message);
+  };
+
+  const askAfterCrash = (message: string) =>
+    ask(
+      () => effects.showCrashDialog(message),
+      (answer) => {
+        if (answer === 'reload') reload();
+        if (answer === 'quit') effects.quit();
+      },
+    );
+
+  return {
+    windowCreated() {
+      history = [];
+      generation += 1;
+      isClosing = false;
+      pendingCrashMessage = null;
+    },
+    windowClosing() {
+      isClosing = true;
+      pendingCrashMessage = null;
+    },
+    quitting() {
+      isQuitting = true;
+      pendingCrashMessage = null;
+    },
+    rendererGone(reason, exitCode) {
+      if (isQuitting || isClosing) return;
+      generation += 1;
+      const plan = planRendererRecovery(reason, history, effects.now(), policy);
+      history = plan.history;
+      if (plan.action === 'reload') effects.reload();
+      if (plan.action !== 'prompt') return;
+      const message = describeRendererGone(reason, exitCode);
+      if (isDialogOpen) pendingCrashMessage = message;
+      else askAfterCrash(message);
+    },
+    unresponsive() {
+      if (isQuitting || isClosing || isDialogOpen) return;
+      ask(
+        () => effects.showHangDialog(),
+        (answer) => {
+          if (answer === 'reload') reload();
+        },
+      );
+    },
+  };
+}
+
+export interface RendererRecoveryPlan {
+  readonly action: 'ignore' | 'reload' | 'prompt';
+  /** When the page was reloaded without asking, as far as that still counts. */
+  readonly history: readonly number[];
+}
+
+export function planRendererRecovery(
+  reason: PageGoneReason,
+  history: readonly number[],
+  now: number,
+  policy: RendererRecoveryPolicy,
+): RendererRecoveryPlan {
+  if (reason === 'clean-exit') return { action: 'ignore', history };
+  const recent = history.filter((time) => now - time < policy.windowMs);
+  if (recent.length >= policy.maxAutomaticReloads) return { action: 'prompt', history: recent };
+  return { action: 'reload', history: [...recent, now] };
+}
+
+export function describeRendererGone(reason: PageGoneReason, exitCode: number): string {
+  const what = WHAT_HAPPENED[reason] ?? 'stopped unexpectedly';
+  return `The Corvanta Kestrix window ${what} (${reason}, code ${exitCode}).`;
+}
+
+const WHAT_HAPPENED: Readonly<Partial<Record<PageGoneReason, string>>> = {
+  oom: 'ran out of memory',
+  'launch-failed': 'could not start (often a graphics-driver or sandbox problem on this machine)',
+  'integrity-failure': 'failed an integrity check',
+  killed: 'was stopped by the operating system',
+};
