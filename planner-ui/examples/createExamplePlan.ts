@@ -1,0 +1,136 @@
+import type { AcaPremiumFieldYearContract } from '#engine/model/acaYearContracts.ts';
+import type { Assumptions } from '#engine/model/assumptions.ts';
+import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
+import {
+  dobMonth,
+  dobYear,
+  householdPlanningHorizonYear,
+  lastYearAlive,
+  type Person,
+} from '#engine/model/household.ts';
+import { type Plan, type PlanParse, parsePlan } from '#engine/model/planSchema.ts';
+import type { Strategies } from '#engine/model/strategies.ts';
+import { EXAMPLE_FIXED_YEAR, exampleFixedNow } from './exampleClock.ts';
+
+// The baselines do not follow the defaults of a new plan: when those change, the examples still show
+// what their articles say.
+
+export const EXAMPLE_BASELINE_STRATEGIES: Readonly<Strategies> = {
+  withdrawalOrder: { mode: 'sequential' },
+  rothConversion: { mode: 'none' },
+  qcdAnnual: 0,
+  retirementActions: [],
+};
+
+export const EXAMPLE_BASELINE_ASSUMPTIONS: Readonly<Assumptions> = {
+  inflationPct: 2.5,
+  healthcareExtraInflationPct: 2,
+  defaultReturnPct: 6,
+  ssCola: { mode: 'matchInflation' },
+  ssHaircut: null,
+  stateEffectiveTaxPct: 0,
+  localIncomeTaxPct: 0,
+  recentAnnualMagi: 0,
+  heirTaxRatePct: 25,
+  safeWithdrawalRatePct: 4,
+};
+
+/** What a household sets, in the plan's order. All else is the baselines' or a blank plan's. */
+export interface ExampleHousehold
+  extends ExamplePlanOptions,
+    Pick<Plan, 'household' | 'accounts' | 'expenses'>,
+    Partial<Pick<Plan, 'insurance' | 'careEvents' | 'incomes' | 'scenarios'>> {
+  /** What an error calls the example. Absent: its id. */
+  readonly failureLabel?: string;
+}
+
+/** The plan of a household. Throws when the plan schema refuses it: then one of the two is wrong. */
+export function buildExamplePlan({
+  exampleId,
+  failureLabel = exampleId,
+  name,
+  strategies = {},
+  assumptions = {},
+  ...sections
+}: ExampleHousehold): Plan {
+  const blank = createExamplePlan({ exampleId, name, strategies, assumptions });
+  return acceptedExamplePlan(failureLabel, parseExamplePlan({ ...blank, ...sections }));
+}
+
+export function acceptedExamplePlan(failureLabel: string, parse: PlanParse): Plan {
+  if (!parse.ok) throw new Error(`${failureLabel} invalid: ${parse.issues.join('; ')}`);
+  return parse.plan;
+}
+
+export interface ExamplePlanOptions {
+  readonly exampleId: string;
+  readonly name: string;
+  readonly strategies?: Partial<Strategies>;
+  readonly assumptions?: Partial<Assumptions>;
+}
+
+/** A blank plan on the examples' clock. What is given replaces the baselines' members whole. */
+export function createExamplePlan({
+  exampleId,
+  name,
+  strategies = {},
+  assumptions = {},
+}: ExamplePlanOptions): Plan {
+  return {
+    ...createEmptyPlan({ name, newId: exampleIdFactory(exampleId), now: exampleFixedNow }),
+    strategies: { ...structuredClone(EXAMPLE_BASELINE_STRATEGIES), ...strategies },
+    assumptions: { ...structuredClone(EXAMPLE_BASELINE_ASSUMPTIONS), ...assumptions },
+  };
+}
+
+/** Ids are the same on every build, and no two examples share one. */
+export function exampleEntityId(exampleId: string, suffix: string): string {
+  return `${exampleId}--${suffix}`;
+}
+
+export function exampleIdFactory(exampleId: string): () => string {
+  let count = 0;
+  return () => exampleEntityId(exampleId, `seq-${count++}`);
+}
+
+/** Reads the plan, after adding to it the contracts from which its premium tax credit is priced. */
+export function parseExamplePlan(plan: Plan): PlanParse {
+  const { healthcare } = plan.expenses;
+  const hasCredit = healthcare.applyAcaCredit && healthcare.pre65MonthlyPremiumPerPerson > 0;
+  if (hasCredit && healthcare.acaYears === undefined) {
+    healthcare.acaYears = premiumCreditYears(plan).map(premiumCreditContract);
+  }
+  return parsePlan(plan);
+}
+
+/** The years in which someone is not yet on Medicare, in retirement or not. */
+function premiumCreditYears(plan: Plan): number[] {
+  const years: number[] = [];
+  for (let year = EXAMPLE_FIXED_YEAR; year <= householdPlanningHorizonYear(plan); year++) {
+    if (plan.household.people.some((person) => isCovered(person, year))) years.push(year);
+  }
+  return years;
+}
+
+/** Medicare starts with the month of the 65th birthday, so that one in January leaves no month. */
+function isCovered(person: Person, year: number): boolean {
+  const age = year - dobYear(person.dob);
+  return year <= lastYearAlive(person) && (age < 65 || (age === 65 && dobMonth(person.dob) > 1));
+}
+
+function premiumCreditContract(year: number): AcaPremiumFieldYearContract {
+  return {
+    year,
+    premiumBasis: 'premiumField',
+    taxExemptInterest: { state: 'notApplicable', amount: null },
+    foreignExclusionAddback: { state: 'notApplicable', amount: null },
+    assertions: {
+      coverageEligibility: 'supported',
+      form8814: 'notApplicable',
+      specialAllocation: 'notApplicable',
+      marriedFilingSeparatelyException: 'notApplicable',
+      selfEmployedHealthInsuranceDeduction: 'notApplicable',
+      otherMaterialFacts: 'none',
+    },
+  };
+}

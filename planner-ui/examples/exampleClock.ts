@@ -1,0 +1,12 @@
+/** The year in which every example is set. */
+export const EXAMPLE_FIXED_YEAR = 2026;
+
+/**
+ * The moment at which every example was made. In the middle of the year and of the day, it has the
+ * same date in all of America.
+ */
+export const EXAMPLE_FIXED_NOW_ISO = `${EXAMPLE_FIXED_YEAR}-07-01T12:00:00.000Z`;
+
+export function exampleFixedNow(): Date {
+  return new Date(EXAMPLE_FIXED_NOW_ISO);
+}

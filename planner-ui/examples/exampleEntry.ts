@@ -1,0 +1,15 @@
+import type { Plan } from '#engine/model/planSchema.ts';
+
+/** A household of the example library, with what its card says of it. */
+export interface ExampleEntry {
+  readonly id: string;
+  readonly title: string;
+  /** What there is to learn from the household. */
+  readonly teaches: string;
+  /** The article about the household. */
+  readonly learnSlug: string;
+  /** One sentence on what to watch or try in the open plan. */
+  readonly lookFor?: string;
+  /** Makes the plan anew, so that whoever opens it may change it. */
+  readonly build: () => Plan;
+}
