@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import manifest from '../package.json' with { type: 'json' };
 import { RunningProgram } from './runningProgram.ts';
@@ -13,7 +14,7 @@ const started: RunningProgram[] = [];
 beforeAll(async () => {
   home = mkdtempSync(join(tmpdir(), 'program-'));
   for (const name of ['Alex and Jordan', 'Zoë']) {
-    const plan = { schemaVersion: 7, id: 'plan-1', name };
+    const plan = createEmptyPlan({ name });
     writeFileSync(join(home, `${name}.json`), JSON.stringify({ plan }));
   }
   display = await openVirtualDisplay();
@@ -42,7 +43,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   writeFileSync(join(folder, 'window-state.json'), JSON.stringify(state));
 
   const program = start([join(home, 'Alex and Jordan.json')]);
-  await expect.poll(pageText(program), soon).toContain('Alex and Jordan');
+  await expect.poll(pageText(program), soon).toContain('“Alex and Jordan.json” holds one plan.');
   await expect.poll(() => program.evaluate(place), soon).toEqual([90, 60, 1100, 760]);
   expect(await pageText(program)()).toContain(manifest.version);
   expect(await program.evaluate('document.visibilityState')).toBe('visible');
@@ -53,7 +54,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
     '{"event":"probe.single-instance-lock-refused","fields":{}}',
   );
   expect(second.errorOutput).toContain('{"event":"probe.app-exit","fields":{"exitCode":0}}');
-  await expect.poll(pageText(program), soon).toContain('Zoë');
+  await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
 
   await program.crashPage();
   await expect.poll(pageText(program), soon).toContain(manifest.version);

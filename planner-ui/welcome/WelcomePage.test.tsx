@@ -1,29 +1,39 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
+import { getExampleById } from '../examples/examplePlans.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { WelcomePage } from './WelcomePage.tsx';
 
-const alex = { schemaVersion: 7, id: 'plan-1', name: 'Alex and Jordan' };
-const zoe = { schemaVersion: 6, id: 'plan-2', name: 'Zoë' };
+const alex = getExampleById('example-couple')?.build();
+const zoe = createEmptyPlan({ name: 'Zoë' });
 
 const fileOf = (name: string, content: unknown) => new File([JSON.stringify(content)], name);
 
 beforeEach(() => render(<WelcomePage appVersion="0.10.0" desktop={null} />));
 
-test('tells which plans a chosen file holds', async () => {
+test('tells whose plans a chosen file holds, with their accounts', async () => {
   const backup = { kind: 'corvanta.v2.backup', backupVersion: 1, plans: [alex, zoe] };
   await page.getByLabelText('Plan file').upload(fileOf('plans.json', backup));
   await expect.element(page.getByText('“plans.json” holds 2 plans.')).toBeVisible();
-  await expect.element(page.getByRole('row', { name: 'Alex and Jordan 7' })).toBeVisible();
-  await expect.element(page.getByRole('row', { name: 'Zoë 6' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Zoë' })).toBeVisible();
+  const accounts = page.getByRole('table', { name: `Accounts of ${alex?.name}` });
+  await expect.element(accounts.getByRole('row')).toHaveLength(1 + (alex?.accounts.length ?? 0));
 });
 
-test('tells what is wrong with a file, and opens the next one', async () => {
+test('tells what an older plan needed, what is wrong with a file, and opens the next one', async () => {
   const input = page.getByLabelText('Plan file');
-  await input.upload(fileOf('mended.json', { plan: { ...alex, id: '', name: '' } }));
+  const accounts = alex?.accounts.map((account) =>
+    account.type === 'traditional' ? { ...account, name: 'Old IRA', ownerPersonId: null } : account,
+  );
+  await input.upload(fileOf('old.json', { plan: { ...alex, schemaVersion: 3, accounts } }));
+  await expect
+    .element(page.getByText(/^Old IRA was stored without an owner/).first())
+    .toBeVisible();
+  await input.upload(fileOf('mended.json', { plan: { ...zoe, id: '', name: '' } }));
   await expect.element(page.getByText(/“mended.json” could not be opened/)).toBeVisible();
   await expect.element(page.getByRole('listitem')).toHaveLength(2);
-  await input.upload(fileOf('mended.json', { plan: alex }));
+  await input.upload(fileOf('mended.json', { plan: zoe }));
   await expect.element(page.getByText('“mended.json” holds one plan.')).toBeVisible();
 });
 

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from 'react';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { Button } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
-import { DataTable } from '../kit/DataTable.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { subscribeToOpenFiles } from '../shell/subscribeToOpenFiles.ts';
+import { OpenedPlanReport } from './OpenedPlanReport.tsx';
 import { type OpenedPlanFile, readChosenFile, readPlanFile } from './openedPlanFile.ts';
 import styles from './WelcomePage.module.css';
 
@@ -94,15 +94,10 @@ function OpenedFileReport({ name, found }: { name: string; found: OpenedPlanFile
           <IssueList issues={issues} />
         </Notice>
       )}
-      <DataTable
-        label="Plans in the file"
-        columns={[
-          { title: 'Plan', cell: (plan) => plan.name },
-          { title: 'Plan version', cell: (plan) => plan.schemaVersion },
-        ]}
-        rows={plans}
-        rowKey={(_, index) => index}
-      />
+      {plans.map((opened, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a backup may hold a plan twice
+        <OpenedPlanReport key={index} {...opened} />
+      ))}
     </>
   );
 }

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
+import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
 import { readChosenFile, readPlanFile } from './openedPlanFile.ts';
 
-const plan = (name: string, schemaVersion: unknown = 7) => ({ schemaVersion, id: 'plan-1', name });
+const plan = (name: string, schemaVersion: unknown = 7) => ({
+  ...createEmptyPlan({ name }),
+  schemaVersion,
+});
 const backup = (plans: unknown, more: object = {}) => ({
   kind: 'corvanta.v2.backup',
   backupVersion: 1,
@@ -25,12 +29,12 @@ test.each([
   ['nothing', null, null],
 ])('%s', (_, content, names) => {
   const found = readPlanFile(JSON.stringify(content));
-  expect(found.ok ? found.plans.map(({ name }) => name) : null).toEqual(names);
+  expect(found.ok ? found.plans.map((opened) => opened.plan.name) : null).toEqual(names);
 });
 
 test('names the plan of a backup in which something is wrong', () => {
-  const { issues } = readPlanFile(JSON.stringify(backup([plan('Zoë'), plan('Alex', 0)])));
-  expect(issues).toEqual([expect.stringMatching(/^Plan 2: schemaVersion: /)]);
+  const { issues } = readPlanFile(JSON.stringify(backup([plan('Zoë'), plan('')])));
+  expect(issues).toEqual([expect.stringMatching(/^Plan 2: name: /)]);
 });
 
 test('reads texts of 10,000,000 characters and no longer ones', () => {

@@ -1,8 +1,16 @@
-import { type PlanHeader, readPlanHeader } from '#engine/model/planHeader.ts';
+import { migratePlanToCurrent, type PlanMigration } from '#engine/model/migratePlan.ts';
+import type { PlanRepair } from '#engine/model/planRepairs.ts';
+import type { Plan } from '#engine/model/planSchema.ts';
+
+export interface OpenedPlan {
+  readonly plan: Plan;
+  /** What had to be changed so that the plan could be read. */
+  readonly repairs: readonly PlanRepair[];
+}
 
 /** What an opened file turned out to be: the plans in it, or a sentence that says why there are none. */
 export type OpenedPlanFile =
-  | { readonly ok: true; readonly plans: readonly PlanHeader[]; readonly issues: readonly string[] }
+  | { readonly ok: true; readonly plans: readonly OpenedPlan[]; readonly issues: readonly string[] }
   | { readonly ok: false; readonly sentence: string; readonly issues: readonly string[] };
 
 const MAX_BACKUP_JSON_CHARS = 10_000_000;
@@ -40,10 +48,10 @@ export function readPlanFile(text: string): OpenedPlanFile {
   return readSinglePlan('plan' in content ? content['plan'] : content);
 }
 
-function readSinglePlan(plan: unknown): OpenedPlanFile {
-  const read = readPlanHeader(plan);
-  if (read.ok) return { ok: true, plans: [read.header], issues: [] };
-  return refusal('There is no readable plan in it. Please choose another file.', read.issues);
+function readSinglePlan(content: unknown): OpenedPlanFile {
+  const read = migratePlanToCurrent(content);
+  if (read.ok) return { ok: true, plans: [read], issues: [] };
+  return refusal(refusalSentence(read), refusalIssues(read));
 }
 
 /** A plan that cannot be read costs only itself, not the others of its backup. */
@@ -53,13 +61,34 @@ function readBackup({ backupVersion, plans }: Record<string, unknown>): OpenedPl
       'It is a backup of a kind that this version does not know. Please open it with the version that saved it.',
     );
   }
-  const read = plans.map((plan) => readPlanHeader(plan));
-  const readable = read.flatMap((plan) => (plan.ok ? [plan.header] : []));
-  const issues = read.flatMap((plan, index) =>
-    plan.ok ? [] : plan.issues.map((issue) => `Plan ${index + 1}: ${issue}`),
-  );
+  const read = plans.map((plan) => migratePlanToCurrent(plan));
+  const readable = read.filter((plan) => plan.ok);
+  const issues = read.flatMap((plan, index) => {
+    if (plan.ok) return [];
+    const details = refusalIssues(plan);
+    return (details.length > 0 ? details : [refusalSentence(plan)]).map(
+      (issue) => `Plan ${index + 1}: ${issue}`,
+    );
+  });
   if (readable.length > 0) return { ok: true, plans: readable, issues };
   return refusal('There is no readable plan in this backup. Please choose another file.', issues);
+}
+
+type Refusal = Extract<PlanMigration, { ok: false }>;
+
+function refusalSentence({ reason }: Refusal): string {
+  switch (reason) {
+    case 'newer_than_app':
+      return 'A newer version of Corvanta Kestrix saved it. Please update the program, then open it again.';
+    case 'invalid_after_migration':
+      return 'There is a plan in it, but not all of it can be read.';
+    default:
+      return 'There is no readable plan in it. Please choose another file.';
+  }
+}
+
+function refusalIssues(refused: Refusal): readonly string[] {
+  return refused.reason === 'invalid_after_migration' ? refused.issues : [];
 }
 
 function refusal(sentence: string, issues: readonly string[] = []): OpenedPlanFile {
