@@ -1,13 +1,15 @@
 import { PlatformUnavailable } from '#platform/application.ts';
 import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
 import manifest from '../../package.json' with { type: 'json' };
+import { createOsKeyProtection } from './library/osKeyProtection.ts';
 import { startInRole } from './roles.ts';
 
 const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });
+const { keyStore, application } = platform;
 
 try {
   await startInRole(platform, {
-    keyProtection: null,
+    keyProtection: createOsKeyProtection(keyStore, application.facts.platform),
     library: null,
     integrations: null,
     aiConnections: null,
@@ -16,5 +18,5 @@ try {
   // A person can do something about a missing browser or display; anything else is our mistake.
   if (!(error instanceof PlatformUnavailable)) throw error;
   process.stderr.write(`${error.message}\n`);
-  platform.application.exit(1);
+  application.exit(1);
 }

@@ -1,0 +1,63 @@
+import type { KeyStore } from '#platform/keyStore.ts';
+import {
+  createAsyncEncryptionAvailability,
+  type RecordedOutcome,
+} from './encryptionAvailability.ts';
+import { isApprovedLinuxKeyring } from './linuxKeyrings.ts';
+import { probeOsKeyStore } from './osKeyProbe.ts';
+
+/** The gate before the key store: whoever seals a secret asks it first. */
+export interface OsKeyProtection {
+  /** Probes the key store for the first time. Later outcomes are reported when they differ. */
+  resolveOsKeyProtection(report: (probe: KeyProtectionProbe) => void): Promise<void>;
+  ensureOsKeyProtection(): Promise<boolean>;
+  /** Rejects where `ensureOsKeyProtection` answers no. */
+  requireOsKeyProtection(): Promise<void>;
+}
+
+export interface KeyProtectionProbe extends RecordedOutcome {
+  /** The whole answer of the gate, which also depends on the keyring. */
+  readonly available: boolean;
+  /** The keyring in use, on Linux. */
+  readonly backend?: string;
+}
+
+export function createOsKeyProtection(
+  keyStore: KeyStore,
+  platform: NodeJS.Platform,
+  env: NodeJS.ProcessEnv = process.env,
+): OsKeyProtection {
+  const isApproved = (backend: string) => isApprovedLinuxKeyring(backend, env);
+  const probe = () => probeOsKeyStore(keyStore, platform, isApproved);
+  const availability = createAsyncEncryptionAvailability({ onRecorded: reportRecorded });
+  let report: (probe: KeyProtectionProbe) => void = () => {};
+  let lastOutcome: RecordedOutcome['outcome'] | null = null;
+
+  async function ensureOsKeyProtection(): Promise<boolean> {
+    await availability.ensure(probe);
+    return gateAnswer();
+  }
+
+  function gateAnswer(): boolean {
+    return availability.current() && (platform !== 'linux' || isApproved(keyStore.linuxBackend));
+  }
+
+  function reportRecorded({ phase, outcome }: RecordedOutcome): void {
+    if (phase !== 'startup' && outcome === lastOutcome) return;
+    lastOutcome = outcome;
+    const backend = platform === 'linux' ? { backend: keyStore.linuxBackend } : {};
+    report({ phase, outcome, available: gateAnswer(), ...backend });
+  }
+
+  return {
+    async resolveOsKeyProtection(reportTo) {
+      report = reportTo;
+      await availability.resolve(probe);
+    },
+    ensureOsKeyProtection,
+    async requireOsKeyProtection() {
+      if (await ensureOsKeyProtection()) return;
+      throw new Error('The key store of the operating system cannot protect secrets now.');
+    },
+  };
+}
