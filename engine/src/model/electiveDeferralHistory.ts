@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { isoYear } from '../params/civilDates.ts';
 import {
   calendarYear,
   civilDate,
@@ -28,7 +29,7 @@ export const employerElectiveDeferralHistoryRowSchema = withRules(
         'designatedRothElectiveDeferrals cannot exceed totalElectiveDeferrals',
       );
     }
-    const asOfYear = Number(row.asOf.slice(0, 4));
+    const asOfYear = isoYear(row.asOf);
     if (Number.isFinite(asOfYear) && asOfYear !== row.contributionYear) {
       addIssue(['asOf'], 'asOf must fall in contributionYear');
     }

@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { isoMonth, isoYear } from '../params/civilDates.ts';
 import {
   calendarYear,
   idSchema,
@@ -93,11 +94,11 @@ export function stateResidencySegmentsForYear(
 }
 
 export function dobYear(dob: string): number {
-  return Number(dob.slice(0, 4));
+  return isoYear(dob);
 }
 
 export function dobMonth(dob: string): number {
-  return Number(dob.slice(5, 7));
+  return isoMonth(dob);
 }
 
 /** The calendar year to whose end the plan lets a person live. */

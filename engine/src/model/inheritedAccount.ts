@@ -1,5 +1,5 @@
 import * as z from 'zod';
-import { formatCivilDate, parseCivilIsoDate } from '../params/civilDates.ts';
+import { formatCivilDate, isoYear, parseCivilIsoDate } from '../params/civilDates.ts';
 import {
   assertedFactProvenanceSchema,
   calendarYear,
@@ -216,7 +216,7 @@ function checkDeathDate(
   { ownerDeathDate, ownerDeathYear }: InheritedAccount,
   addIssue: AddIssue,
 ): void {
-  const year = Number(ownerDeathDate?.slice(0, 4));
+  const year = isoYear(ownerDeathDate ?? '');
   if (Number.isFinite(year) && year !== ownerDeathYear) {
     addIssue(['ownerDeathDate'], 'ownerDeathDate year must equal ownerDeathYear');
   }

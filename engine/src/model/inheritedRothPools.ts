@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { isoYear } from '../params/civilDates.ts';
 import {
   assertedFactProvenanceSchema,
   calendarYear,
@@ -40,7 +41,7 @@ export const inheritedRothTaxCharacterPoolSchema = withRules(
   }),
   ({ conversionLayers, provenance }, addIssue) => {
     if (conversionLayers === 'unknown') return;
-    const asOfYear = Number(provenance.asOf.slice(0, 4));
+    const asOfYear = isoYear(provenance.asOf);
     let yearBefore = Number.NEGATIVE_INFINITY;
     for (const [index, { conversionTaxYear }] of conversionLayers.entries()) {
       const path = ['conversionLayers', index, 'conversionTaxYear'];

@@ -1,7 +1,15 @@
 export type JsonRecord = Record<string, unknown>;
 
+/** A record as JSON knows it: no list, no date, no instance of a class. */
 export function isPlainRecord(value: unknown): value is JsonRecord {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
+  if (typeof value !== 'object' || value === null) return false;
+  const prototype: unknown = Object.getPrototypeOf(value);
+  return prototype === null || Object.getPrototypeOf(prototype) === null;
+}
+
+export function isJsonScalar(value: unknown): value is string | number | boolean | null {
+  if (typeof value === 'number') return Number.isFinite(value);
+  return typeof value === 'string' || typeof value === 'boolean' || value === null;
 }
 
 /** The record's own member; undefined for what a record only inherits. */
@@ -11,23 +19,18 @@ export function ownMember(record: JsonRecord, name: string): unknown {
 
 /** An independent copy of a JSON value, however deep: stored scenarios have no limit. */
 export function cloneJson<Value>(value: Value): Value {
-  const root = { value: copyOneLevel(value) };
-  const open: JsonRecord[] = [root];
-  for (const container of open) {
-    for (const name of Object.keys(container)) {
-      const member = container[name];
-      if (typeof member !== 'object' || member === null) continue;
-      const copy = copyOneLevel(member) as JsonRecord;
-      container[name] = copy;
-      open.push(copy);
+  const root = { value };
+  const copies: JsonRecord[] = [root];
+  for (const copy of copies) {
+    for (const name of Object.keys(copy)) {
+      const member = copy[name];
+      if (!Array.isArray(member) && !isPlainRecord(member)) continue;
+      const inner = Array.isArray(member) ? [...member] : { ...member };
+      copy[name] = inner;
+      copies.push(inner as JsonRecord);
     }
   }
   return root.value;
-}
-
-function copyOneLevel<Value>(value: Value): Value {
-  if (Array.isArray(value)) return [...value] as Value;
-  return isPlainRecord(value) ? { ...value } : value;
 }
 
 /** A member that is text, else the empty text. */

@@ -18,7 +18,7 @@ import {
   incomeFloorSchema,
   insurancePolicySchema,
 } from './insuranceAndIncomeFloor.ts';
-import { planIssueText } from './planIssue.ts';
+import { readStored } from './readStored.ts';
 import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
 import { strategiesSchema } from './strategies.ts';
 
@@ -82,8 +82,6 @@ export type PlanParse =
 
 /** Reads any JSON value as a plan, or says all that is wrong with it. Never throws. */
 export function parsePlan(value: unknown): PlanParse {
-  const { success, data, error } = planSchema.safeParse(value);
-  return success
-    ? { ok: true, plan: data }
-    : { ok: false, issues: error.issues.map(planIssueText) };
+  const read = readStored(planSchema, value);
+  return read.ok ? { ok: true, plan: read.value } : read;
 }

@@ -19,6 +19,20 @@ export function parseCivilIsoDate(text: string): CivilDate | null {
   return { year, month, day };
 }
 
+/** The year that a stored date begins with, whether or not the rest is one; NaN where it has none. */
+export function isoYear(text: string): number {
+  return wholeNumberOf(text.slice(0, 4));
+}
+
+export function isoMonth(text: string): number {
+  return wholeNumberOf(text.slice(5, 7));
+}
+
+/** Unlike `Number`, for which an empty text is 0. */
+function wholeNumberOf(digits: string): number {
+  return /^[0-9]+$/.test(digits) ? Number(digits) : Number.NaN;
+}
+
 export function formatCivilDate({ year, month, day }: CivilDate): string {
   return `${padded(year, 4)}-${padded(month, 2)}-${padded(day, 2)}`;
 }

@@ -4,14 +4,14 @@ import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 import { checkAnnuityPurchase } from './annuityPurchase.ts';
 import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
-import { refuseUnknownPerson } from './idsAndReferences.ts';
+import { refuseUnknownPerson } from './household.ts';
 
 /** A rule on one account beside the rest of the plan. Its issue paths start at the account. */
 type AccountRule = (
   account: Account,
   addIssue: AddIssue,
-  plan: Plan,
   context: PlanCheckContext,
+  plan: Plan,
 ) => void;
 
 /** In the order in which people see the issues of an account. */
@@ -40,7 +40,7 @@ export function checkAccountCrossFieldRules(
     const addAccountIssue: AddIssue = (path, message) => {
       addIssue(['accounts', index, ...path], message);
     };
-    for (const check of ACCOUNT_RULES) check(account, addAccountIssue, plan, context);
+    for (const check of ACCOUNT_RULES) check(account, addAccountIssue, context, plan);
   }
 }
 
@@ -68,38 +68,34 @@ function checkOwnerIsNamed({ type, ownerPersonId }: Account, addIssue: AddIssue)
 function checkContributionSchedulePerson(
   account: Account,
   addIssue: AddIssue,
-  { household }: Plan,
   { personIds }: PlanCheckContext,
+  { household }: Plan,
 ): void {
-  if (account.type !== 'taxable' && account.type !== 'equityComp' && account.type !== 'cash')
-    return;
-  const { contributionScheduleAgeOf, contributionSchedule = [], ownerPersonId } = account;
+  const { type, ownerPersonId } = account;
+  if (type !== 'taxable' && type !== 'equityComp' && type !== 'cash') return;
+  const { contributionScheduleAgeOf: personId, contributionSchedule = [] } = account;
   const path = ['contributionScheduleAgeOf'];
-  if (contributionScheduleAgeOf !== undefined) {
-    if (!personIds.has(contributionScheduleAgeOf)) {
-      refuseUnknownPerson(contributionScheduleAgeOf, path, personIds, addIssue);
-    } else if (ownerPersonId !== null) {
-      addIssue(
-        path,
-        "an account with an owner follows its owner's age: clear contributionScheduleAgeOf",
-      );
+  if (personId !== undefined) {
+    refuseUnknownPerson(personId, path, personIds, addIssue);
+    if (ownerPersonId !== null && personIds.has(personId)) {
+      const message =
+        "an account with an owner follows its owner's age: clear contributionScheduleAgeOf";
+      addIssue(path, message);
     }
   } else if (
     ownerPersonId === null &&
     contributionSchedule.length > 0 &&
     household.people.length > 1
   ) {
-    addIssue(
-      path,
-      "a joint account's contribution schedule must name the person whose age it follows",
-    );
+    const message =
+      "a joint account's contribution schedule must name the person whose age it follows";
+    addIssue(path, message);
   }
 }
 
 function checkOwnerExists(
   { ownerPersonId }: Account,
   addIssue: AddIssue,
-  _plan: Plan,
   { personIds }: PlanCheckContext,
 ): void {
   if (ownerPersonId !== null) {
@@ -146,7 +142,12 @@ function checkGlidepath(account: Account, addIssue: AddIssue): void {
   }
 }
 
-function checkJointPayout(account: Account, addIssue: AddIssue, { household }: Plan): void {
+function checkJointPayout(
+  account: Account,
+  addIssue: AddIssue,
+  _context: PlanCheckContext,
+  { household }: Plan,
+): void {
   if (account.type !== 'annuity' || account.payoutForm?.kind !== 'jointSurvivor') return;
   if (household.people.length < 2) {
     addIssue(['payoutForm'], 'a joint-and-survivor annuity requires a two-person household');
@@ -156,7 +157,6 @@ function checkJointPayout(account: Account, addIssue: AddIssue, { household }: P
 function checkLumpSumElection(
   account: Account,
   addIssue: AddIssue,
-  _plan: Plan,
   { accountById, personById }: PlanCheckContext,
 ): void {
   if (account.type !== 'pension' || account.lumpSumElection === undefined) return;
@@ -194,10 +194,8 @@ function checkReverseMortgage(account: Account, addIssue: AddIssue): void {
   }
 }
 
-function checkCharityShare(account: Account, addIssue: AddIssue): void {
-  if (!('estateBeneficiary' in account) || account.estateBeneficiary === undefined) return;
-  const { destination, charityPct } = account.estateBeneficiary;
-  if (destination === 'charity' && charityPct === undefined) {
+function checkCharityShare({ estateBeneficiary }: Account, addIssue: AddIssue): void {
+  if (estateBeneficiary?.destination === 'charity' && estateBeneficiary.charityPct === undefined) {
     addIssue(
       ['estateBeneficiary', 'charityPct'],
       'a charity destination requires a charity percent',

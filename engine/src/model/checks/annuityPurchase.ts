@@ -1,53 +1,41 @@
 import type { Account } from '../accounts.ts';
 import {
+  type Annuity,
+  type AnnuityPurchase,
   latestNonQlacQualifiedAnnuityStartAge,
   latestQlacAnnuityStartAge,
 } from '../guaranteedIncome.ts';
 import { dobMonth, dobYear, lastYearAlive, type Person } from '../household.ts';
 import type { AddIssue } from '../planIssue.ts';
-import type { Plan } from '../planSchema.ts';
 import type { PlanCheckContext } from './context.ts';
-
-type Annuity = Extract<Account, { type: 'annuity' }>;
-type Purchase = NonNullable<Annuity['purchase']>;
 
 /** An annuity bought from one of the plan's accounts. Issue paths start at the annuity. */
 export function checkAnnuityPurchase(
   account: Account,
   addIssue: AddIssue,
-  { household }: Plan,
   { accountById, personById }: PlanCheckContext,
 ): void {
   if (account.type !== 'annuity' || account.purchase === undefined) return;
   const { purchase, ownerPersonId } = account;
-  const annuitant = ownerPersonId === null ? undefined : personById.get(ownerPersonId);
+  const isQualified = purchase.taxQualification === 'qualified';
   const funding = accountById.get(purchase.fundingAccountId);
-  const fundingOwnerId = funding?.ownerPersonId ?? null;
+  const annuitant = ownerPersonId === null ? undefined : personById.get(ownerPersonId);
   if (annuitant !== undefined) checkAnnuitantLives(purchase, annuitant, addIssue);
   checkFunding(account, purchase, funding, addIssue);
-  if (
-    purchase.taxQualification === 'qualified' &&
-    funding?.type === 'traditional' &&
-    fundingOwnerId !== null &&
-    ownerPersonId !== null &&
-    ownerPersonId !== fundingOwnerId &&
-    !isSurvivingSpousePurchase(household.people, purchase, fundingOwnerId, annuitant)
-  ) {
-    const fundingOwner = personById.get(fundingOwnerId)?.name ?? fundingOwnerId;
-    addIssue(
-      ['ownerPersonId'],
-      `an annuity bought from an IRA or 401(k) belongs to that account's owner: make ${fundingOwner} its annuitant, or buy it from one of ${annuitant?.name ?? ownerPersonId}'s own accounts`,
-    );
-  }
-  if (purchase.qlac === true && purchase.taxQualification !== 'qualified') {
+  if (isQualified) checkFundingOwner(account, purchase, funding, addIssue, personById);
+  if (purchase.qlac === true && !isQualified) {
     addIssue(['purchase', 'qlac'], 'a QLAC must be a qualified (traditional-funded) purchase');
   }
-  if (purchase.taxQualification === 'qualified' && annuitant !== undefined) {
+  if (isQualified && annuitant !== undefined) {
     checkStartAge(account, purchase, annuitant, addIssue);
   }
 }
 
-function checkAnnuitantLives({ year }: Purchase, annuitant: Person, addIssue: AddIssue): void {
+function checkAnnuitantLives(
+  { year }: AnnuityPurchase,
+  annuitant: Person,
+  addIssue: AddIssue,
+): void {
   const last = lastYearAlive(annuitant);
   if (!(year > last)) return;
   const { name } = annuitant;
@@ -60,13 +48,13 @@ function checkAnnuitantLives({ year }: Purchase, annuitant: Person, addIssue: Ad
 const SAVINGS: ReadonlySet<Account['type']> = new Set(['cash', 'taxable', 'equityComp']);
 
 function checkFunding(
-  annuity: Annuity,
-  { taxQualification }: Purchase,
+  { id }: Annuity,
+  { taxQualification }: AnnuityPurchase,
   funding: Account | undefined,
   addIssue: AddIssue,
 ): void {
   const path = ['purchase', 'fundingAccountId'];
-  if (funding === undefined || funding.id === annuity.id) {
+  if (funding === undefined || funding.id === id) {
     addIssue(path, 'annuity purchase must be funded from another existing account');
   } else if (
     taxQualification === 'qualified' &&
@@ -85,20 +73,28 @@ function checkFunding(
   }
 }
 
-/** A widow or widower buys from the account that the late spouse left. */
-function isSurvivingSpousePurchase(
-  people: readonly Person[],
-  { year }: Purchase,
-  fundingOwnerId: string,
-  annuitant: Person | undefined,
-): boolean {
-  const fundingOwner = people.find(({ id }) => id === fundingOwnerId);
-  return (
-    people.length === 2 &&
+function checkFundingOwner(
+  { ownerPersonId }: Annuity,
+  { year }: AnnuityPurchase,
+  funding: Account | undefined,
+  addIssue: AddIssue,
+  personById: ReadonlyMap<string, Person>,
+): void {
+  if (funding?.type !== 'traditional' || funding.ownerPersonId === null) return;
+  if (ownerPersonId === null || ownerPersonId === funding.ownerPersonId) return;
+  const annuitant = personById.get(ownerPersonId);
+  const fundingOwner = personById.get(funding.ownerPersonId);
+  // A widow or widower buys from the account that the late spouse left.
+  const isSurvivingSpouse =
+    personById.size === 2 &&
     fundingOwner !== undefined &&
     annuitant !== undefined &&
     year > lastYearAlive(fundingOwner) &&
-    year <= lastYearAlive(annuitant)
+    year <= lastYearAlive(annuitant);
+  if (isSurvivingSpouse) return;
+  addIssue(
+    ['ownerPersonId'],
+    `an annuity bought from an IRA or 401(k) belongs to that account's owner: make ${fundingOwner?.name ?? funding.ownerPersonId} its annuitant, or buy it from one of ${annuitant?.name ?? ownerPersonId}'s own accounts`,
   );
 }
 
@@ -106,7 +102,7 @@ const QLAC_LABEL = '"QLAC (qualified longevity annuity)"';
 
 function checkStartAge(
   { startAge }: Annuity,
-  { qlac, year }: Purchase,
+  { qlac, year }: AnnuityPurchase,
   owner: Person,
   addIssue: AddIssue,
 ): void {

@@ -1,11 +1,8 @@
 import type { Account } from '../accounts.ts';
 import type { Person } from '../household.ts';
-import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 import type { RetirementActionRequest } from '../retirementActions.ts';
-
-/** One cross-field check. It tells all that it finds and never ends a parse. */
-export type PlanCheck = (plan: Plan, addIssue: AddIssue, context: PlanCheckContext) => void;
+import { indexesBy } from './repeats.ts';
 
 /** Look-ups by id that the checks share. Of rows under one id, the last is the record. */
 export interface PlanCheckContext {
@@ -22,9 +19,9 @@ export interface PlanCheckContext {
 }
 
 export function planCrossFieldContext(plan: Plan): PlanCheckContext {
-  const { accounts, household, strategies } = plan;
-  const { people } = household;
-  const actions = strategies.retirementActions;
+  const { accounts } = plan;
+  const { people } = plan.household;
+  const actions = plan.strategies.retirementActions;
   return {
     personIds: new Set(people.map(({ id }) => id)),
     personById: new Map(people.map((person) => [person.id, person])),
@@ -33,7 +30,7 @@ export function planCrossFieldContext(plan: Plan): PlanCheckContext {
     accountTypeById: new Map(accounts.map(({ id, type }) => [id, type])),
     accountIndexesById: indexesBy(accounts, ({ id }) => id),
     actionIndexesById: indexesBy(actions, ({ actionId }) => actionId),
-    actionReferencedPersonIds: new Set(actions.flatMap(actingPerson)),
+    actionReferencedPersonIds: new Set(actions.flatMap(peopleOfAction)),
     actionReferencedAccountIds: new Set([
       ...actions.flatMap(accountsOfAction),
       ...accounts.flatMap(accountsOfAccountEvents),
@@ -41,31 +38,7 @@ export function planCrossFieldContext(plan: Plan): PlanCheckContext {
   };
 }
 
-/** The list indexes of all records under one key, keys in order of first appearance. */
-export function indexesBy<Item>(
-  items: readonly Item[],
-  keyOf: (item: Item) => string,
-): Map<string, number[]> {
-  const indexes = new Map<string, number[]>();
-  for (const [index, item] of items.entries()) {
-    const key = keyOf(item);
-    const found = indexes.get(key);
-    if (found === undefined) indexes.set(key, [index]);
-    else found.push(index);
-  }
-  return indexes;
-}
-
-/** Every row whose key another row carries too. */
-export function repeatedRows(
-  indexesByKey: ReadonlyMap<string, readonly number[]>,
-): (readonly [key: string, index: number])[] {
-  return [...indexesByKey].flatMap(([key, indexes]) =>
-    indexes.length > 1 ? indexes.map((index) => [key, index] as const) : [],
-  );
-}
-
-function actingPerson(action: RetirementActionRequest): string[] {
+function peopleOfAction(action: RetirementActionRequest): string[] {
   switch (action.kind) {
     case 'qcd':
       return [action.donorPersonId];

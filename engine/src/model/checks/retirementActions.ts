@@ -1,10 +1,29 @@
 import type { AddIssue, PlanPath } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
-import type { RetirementActionRequest } from '../retirementActions.ts';
+import type {
+  OrdinaryWithdrawalRequest,
+  QualifiedCharitableDistributionRequest,
+  RothConversionRequest,
+} from '../retirementActions.ts';
 import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
-import { refuseUnknownPerson } from './idsAndReferences.ts';
+import { refuseUnknownPerson } from './household.ts';
+import { repeatedRows } from './repeats.ts';
 
-type Conversion = Extract<RetirementActionRequest, { kind: 'rothConversion' }>;
+/** Tells whether any action shares its id with another. */
+export function checkDuplicateRetirementActionIds(
+  plan: Plan,
+  addIssue: AddIssue,
+  { actionIndexesById } = planCrossFieldContext(plan),
+): boolean {
+  const duplicates = repeatedRows(actionIndexesById);
+  for (const [id, index] of duplicates) {
+    addIssue(
+      ['strategies', 'retirementActions', index, 'actionId'],
+      `duplicate retirement action id "${id}"`,
+    );
+  }
+  return duplicates.length > 0;
+}
 
 /** Who and what each action names. Runs only where every id stands for one row. */
 export function checkRetirementActionReferences(
@@ -13,80 +32,95 @@ export function checkRetirementActionReferences(
   context = planCrossFieldContext(plan),
 ): void {
   for (const [index, action] of plan.strategies.retirementActions.entries()) {
-    checkActionReferences(
-      action,
-      (path, message) => {
-        addIssue(['strategies', 'retirementActions', index, ...path], message);
-      },
-      plan,
-      context,
-    );
+    const addActionIssue: AddIssue = (path, message) => {
+      addIssue(['strategies', 'retirementActions', index, ...path], message);
+    };
+    switch (action.kind) {
+      case 'qcd':
+        checkCharitableDistribution(action, addActionIssue, context);
+        break;
+      case 'ordinaryWithdrawal':
+        checkSources(action, addActionIssue, context);
+        break;
+      case 'rothConversion':
+        checkSources(action, addActionIssue, context);
+        checkDestination(action, addActionIssue, context);
+        checkTaxFunding(action, addActionIssue, plan, context);
+    }
   }
 }
 
-function checkActionReferences(
-  action: RetirementActionRequest,
+function checkCharitableDistribution(
+  { donorPersonId, allocation }: QualifiedCharitableDistributionRequest,
   addIssue: AddIssue,
-  plan: Plan,
   context: PlanCheckContext,
 ): void {
-  const { personIds, accountById } = context;
-  const checkOwned = (accountId: string, personId: string, path: PlanPath) => {
-    const account = accountById.get(accountId);
-    if (account === undefined) {
-      addIssue(path, `unknown account id "${accountId}"`);
-    } else if (account.ownerPersonId !== null && account.ownerPersonId !== personId) {
-      addIssue(path, `account "${accountId}" is owned by a different person`);
-    }
-  };
-  switch (action.kind) {
-    case 'qcd': {
-      const { donorPersonId, allocation } = action;
-      refuseUnknownPerson(donorPersonId, ['donorPersonId'], personIds, addIssue);
-      checkOwned(allocation.sourceAccountId, donorPersonId, ['allocation', 'sourceAccountId']);
-      return;
-    }
-    case 'ordinaryWithdrawal':
-    case 'rothConversion': {
-      const { personId, allocations } = action;
-      refuseUnknownPerson(personId, ['personId'], personIds, addIssue);
-      for (const [index, { sourceAccountId }] of allocations.entries()) {
-        checkOwned(sourceAccountId, personId, ['allocations', index, 'sourceAccountId']);
-      }
-      if (action.kind === 'ordinaryWithdrawal') return;
-      const { destinationRothAccountId: destinationId } = action;
-      checkOwned(destinationId, personId, ['destinationRothAccountId']);
-      const destination = accountById.get(destinationId);
-      if (destination !== undefined && destination.type !== 'roth') {
-        addIssue(
-          ['destinationRothAccountId'],
-          `conversion destination "${destinationId}" must be a Roth account`,
-        );
-      }
-      if (!isTaxWithdrawalLinked(action, plan, context)) {
-        addIssue(
-          ['taxFunding', 'withdrawalActionId'],
-          'linked withdrawal must resolve to exactly one same-person/year ordinary withdrawal whose taxPayment purpose references this conversion',
-        );
-      }
-    }
+  refuseUnknownPerson(donorPersonId, ['donorPersonId'], context.personIds, addIssue);
+  const path = ['allocation', 'sourceAccountId'];
+  checkOwnedAccount(allocation.sourceAccountId, donorPersonId, path, addIssue, context);
+}
+
+function checkSources(
+  { personId, allocations }: OrdinaryWithdrawalRequest | RothConversionRequest,
+  addIssue: AddIssue,
+  context: PlanCheckContext,
+): void {
+  refuseUnknownPerson(personId, ['personId'], context.personIds, addIssue);
+  for (const [index, { sourceAccountId }] of allocations.entries()) {
+    const path = ['allocations', index, 'sourceAccountId'];
+    checkOwnedAccount(sourceAccountId, personId, path, addIssue, context);
   }
 }
 
-function isTaxWithdrawalLinked(
-  { actionId, personId, year, taxFunding }: Conversion,
+function checkDestination(
+  { personId, destinationRothAccountId: id }: RothConversionRequest,
+  addIssue: AddIssue,
+  context: PlanCheckContext,
+): void {
+  const path = ['destinationRothAccountId'];
+  checkOwnedAccount(id, personId, path, addIssue, context);
+  const destination = context.accountById.get(id);
+  if (destination !== undefined && destination.type !== 'roth') {
+    addIssue(path, `conversion destination "${id}" must be a Roth account`);
+  }
+}
+
+function checkOwnedAccount(
+  id: string,
+  personId: string,
+  path: PlanPath,
+  addIssue: AddIssue,
+  { accountById }: PlanCheckContext,
+): void {
+  const account = accountById.get(id);
+  if (account === undefined) {
+    addIssue(path, `unknown account id "${id}"`);
+  } else if (account.ownerPersonId !== null && account.ownerPersonId !== personId) {
+    addIssue(path, `account "${id}" is owned by a different person`);
+  }
+}
+
+/** A withdrawal that pays a conversion's tax must say so itself. */
+function checkTaxFunding(
+  { actionId, personId, year, taxFunding }: RothConversionRequest,
+  addIssue: AddIssue,
   { strategies }: Plan,
   { actionIndexesById }: PlanCheckContext,
-): boolean {
-  if (taxFunding.kind !== 'linkedWithdrawal') return true;
+): void {
+  if (taxFunding.kind !== 'linkedWithdrawal') return;
   const [index = -1, ...others] = actionIndexesById.get(taxFunding.withdrawalActionId) ?? [];
   const withdrawal = strategies.retirementActions[index];
-  return (
-    others.length === 0 &&
-    withdrawal?.kind === 'ordinaryWithdrawal' &&
-    withdrawal.personId === personId &&
-    withdrawal.year === year &&
-    withdrawal.purpose.kind === 'taxPayment' &&
-    withdrawal.purpose.referenceId === actionId
-  );
+  if (
+    others.length > 0 ||
+    withdrawal?.kind !== 'ordinaryWithdrawal' ||
+    withdrawal.personId !== personId ||
+    withdrawal.year !== year ||
+    withdrawal.purpose.kind !== 'taxPayment' ||
+    withdrawal.purpose.referenceId !== actionId
+  ) {
+    addIssue(
+      ['taxFunding', 'withdrawalActionId'],
+      'linked withdrawal must resolve to exactly one same-person/year ordinary withdrawal whose taxPayment purpose references this conversion',
+    );
+  }
 }

@@ -1,29 +1,30 @@
 import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
+import { checkAmbiguousAccountIds } from './accountIds.ts';
 import { checkAccountCrossFieldRules } from './accounts.ts';
-import { checkRetirementActionAnnualTaxFacts } from './annualFilingSources.ts';
+import { checkRetirementActionEligibilityFacts } from './actionEligibilityFacts.ts';
 import { planCrossFieldContext } from './context.ts';
-import { checkRetirementActionEligibilityFacts } from './eligibilityFacts.ts';
 import {
-  checkAmbiguousAccountIds,
-  checkAmbiguousActionPersonIds,
+  checkOneTimeGoalWindows,
+  checkRequiredSpendingFloor,
+  checkSpendingPhasesPerson,
+} from './expenses.ts';
+import { checkFederalAuditPlanFacts } from './federalAuditFacts.ts';
+import { checkAmbiguousActionPersonIds, checkFilingStatusPersonCount } from './household.ts';
+import { checkIncomePersonReferences, checkRecurringIncomeWindows } from './incomes.ts';
+import { checkInheritedIraAggregationFacts } from './inheritedIras.ts';
+import {
   checkCareEventPersonReferences,
-  checkDuplicateRetirementActionIds,
-  checkFilingStatusPersonCount,
-  checkIncomePersonReferences,
-} from './idsAndReferences.ts';
-import { checkInheritedIraAggregationFacts } from './inheritedIraPools.ts';
-import { checkRetirementActionReferences } from './retirementActions.ts';
-import {
   checkIncomeFloorLadders,
   checkInsuranceCrossFieldRules,
-  checkOneTimeGoalWindows,
-  checkRecurringIncomeWindows,
-  checkRequiredSpendingFloor,
-  checkRothConversionFillToTarget,
-  checkSpendingPhasesPerson,
-} from './sections.ts';
-import { checkFederalAuditPlanFacts, checkStateTaxPlanFacts } from './taxFacts.ts';
+} from './insuranceAndIncomeFloor.ts';
+import { checkRetirementActionAnnualTaxFacts } from './iraFilingSources.ts';
+import {
+  checkDuplicateRetirementActionIds,
+  checkRetirementActionReferences,
+} from './retirementActions.ts';
+import { checkStateTaxPlanFacts } from './stateTaxFacts.ts';
+import { checkRothConversionFillToTarget } from './strategies.ts';
 
 /** What only a whole plan can tell. People see the issues in this order. */
 export function runPlanCrossFieldChecks(plan: Plan, addIssue: AddIssue): void {

@@ -5,7 +5,8 @@ import {
 import { retirementActionPlanReservedIdentifiers } from '../planIdentity.ts';
 import type { AddIssue, PlanPath } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
-import { indexesBy, planCrossFieldContext, repeatedRows } from './context.ts';
+import { planCrossFieldContext } from './context.ts';
+import { indexesBy, repeatedRows } from './repeats.ts';
 
 /** Filing sources belong to this plan, its people and all of an owner's IRAs together. */
 export function checkRetirementActionAnnualTaxFacts(
@@ -47,15 +48,13 @@ export function checkRetirementActionAnnualTaxFacts(
   }
 
   const claims = records.flatMap((record, index) =>
-    planOwnedNonRothIraAnnualFilingSourceIdentifierClaims(record).map(
-      ({ value: identifier, path }) => ({
-        identifier,
-        path: [...pathOf(index), ...path],
-      }),
-    ),
+    planOwnedNonRothIraAnnualFilingSourceIdentifierClaims(record).map(({ value, path }) => ({
+      value,
+      path: [...pathOf(index), ...path],
+    })),
   );
   const reserved = retirementActionPlanReservedIdentifiers(plan);
-  for (const [id, claimants] of Map.groupBy(claims, ({ identifier }) => identifier)) {
+  for (const [id, claimants] of Map.groupBy(claims, ({ value }) => value)) {
     if (claimants.length < 2 && !reserved.has(id)) continue;
     const message = reserved.has(id)
       ? `annual filing source identifier "${id}" collides with the Plan identity namespace`

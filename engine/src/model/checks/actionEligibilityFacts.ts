@@ -2,12 +2,8 @@ import { addCalendarMonths } from '../../params/civilDates.ts';
 import type { RetirementActionEligibilityFacts } from '../actionEligibilityFacts.ts';
 import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
-import {
-  indexesBy,
-  type PlanCheckContext,
-  planCrossFieldContext,
-  repeatedRows,
-} from './context.ts';
+import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
+import { indexesBy, repeatedRows } from './repeats.ts';
 
 /** Tells of one member of one evidence record. */
 type Refuse = (

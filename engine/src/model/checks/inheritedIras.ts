@@ -1,4 +1,3 @@
-import { canonicalScenarioJson } from '../../scenarios/canonicalJson.ts';
 import type { Account } from '../accounts.ts';
 import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
@@ -16,14 +15,11 @@ export function checkInheritedIraAggregationFacts(
     const facts = poolFacts(account);
     if (facts === null) return [];
     const payee = account.ownerPersonId ?? firstPersonId;
-    return {
-      index,
-      pool: JSON.stringify([payee, facts.decedentId, account.type]),
-      story: facts.story,
-    };
+    const pool = JSON.stringify([payee, facts.decedentId, account.type]);
+    return { index, pool, story: facts.story };
   });
-  for (const pool of Map.groupBy(inherited, (account) => account.pool).values()) {
-    const stories = Map.groupBy(pool, ({ story }) => story);
+  for (const members of Map.groupBy(inherited, ({ pool }) => pool).values()) {
+    const stories = Map.groupBy(members, ({ story }) => story);
     if (stories.size < 2) continue;
     for (const { index } of [...stories.values()].flat()) {
       addIssue(
@@ -39,11 +35,8 @@ function poolFacts(account: Account): { decedentId: string; story: string } | nu
   if (account.kind !== 'ira' || account.inherited?.decedentId === undefined) return null;
   const { decedentId, ownerDeathYear, decedentHadStartedRmds, beneficiary } = account.inherited;
   // Two assertions of the same facts may come from different papers.
-  const { provenance: _, ...beneficiaryFacts } = beneficiary ?? {};
-  const story = canonicalScenarioJson({
-    ownerDeathYear,
-    decedentHadStartedRmds,
-    beneficiary: beneficiary === undefined ? undefined : beneficiaryFacts,
-  });
+  const schedule = beneficiary && { ...beneficiary, provenance: undefined };
+  // Members of a parsed record stand in one order, so equal facts give equal texts.
+  const story = JSON.stringify([ownerDeathYear, decedentHadStartedRmds, schedule]);
   return { decedentId, story };
 }

@@ -1,0 +1,26 @@
+import type * as z from 'zod';
+import { planIssueText } from './planIssue.ts';
+
+export type StoredRead<Value> =
+  | { readonly ok: true; readonly value: Value }
+  | { readonly ok: false; readonly issues: readonly string[] };
+
+/** Reads any JSON value by a schema, or says all that is wrong with it. Never throws. */
+export function readStored<Schema extends z.ZodType>(
+  schema: Schema,
+  value: unknown,
+): StoredRead<z.output<Schema>> {
+  try {
+    const { success, data, error } = schema.safeParse(value);
+    return success
+      ? { ok: true, value: data }
+      : { ok: false, issues: error.issues.map(planIssueText) };
+  } catch (error) {
+    // Zod hands on the issues of a list as arguments of one call, which takes only so many.
+    if (!(error instanceof RangeError && error.message.includes('call stack'))) throw error;
+    return {
+      ok: false,
+      issues: [planIssueText({ path: [], message: 'more is wrong here than can be listed' })],
+    };
+  }
+}

@@ -1,0 +1,30 @@
+import { isPlainRecord, type JsonRecord } from '../jsonValues.ts';
+import { parsePlan } from '../planSchema.ts';
+import { samplePlan } from './samplePlan.ts';
+
+/**
+ * The sample plan with other members, of whatever shape. Records are merged, and undefined takes a
+ * member out. A record given for a list names rows by their ids; a new name adds a row.
+ */
+export function changedPlan(changes: JsonRecord): unknown {
+  return merged(samplePlan(), changes);
+}
+
+/** All that is wrong with the sample plan after the changes. */
+export function issuesOf(changes: JsonRecord): readonly string[] {
+  const parse = parsePlan(changedPlan(changes));
+  return parse.ok ? [] : parse.issues;
+}
+
+function merged(value: unknown, changes: unknown): unknown {
+  if (!isPlainRecord(changes)) return changes;
+  const record = Array.isArray(value)
+    ? Object.fromEntries(value.map((row) => [row.id, row]))
+    : { ...(value as JsonRecord | undefined) };
+  for (const [name, change] of Object.entries(changes)) {
+    if (change === undefined) delete record[name];
+    else if (Array.isArray(value)) record[name] = merged(record[name] ?? { id: name }, change);
+    else record[name] = merged(record[name], change);
+  }
+  return Array.isArray(value) ? Object.values(record) : record;
+}
