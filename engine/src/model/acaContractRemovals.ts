@@ -1,3 +1,4 @@
+import type { AcaYearContract } from './acaYearContracts.ts';
 import type { AcaContractRemoval, HealthcareConfig } from './healthcare.ts';
 
 /** What changed so that marketplace contracts no longer hold. */
@@ -19,17 +20,14 @@ export function removeStaleAcaContracts(
   healthcare: HealthcareConfig,
   edit: AcaContractEdit,
 ): boolean {
-  const { acaYears, acaYearsRemoved = [] } = healthcare;
-  if (acaYears === undefined) return false;
-  const kept = ROSTER_EDITS.has(edit)
-    ? []
-    : acaYears.filter(({ premiumBasis }) => premiumBasis === 'premiumField');
-  if (kept.length === 0) delete healthcare.acaYears;
-  else healthcare.acaYears = kept;
+  const { acaYears = [], acaYearsRemoved = [] } = healthcare;
+  const isKept = ({ premiumBasis }: AcaYearContract) =>
+    premiumBasis === 'premiumField' && !ROSTER_EDITS.has(edit);
+  const kept = acaYears.filter(isKept);
+  if (kept.length > 0) healthcare.acaYears = kept;
+  else delete healthcare.acaYears;
   if (kept.length === acaYears.length) return false;
-  const years = new Set(
-    acaYears.filter((contract) => !kept.includes(contract)).map(({ year }) => year),
-  );
+  const years = new Set(acaYears.filter((contract) => !isKept(contract)).map(({ year }) => year));
   healthcare.acaYearsRemoved = [
     ...acaYearsRemoved,
     { edit, years: [...years].sort((a, b) => a - b) },

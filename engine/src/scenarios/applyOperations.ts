@@ -1,5 +1,6 @@
 import { cloneJson, type JsonRecord } from '../model/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
+import { isSameJson } from './canonicalJson.ts';
 import {
   isScenarioPatchEnvelope,
   parseScenarioPatch,
@@ -7,10 +8,9 @@ import {
   type ScenarioPatch,
   type ScenarioValueState,
 } from './contract.ts';
-import { isSameJson } from './derivePatch.ts';
 import { applyLegacyScenarioPatch } from './legacyOverride.ts';
 import { scenarioPlanSnapshotHash } from './planSnapshotHash.ts';
-import { decodeScenarioPointer } from './pointer.ts';
+import { byPath, decodeScenarioPointer } from './pointer.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 import { assertNoArrayTraversal, removeAt, setAt, valueStateAt } from './valuesAtPaths.ts';
 
@@ -92,7 +92,7 @@ export function conflictReport(plan: Plan, patch: ScenarioPatch): ConflictReport
   }
   return {
     baseSnapshotMatches: scenarioPlanSnapshotHash(plan) === snapshotHash,
-    conflicts: conflicts.sort((a, b) => (a.path < b.path ? -1 : a.path > b.path ? 1 : 0)),
+    conflicts: conflicts.sort(byPath),
   };
 }
 

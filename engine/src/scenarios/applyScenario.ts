@@ -2,8 +2,8 @@ import { type AcaContractEdit, removeStaleAcaContracts } from '../model/acaContr
 import { cloneJson, isPlainRecord, type JsonRecord } from '../model/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
 import { applyScenarioPatchInput } from './applyOperations.ts';
+import { isSameJson } from './canonicalJson.ts';
 import { isScenarioPatchEnvelope, parseScenarioPatch, type ScenarioOperation } from './contract.ts';
-import { isSameJson } from './derivePatch.ts';
 
 /**
  * The plan that a scenario describes. Marketplace contracts that the change made stale are taken

@@ -1,3 +1,5 @@
+import { isJsonScalar, isPlainRecord, type JsonRecord } from '../model/jsonValues.ts';
+
 /**
  * One text for one JSON value, whatever the order of its members. Fingerprints are stored, so this
  * text must never change.
@@ -14,16 +16,32 @@ export function canonicalStoredJson(value: unknown): string {
   return canonicalText(value, LENIENT);
 }
 
-interface Dialect {
-  readonly keepsAbsentMembers: boolean;
-  readonly scalarText: (value: unknown) => string;
+export function isSameJson(a: unknown, b: unknown): boolean {
+  return a === b || canonicalScenarioJson(a) === canonicalScenarioJson(b);
 }
 
-const STRICT: Dialect = { keepsAbsentMembers: false, scalarText: strictScalarText };
+interface Dialect {
+  readonly namesIn: (record: JsonRecord) => string[];
+  /** The text of what JSON does not know. */
+  readonly otherText: (value: unknown) => string;
+}
+
+const STRICT: Dialect = {
+  namesIn: (record) => Object.keys(record).filter((name) => record[name] !== undefined),
+  otherText: (value) => {
+    // Only a list's item gets here without a value.
+    if (value === undefined) return 'null';
+    throw new Error(
+      typeof value === 'number'
+        ? 'scenario JSON cannot contain a non-finite number'
+        : 'scenario JSON contains a non-JSON value',
+    );
+  },
+};
 
 const LENIENT: Dialect = {
-  keepsAbsentMembers: true,
-  scalarText: (value) => JSON.stringify(value) ?? 'undefined',
+  namesIn: Object.keys,
+  otherText: (value) => (value === undefined ? 'undefined' : 'null'),
 };
 
 interface OpenContainer {
@@ -33,18 +51,22 @@ interface OpenContainer {
   next: number;
 }
 
-function canonicalText(value: unknown, { keepsAbsentMembers, scalarText }: Dialect): string {
+function canonicalText(value: unknown, { namesIn, otherText }: Dialect): string {
   let text = '';
   // A list of open containers in place of recursion: a scenario may nest deeper than the call stack.
   const open: OpenContainer[] = [];
   let current = value;
   for (;;) {
-    if (typeof current === 'object' && current !== null) {
-      const container = openContainer(current, keepsAbsentMembers);
-      open.push(container);
-      text += container.names === null ? '[' : '{';
+    if (Array.isArray(current)) {
+      open.push({ names: null, values: current, next: 0 });
+      text += '[';
+    } else if (isPlainRecord(current)) {
+      const record = current;
+      const names = namesIn(record).sort();
+      open.push({ names, values: names.map((name) => record[name]), next: 0 });
+      text += '{';
     } else {
-      text += scalarText(current);
+      text += isJsonScalar(current) ? JSON.stringify(current) : otherText(current);
     }
     let container = open.at(-1);
     while (container !== undefined && container.next === container.values.length) {
@@ -58,28 +80,4 @@ function canonicalText(value: unknown, { keepsAbsentMembers, scalarText }: Diale
     current = container.values[container.next];
     container.next += 1;
   }
-}
-
-function openContainer(value: object, keepsAbsentMembers: boolean): OpenContainer {
-  if (Array.isArray(value)) {
-    const items = keepsAbsentMembers ? value : value.map((item: unknown) => item ?? null);
-    return { names: null, values: items, next: 0 };
-  }
-  const members = Object.entries(value)
-    .filter(([, member]) => keepsAbsentMembers || member !== undefined)
-    .sort(([a], [b]) => (a < b ? -1 : 1));
-  return {
-    names: members.map(([name]) => name),
-    values: members.map(([, member]) => member),
-    next: 0,
-  };
-}
-
-function strictScalarText(value: unknown): string {
-  if (typeof value === 'number' && !Number.isFinite(value)) {
-    throw new Error('scenario JSON cannot contain a non-finite number');
-  }
-  const text = JSON.stringify(value);
-  if (text === undefined) throw new Error('scenario JSON contains a non-JSON value');
-  return text;
 }

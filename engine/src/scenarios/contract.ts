@@ -1,7 +1,9 @@
 import * as z from 'zod';
 import { idSchema, variants, wholeNumber } from '../model/fieldKinds.ts';
-import { type PlanIssue, planIssueText } from '../model/planIssue.ts';
-import { dangerousKeys, decodeScenarioPointer } from './pointer.ts';
+import { isJsonScalar, isPlainRecord } from '../model/jsonValues.ts';
+import type { PlanIssue } from '../model/planIssue.ts';
+import { readStored } from '../model/readStored.ts';
+import { byPath, dangerousKeys, decodeScenarioPointer } from './pointer.ts';
 
 export const SCENARIO_PATCH_KIND = 'corvanta.scenario-patch';
 export const CURRENT_SCENARIO_PATCH_VERSION = 1;
@@ -72,9 +74,9 @@ export type ScenarioPatchParse =
 
 /** Reads a patch, its operations sorted by path, or says all that is wrong with it. Never throws. */
 export function parseScenarioPatch(input: unknown): ScenarioPatchParse {
-  const { success, data, error } = scenarioPatchV1Schema.safeParse(input);
-  if (!success) return { ok: false, issues: error.issues.map(planIssueText) };
-  const operations = data.operations.toSorted(byPath);
+  const read = readStored(scenarioPatchV1Schema, input);
+  if (!read.ok) return read;
+  const operations = read.value.operations.toSorted(byPath);
   const overlaps = operations.flatMap(({ path }, index) => {
     const before = operations[index - 1]?.path;
     const overlapping = before !== undefined && (path === before || path.startsWith(`${before}/`));
@@ -82,60 +84,52 @@ export function parseScenarioPatch(input: unknown): ScenarioPatchParse {
   });
   return overlaps.length > 0
     ? { ok: false, issues: overlaps }
-    : { ok: true, patch: { ...data, operations } };
+    : { ok: true, patch: { ...read.value, operations } };
 }
 
 /** Whether a scenario's patch is an envelope, sound or not, or a record of an older kind. */
 export function isScenarioPatchEnvelope(input: unknown): boolean {
-  if (typeof input !== 'object' || input === null || Array.isArray(input)) return false;
-  if ('kind' in input) return true;
-  return 'base' in input && 'operations' in input && ('version' in input || 'actor' in input);
+  if (!isPlainRecord(input)) return false;
+  const has = (name: string) => Object.hasOwn(input, name);
+  return has('kind') || (has('base') && has('operations') && (has('version') || has('actor')));
 }
 
-function byPath(a: ScenarioOperation, b: ScenarioOperation): number {
-  return a.path < b.path ? -1 : a.path > b.path ? 1 : 0;
+/** A value inside a JSON value, with the way up to name its place. */
+interface Place {
+  readonly value: unknown;
+  readonly name: string | null;
+  readonly above: Place | null;
 }
 
-/** A record or list on the way down, with the way up to name its place. */
-interface Container {
-  readonly value: object;
-  readonly name: PropertyKey | null;
-  readonly parent: Container | null;
-}
+/** Each issue names its whole path, so that many of them in a deep value would fill the memory. */
+const MOST_ISSUES = 20;
 
-function jsonValueIssues(value: unknown): PlanIssue[] {
+function jsonValueIssues(root: unknown): PlanIssue[] {
   const issues: PlanIssue[] = [];
-  const containers: Container[] = [];
-  const visit = (member: unknown, name: PropertyKey | null, parent: Container | null) => {
-    if (typeof member === 'object' && member !== null) {
-      containers.push({ value: member, name, parent });
-    } else if (!isJsonScalar(member)) {
-      issues.push({ path: pathTo(name, parent), message: 'Invalid input' });
+  const open: Place[] = [{ value: root, name: null, above: null }];
+  while (issues.length < MOST_ISSUES) {
+    const place = open.pop();
+    if (place === undefined) break;
+    const { value, name } = place;
+    if (name !== null && dangerousKeys.has(name)) {
+      issues.push({ path: pathTo(place), message: `reserved object key "${name}"` });
     }
-  };
-  visit(value, null, null);
-  // The list grows while it is walked.
-  for (const container of containers) {
-    const isList = Array.isArray(container.value);
-    for (const [name, member] of Object.entries(container.value)) {
-      if (!isList && dangerousKeys.has(name)) {
-        issues.push({ path: pathTo(name, container), message: `reserved object key "${name}"` });
+    if (Array.isArray(value) || isPlainRecord(value)) {
+      // The last is looked at first, so that issues stand in the order of the document.
+      for (const [member, inner] of Object.entries(value).reverse()) {
+        open.push({ value: inner, name: member, above: place });
       }
-      visit(member, name, container);
+    } else if (!isJsonScalar(value)) {
+      issues.push({ path: pathTo(place), message: 'Invalid input' });
     }
   }
   return issues;
 }
 
-function isJsonScalar(value: unknown): boolean {
-  if (typeof value === 'number') return Number.isFinite(value);
-  return value === null || typeof value === 'string' || typeof value === 'boolean';
-}
-
-function pathTo(name: PropertyKey | null, parent: Container | null): PropertyKey[] {
-  const path = name === null ? [] : [name];
-  for (let above = parent; above !== null; above = above.parent) {
-    if (above.name !== null) path.unshift(above.name);
+function pathTo(place: Place): string[] {
+  const names: string[] = [];
+  for (let at: Place | null = place; at !== null; at = at.above) {
+    if (at.name !== null) names.push(at.name);
   }
-  return path;
+  return names.reverse();
 }

@@ -1,6 +1,6 @@
 import { cloneJson, isPlainRecord, ownMember } from '../model/jsonValues.ts';
 import { type Plan, parsePlan } from '../model/planSchema.ts';
-import { canonicalScenarioJson } from './canonicalJson.ts';
+import { isSameJson } from './canonicalJson.ts';
 import {
   CURRENT_SCENARIO_PATCH_VERSION,
   parseScenarioPatch,
@@ -20,7 +20,7 @@ export interface ScenarioPatchMetadata {
   readonly actor: ScenarioPatch['actor'];
 }
 
-/** What no scenario may change, so that a difference here means that the plans do not belong together. */
+/** What tells one plan from another. No figure follows from it, and no scenario may change it. */
 const PROTECTED_FIELDS = [
   'schemaVersion',
   'id',
@@ -67,6 +67,12 @@ export function createScenarioPatch(
   });
 }
 
+/** Whether a variant gives its plan's figures, because it changes nothing that they follow from. */
+export function scenarioChangesNothing(base: Plan, variant: Plan): boolean {
+  const anyPlan = Object.fromEntries(PROTECTED_FIELDS.map((field) => [field, null]));
+  return isSameJson({ ...base, ...anyPlan }, { ...variant, ...anyPlan });
+}
+
 function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
   const operations: ScenarioOperation[] = [];
   for (const root of editableRoots) diffNode(base[root], edited[root], [root], operations);
@@ -80,7 +86,6 @@ export function diffNode(
   segments: readonly string[],
   operations: ScenarioOperation[],
 ): void {
-  if (isSameJson(base, edited)) return;
   if (isPlainRecord(base) && isPlainRecord(edited)) {
     const names = new Set([...Object.keys(base), ...Object.keys(edited)]);
     for (const name of [...names].sort()) {
@@ -88,6 +93,7 @@ export function diffNode(
     }
     return;
   }
+  if (isSameJson(base, edited)) return;
   const path = encodeScenarioPointer(segments);
   const before: ScenarioValueState =
     base === undefined ? { present: false } : { present: true, value: cloneJson(base) };
@@ -96,8 +102,4 @@ export function diffNode(
   } else if (before.present) {
     operations.push({ op: 'remove', path, before });
   }
-}
-
-export function isSameJson(a: unknown, b: unknown): boolean {
-  return a === b || canonicalScenarioJson(a) === canonicalScenarioJson(b);
 }

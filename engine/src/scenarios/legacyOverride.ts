@@ -1,10 +1,8 @@
-import { cloneJson, isPlainRecord, type JsonRecord } from '../model/jsonValues.ts';
+import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../model/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 
-const NEVER_MERGED: ReadonlySet<string> = new Set(['__proto__', 'constructor', 'prototype']);
-
-/** Facts that a household asserts; a scenario never supplies them. */
+/** The plan's own identity, and facts that the household asserts. No scenario supplies them. */
 const PLAN_OWNED = [
   'schemaVersion',
   'id',
@@ -14,25 +12,49 @@ const PLAN_OWNED = [
   'scenarios',
 ] as const;
 
+const NEVER_MERGED: ReadonlySet<string> = new Set(['__proto__', 'constructor', 'prototype']);
+
 /** Applies a scenario of the older kind: a partial plan whose members replace the plan's. */
 export function applyLegacyScenarioPatch(plan: Plan, patch: JsonRecord): PlanParse {
-  const merged: JsonRecord = { ...(deepMerge(plan, patch) as JsonRecord) };
+  const merged = mergeRecords(plan, patch);
   for (const member of PLAN_OWNED) {
     if (plan[member] === undefined) delete merged[member];
     else merged[member] = plan[member];
   }
   const parse = parsePlan(merged);
-  if (parse.ok) return parse;
-  return { ok: false, issues: markScenarioSharedIds(plan, merged, parse.issues) };
+  return parse.ok
+    ? parse
+    : { ok: false, issues: markScenarioSharedIds(plan, merged, parse.issues) };
 }
 
 /** Records merge member by member; everything else is replaced whole. */
 export function deepMerge(base: unknown, patch: unknown): unknown {
-  if (!isPlainRecord(base) || !isPlainRecord(patch)) return cloneJson(patch);
-  const merged: JsonRecord = { ...base };
+  return isPlainRecord(base) && isPlainRecord(patch)
+    ? mergeRecords(base, patch)
+    : copyWithoutAbsentMembers(patch);
+}
+
+function mergeRecords(base: JsonRecord, patch: JsonRecord): JsonRecord {
+  const merged = { ...base };
   for (const [name, value] of Object.entries(patch)) {
     if (NEVER_MERGED.has(name)) continue;
-    merged[name] = Object.hasOwn(base, name) ? deepMerge(base[name], value) : cloneJson(value);
+    // A scenario held in memory takes a member away by giving it no value.
+    if (value === undefined) delete merged[name];
+    else merged[name] = deepMerge(ownMember(base, name), value);
   }
   return merged;
+}
+
+/** The plan's schema refuses a member that is there without a value, even one that may be absent. */
+function copyWithoutAbsentMembers(value: unknown): unknown {
+  const copy = cloneJson(value);
+  const open = [copy];
+  for (const container of open) {
+    if (!Array.isArray(container) && !isPlainRecord(container)) continue;
+    for (const [name, member] of Object.entries(container)) {
+      if (member !== undefined) open.push(member);
+      else if (isPlainRecord(container)) delete container[name];
+    }
+  }
+  return copy;
 }

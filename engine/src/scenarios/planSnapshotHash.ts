@@ -27,21 +27,21 @@ export function parsedPlanSnapshotHash(plan: Plan): string {
 /** 64-bit FNV-1a over the text's UTF-16 code units, the low byte of each first. */
 export function textFingerprint(text: string): string {
   // Two halves of 32 bits: big integers take twenty times as long.
-  let high = 0xcbf29ce4;
-  let low = 0x84222325;
+  let high = 0xcbf29ce4 | 0;
+  let low = 0x84222325 | 0;
   for (let index = 0; index < text.length; index += 1) {
     const unit = text.charCodeAt(index);
     for (let shift = 0; shift < 16; shift += 8) {
+      low ^= (unit >>> shift) & 0xff;
       // The prime is 2^40 + 435.
-      const xored = (low ^ ((unit >>> shift) & 0xff)) >>> 0;
-      const product = xored * 435;
-      high = (Math.imul(high, 435) + (xored << 8) + Math.floor(product / 2 ** 32)) >>> 0;
-      low = product >>> 0;
+      const carry = ((low >>> 16) * 435 + (((low & 0xffff) * 435) >>> 16)) >>> 16;
+      high = (Math.imul(high, 435) + (low << 8) + carry) | 0;
+      low = Math.imul(low, 435);
     }
   }
   return `fnv1a64:${hex(high)}${hex(low)}`;
 }
 
 function hex(half: number): string {
-  return half.toString(16).padStart(8, '0');
+  return (half >>> 0).toString(16).padStart(8, '0');
 }

@@ -1,4 +1,4 @@
-/** The sections of a plan that a scenario may change. Their order enters stored fingerprints. */
+/** The sections of a plan that a scenario may change, and that a plan's stored fingerprint covers. */
 export const editableRoots = [
   'household',
   'accounts',
@@ -13,7 +13,7 @@ export const editableRoots = [
 
 const allowedRoots: ReadonlySet<string> = new Set(editableRoots);
 
-/** Every record inherits members of these names, so none may come from outside. */
+/** Names that records inherit, or reach their prototype by. None may come from outside. */
 export const dangerousKeys: ReadonlySet<string> = new Set([
   '__proto__',
   'constructor',
@@ -45,4 +45,9 @@ export function decodeScenarioPointer(path: string): string[] | null {
 
 export function encodeScenarioPointer(segments: readonly string[]): string {
   return `/${segments.map((segment) => segment.replaceAll('~', '~0').replaceAll('/', '~1')).join('/')}`;
+}
+
+/** In the order of code units, which no language or locale changes. */
+export function byPath(a: { readonly path: string }, b: { readonly path: string }): number {
+  return a.path < b.path ? -1 : a.path > b.path ? 1 : 0;
 }

@@ -79,8 +79,10 @@ export function migrateLegacyScenarioPatch(
   metadata: ScenarioPatchMetadata,
 ): ScenarioPatchParse {
   if (isScenarioPatchEnvelope(patch)) return parseScenarioPatch(patch);
-  const applied = applyLegacyScenarioPatch(basePlan, patch);
-  return applied.ok ? createScenarioPatch(basePlan, applied.plan, metadata) : applied;
+  // No scenario depends on the others, and comparing them would fail on one that holds no JSON.
+  const plan = { ...basePlan, scenarios: [] };
+  const applied = applyLegacyScenarioPatch(plan, patch);
+  return applied.ok ? createScenarioPatch(plan, applied.plan, metadata) : applied;
 }
 
 export function legacyPatchReliesOnUndefined(patch: unknown): boolean {

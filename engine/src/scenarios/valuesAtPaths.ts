@@ -1,12 +1,19 @@
-import { cloneJson, isPlainRecord, type JsonRecord } from '../model/jsonValues.ts';
+import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../model/jsonValues.ts';
+import type { Plan } from '../model/planSchema.ts';
 import type { ScenarioValueState } from './contract.ts';
-import { encodeScenarioPointer } from './pointer.ts';
+import { decodeScenarioPointer, encodeScenarioPointer } from './pointer.ts';
+
+/** What a plan holds where a scenario's operation points; null for a pointer that none may use. */
+export function readScenarioValueState(plan: Plan, path: string): ScenarioValueState | null {
+  const segments = decodeScenarioPointer(path);
+  return segments === null ? null : valueStateAt(plan, segments);
+}
 
 /** What stands at a path. A list is a value; nothing stands inside it. */
 export function valueStateAt(root: unknown, segments: readonly string[]): ScenarioValueState {
   let current = root;
   for (const segment of segments) {
-    if (!hasMember(current, segment)) return { present: false };
+    if (!isPlainRecord(current) || !Object.hasOwn(current, segment)) return { present: false };
     current = current[segment];
   }
   return { present: true, value: cloneJson(current) };
@@ -14,13 +21,7 @@ export function valueStateAt(root: unknown, segments: readonly string[]): Scenar
 
 /** A refusal where a path enters a list, else null. */
 export function assertNoArrayTraversal(root: unknown, segments: readonly string[]): string | null {
-  let current = root;
-  for (const segment of segments) {
-    if (Array.isArray(current)) return refusal(segments, 'traverses an array');
-    if (!hasMember(current, segment)) return null;
-    current = current[segment];
-  }
-  return null;
+  return Array.isArray(holderOf(root, segments)) ? refusal(segments, 'an array') : null;
 }
 
 /** Puts a copy of the value at a path of the root itself, or says why it cannot. */
@@ -29,35 +30,31 @@ export function setAt(
   segments: readonly string[],
   value: unknown,
 ): string | null {
-  let current = root;
-  for (const segment of segments.slice(0, -1)) {
-    const next = Object.hasOwn(current, segment) ? current[segment] : undefined;
-    if (Array.isArray(next)) return refusal(segments, 'traverses an array');
-    if (next === undefined) return refusal(segments, 'traverses an absent object');
-    if (!isPlainRecord(next)) return refusal(segments, 'traverses a non-object');
-    current = next;
-  }
-  current[segments.at(-1) ?? ''] = cloneJson(value);
+  const holder = holderOf(root, segments);
+  if (Array.isArray(holder)) return refusal(segments, 'an array');
+  if (holder === undefined) return refusal(segments, 'an absent object');
+  if (!isPlainRecord(holder)) return refusal(segments, 'a non-object');
+  holder[segments.at(-1) ?? ''] = cloneJson(value);
   return null;
 }
 
 /** Takes away what stands at a path of the root itself. Nothing there is no refusal. */
 export function removeAt(root: JsonRecord, segments: readonly string[]): string | null {
-  const refused = assertNoArrayTraversal(root, segments);
-  if (refused !== null) return refused;
-  let current: unknown = root;
-  for (const segment of segments.slice(0, -1)) {
-    if (!hasMember(current, segment)) return null;
-    current = current[segment];
-  }
-  if (isPlainRecord(current)) delete current[segments.at(-1) ?? ''];
+  const holder = holderOf(root, segments);
+  if (Array.isArray(holder)) return refusal(segments, 'an array');
+  if (isPlainRecord(holder)) delete holder[segments.at(-1) ?? ''];
   return null;
 }
 
-function hasMember(value: unknown, name: string): value is JsonRecord {
-  return isPlainRecord(value) && Object.hasOwn(value, name);
+/** What the last segment is a member of; where the path ends before, what it ends at. */
+function holderOf(root: unknown, segments: readonly string[]): unknown {
+  let holder = root;
+  for (const segment of segments.slice(0, -1)) {
+    if (isPlainRecord(holder)) holder = ownMember(holder, segment);
+  }
+  return holder;
 }
 
-function refusal(segments: readonly string[], reason: string): string {
-  return `path "${encodeScenarioPointer(segments)}" ${reason}`;
+function refusal(segments: readonly string[], obstacle: string): string {
+  return `path "${encodeScenarioPointer(segments)}" traverses ${obstacle}`;
 }

@@ -1,0 +1,34 @@
+/** A patch of the sample plan with these edits, and other members in place of its own. */
+export function samplePatch(operations: readonly unknown[], replaced: object = {}) {
+  return {
+    kind: 'corvanta.scenario-patch',
+    version: 1,
+    base: { planId: 'plan', planSchemaVersion: 7, snapshotHash: 'fnv1a64:0123456789abcdef' },
+    title: 'A variant',
+    rationale: null,
+    createdAtIso: '2026-07-01T12:00:00.000Z',
+    actor: { kind: 'user' },
+    operations,
+    ...replaced,
+  };
+}
+
+/** Edits name what they replace; without that, nothing stood there. */
+export function set(path: string, value: unknown, ...replaced: readonly unknown[]) {
+  return { op: 'set', path, before: state(...replaced), value };
+}
+
+export function remove(path: string, ...replaced: readonly unknown[]) {
+  return { op: 'remove', path, before: state(...replaced) };
+}
+
+/** A value inside as many records. */
+export function nested(depth: number, leaf: unknown, name = 'a'): unknown {
+  let value = leaf;
+  for (let level = 0; level < depth; level += 1) value = { [name]: value };
+  return value;
+}
+
+function state(...values: readonly unknown[]) {
+  return values.length === 0 ? { present: false } : { present: true, value: values[0] };
+}
