@@ -17,6 +17,9 @@ beforeAll(async () => {
     const plan = createEmptyPlan({ name });
     writeFileSync(join(home, `${name}.json`), JSON.stringify({ plan }));
   }
+  // Whoever is asked for a file chooses Zoë's.
+  mkdirSync(join(home, 'tools'));
+  writeFileSync(join(home, 'tools/zenity'), `#!/bin/sh\necho '${home}/Zoë.json'`, { mode: 0o755 });
   display = await openVirtualDisplay();
 });
 
@@ -63,6 +66,11 @@ test('opens its window with a plan, takes a second start over, and comes back af
     /"render-process-gone","fields":{"reason":"crashed","exitCode":\d+}}\n$/,
   );
 
+  const path = join(home, 'Zoë.json');
+  expect(await program.evaluate('desktop.openPlanFile()')).toMatchObject({
+    file: { path, content: readFileSync(path, 'utf8') },
+  });
+
   await program.kill();
   // Two at once, as from a double click on two files: the one that is first shows the other's plan.
   const alex = start([join(home, 'Alex and Jordan.json')]);
@@ -74,9 +82,17 @@ test('opens its window with a plan, takes a second start over, and comes back af
   const first = isAlexSecond ? zoe : alex;
   const other = isAlexSecond ? 'Alex and Jordan' : 'Zoë';
   await expect.poll(pageText(first), soon).toContain(other);
-  await first.evaluate('setTimeout(close, 50)');
+  // The window closes while a large plan is on its way to the disk, and a secret on the clipboard.
+  const largePlan = `JSON.stringify('é'.repeat(4_000_000))`;
+  const closeWhileSaving = `
+    desktop.armSensitiveClipboardClear('secret');
+    desktop.savePlanFile(${largePlan}, { path: ${JSON.stringify(path)} });
+    close();
+  `;
+  await first.evaluate(`setTimeout(() => { ${closeWhileSaving} }, 50)`);
   expect(await first.ended).toBe(0);
   expect(first.errorOutput).toBe('');
+  expect(readFileSync(path, 'utf8')).toBe(`"${'é'.repeat(4_000_000)}"`);
   expect(JSON.parse(readFileSync(join(folder, 'window-state.json'), 'utf8'))).toEqual(state);
 }, 90_000);
 

@@ -16,7 +16,10 @@ interface ProgramSurroundings {
   readonly environment?: Readonly<Record<string, string>>;
 }
 
-/** One `npm start` as a person types it, with a display and a user of its own. */
+/**
+ * One `npm start` as a person types it, with a display and a user of its own. In their folder
+ * `tools` a test may put what the desktop has for showing dialogs.
+ */
 export class RunningProgram {
   readonly process: ChildProcess;
   /** The exit code, once the program has ended. */
@@ -36,8 +39,11 @@ export class RunningProgram {
       detached: true,
       env: {
         ...process.env,
-        PATH: `${join(ROOT, 'node_modules/.bin')}${delimiter}${process.env['PATH']}`,
+        PATH: [join(ROOT, 'node_modules/.bin'), join(home, 'tools'), process.env['PATH']].join(
+          delimiter,
+        ),
         XDG_CONFIG_HOME: home,
+        XDG_CURRENT_DESKTOP: 'GNOME',
         DISPLAY: display,
         NODE_OPTIONS: `--import=${driver}`,
         TEST_DRIVER_SOCKET: this.#socketPath,

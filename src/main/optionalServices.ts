@@ -1,3 +1,4 @@
+import type { AiConnectionOperations } from './ipc/aiConnectionHandlers.ts';
 import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
 
 /**
@@ -61,7 +62,7 @@ export interface IntegrationsService {
 }
 
 /** The local services for AI applications: a headless backend, and the plan open in the window. */
-export interface AiConnectionsService {
+export interface AiConnectionsService extends AiConnectionOperations {
   isMcpBackendMode(): boolean;
   isLegacyMcpMode(): boolean;
   installBackendKeyCustody(surroundings: {

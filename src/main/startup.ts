@@ -5,8 +5,9 @@ import type { Application } from '#platform/application.ts';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import type { PowerState } from '#window-bridge/desktopApi.ts';
 import { superviseActivePlanHost } from './activePlanHost.ts';
-import { handleTrusted } from './ipc/trusted.ts';
+import { registerDesktopBridge } from './ipc/desktopBridge.ts';
 import { createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
 import type { OptionalServices } from './optionalServices.ts';
 import { createPendingOpenFile, type PendingOpenFile } from './pendingOpenFile.ts';
@@ -30,7 +31,6 @@ import { getPrimaryWindow } from './windows/registry.ts';
 import { createRendererRecovery, type RendererRecovery } from './windows/rendererRecovery.ts';
 
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
-const POWER_STATE_CHANNEL = 'desktop:power:state';
 
 /** Runs the program with its window, or hands this start over to the one that already runs. */
 export async function startDesktop(
@@ -90,7 +90,7 @@ async function startServices(
   recovery: RendererRecovery,
   pendingOpenFile: PendingOpenFile,
 ): Promise<() => AppWindow> {
-  const { application, appScheme, messages, power } = platform;
+  const { application, appScheme, power } = platform;
   await application.whenReady();
   const { userDataFolder } = application;
   const logger = createCrashLogger(join(userDataFolder, 'logs'));
@@ -103,15 +103,15 @@ async function startServices(
 
   await keyProtection?.resolveOsKeyProtection((probe) => log('os-key-protection-probe', probe));
   installPlannerProtocol(appScheme, PAGES_FOLDER);
-  handleTrusted(messages, DESKTOP_CHANNELS.getPendingOpenPlanFile, () => pendingOpenFile.take());
+  registerDesktopBridge(platform, pendingOpenFile, aiConnections);
   // The library opens while the window does: its own handlers wait for it.
   library?.registerLibraryBridge(logger);
   if (integrations) {
     const whenIdle = startIntegrations(integrations, library, logger, userDataFolder);
     holdQuitForDrains(application, [whenIdle]);
   }
-  const tellPowerState = (state: 'suspend' | 'resume') =>
-    getPrimaryWindow()?.send(POWER_STATE_CHANNEL, state);
+  const tellPowerState = (state: PowerState) =>
+    getPrimaryWindow()?.send(DESKTOP_CHANNELS.powerState, state);
   power.onSuspend(() => tellPowerState('suspend'));
   power.onResume(() => tellPowerState('resume'));
   if (aiConnections) superviseActivePlanHost(aiConnections, log, userDataFolder).start();

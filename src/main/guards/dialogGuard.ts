@@ -1,0 +1,71 @@
+import type { MessageBoxAnswer, OpenFileAnswer, SaveFileAnswer } from '#platform/system.ts';
+
+/** Whether the windows are locked, and how often they have been since the program started. */
+export interface LockGuardState {
+  readonly locked: boolean;
+  readonly generation: number;
+}
+
+let state: LockGuardState = { locked: false, generation: 0 };
+
+export function setInactivityLocked(locked: boolean): void {
+  if (locked === state.locked) return;
+  state = { locked, generation: state.generation + (locked ? 1 : 0) };
+}
+
+export function isInactivityLocked(): boolean {
+  return state.locked;
+}
+
+export function guardOpenDialog(run: () => Promise<OpenFileAnswer>): Promise<OpenFileAnswer> {
+  return guardDialogInteraction(
+    run,
+    { canceled: true, filePaths: [] },
+    ({ canceled, filePaths }) => !canceled && filePaths.length > 0,
+  );
+}
+
+export function guardSaveDialog(run: () => Promise<SaveFileAnswer>): Promise<SaveFileAnswer> {
+  return guardDialogInteraction(
+    run,
+    { canceled: true },
+    ({ canceled, filePath }) => !canceled && Boolean(filePath),
+  );
+}
+
+export function guardMessageBox(
+  run: () => Promise<MessageBoxAnswer>,
+  cancelId: number,
+): Promise<MessageBoxAnswer> {
+  return guardDialogInteraction(
+    run,
+    { response: cancelId },
+    ({ response }) => response !== cancelId,
+  );
+}
+
+export function guardDialogInteraction<Answer>(
+  run: () => Promise<Answer>,
+  canceled: Answer,
+  isAffirmative: (answer: Answer) => boolean,
+): Promise<Answer> {
+  return runGuardedDialog(() => state, run, canceled, isAffirmative);
+}
+
+/**
+ * Shows a dialog unless the windows are locked. A dialog that was open when they were locked still
+ * stands there for whoever passes by, so that nothing said in it counts until they are unlocked.
+ */
+export async function runGuardedDialog<Answer>(
+  getState: () => LockGuardState,
+  run: () => Promise<Answer>,
+  canceled: Answer,
+  isAffirmative: (answer: Answer) => boolean,
+): Promise<Answer> {
+  const before = getState();
+  if (before.locked) return canceled;
+  const answer = await run();
+  const after = getState();
+  const isVoid = after.locked && after.generation > before.generation;
+  return isVoid && isAffirmative(answer) ? canceled : answer;
+}

@@ -1,0 +1,107 @@
+import { createHash } from 'node:crypto';
+import type { Application } from '#platform/application.ts';
+import type { Clipboard } from '#platform/system.ts';
+
+/** How long a secret stays on the clipboard unless its page says otherwise. */
+export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
+
+export interface SensitiveClipboardClearController {
+  /** Clears the clipboard after a delay if it still holds this text then. Replaces an earlier call. */
+  arm(text: string, delayMs: number): void;
+  disarm(): void;
+  isPending(): boolean;
+  /** Clears without waiting for the delay. */
+  flush(): Promise<void>;
+  drainUntilIdle(): Promise<void>;
+  /** For an exit that cannot wait: what should still be cleared is, whatever the clipboard holds. */
+  wipeOnForcedExit(): void;
+}
+
+/** Takes secrets off the clipboard again. It keeps their hash only, never a secret itself. */
+export function createSensitiveClipboardClearController(
+  clipboard: Clipboard,
+): SensitiveClipboardClearController {
+  let storedHash: string | null = null;
+  let timer: NodeJS.Timeout | undefined;
+  /** Goes up whenever something else is wanted: a clear that began before then does nothing. */
+  let epoch = 0;
+  let clearsUnderWay = 0;
+  let isWiped = false;
+  let lastClear: Promise<void> = Promise.resolve();
+
+  const clearIfUnchanged = async () => {
+    clearsUnderWay += 1;
+    clearTimeout(timer);
+    const hash = storedHash;
+    storedHash = null;
+    const startedIn = epoch;
+    try {
+      if (hash === null) return;
+      const text = await clipboard.readText();
+      if (epoch === startedIn && shouldClearSensitiveClipboard(hash, text)) await clipboard.clear();
+    } catch {
+      // Without the clipboard there is nothing to clear it with, and nobody who could help.
+    } finally {
+      clearsUnderWay -= 1;
+    }
+  };
+  const flush = () => {
+    lastClear = lastClear.then(clearIfUnchanged);
+    return lastClear;
+  };
+  const isPending = () => storedHash !== null || (clearsUnderWay > 0 && !isWiped);
+  const forget = () => {
+    epoch += 1;
+    clearTimeout(timer);
+    storedHash = null;
+  };
+
+  return {
+    arm(text, delayMs) {
+      forget();
+      isWiped = false;
+      storedHash = hashSensitiveClipboardText(text);
+      timer = setTimeout(flush, delayMs);
+    },
+    disarm: forget,
+    isPending,
+    flush,
+    async drainUntilIdle() {
+      while (isPending()) await flush();
+    },
+    wipeOnForcedExit() {
+      const wasPending = storedHash !== null || clearsUnderWay > 0;
+      forget();
+      isWiped = true;
+      if (wasPending) clipboard.clearAtOnce();
+    },
+  };
+}
+
+export function hashSensitiveClipboardText(text: string): string {
+  return createHash('sha256').update(text).digest('hex');
+}
+
+export function shouldClearSensitiveClipboard(
+  storedHash: string | null,
+  currentText: string,
+): boolean {
+  return storedHash !== null && storedHash === hashSensitiveClipboardText(currentText);
+}
+
+/** Lets the program end only when no secret waits to be cleared any more. */
+export function holdQuitForSensitiveClipboard(
+  application: Pick<Application, 'onQuitRequested' | 'quit'>,
+  clipboard: SensitiveClipboardClearController,
+): void {
+  let isDraining = false;
+  application.onQuitRequested(async ({ hold }) => {
+    if (!isDraining && !clipboard.isPending()) return;
+    hold();
+    if (isDraining) return;
+    isDraining = true;
+    await clipboard.drainUntilIdle();
+    isDraining = false;
+    application.quit();
+  });
+}

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { BridgedPage } from './testing/bridgedPage.ts';
+
+const { sensitiveClipboardArm } = DESKTOP_CHANNELS;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([undefined, -1, Number.POSITIVE_INFINITY, '5'])(
+  'a delay of %s stands for a minute',
+  async (delay) => {
+    const page = new BridgedPage('/home/alex');
+    page.clipboardText = 'secret';
+    await page.ask(sensitiveClipboardArm, ['secret', delay]);
+    await vi.advanceTimersByTimeAsync(59_999);
+    expect(page.clipboardText).toBe('secret');
+    await vi.advanceTimersByTimeAsync(1);
+    expect(page.clipboardText).toBe('');
+  },
+);
+
+test('a program that ends takes the secret off the clipboard first', async () => {
+  const page = new BridgedPage('/home/alex');
+  page.clipboardText = 'secret';
+  await page.ask(sensitiveClipboardArm, ['secret', 60_000]);
+  page.desktop.application.quit();
+  expect(page.desktop.application.ended).toBeNull();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([page.clipboardText, page.desktop.application.ended]).toEqual(['', 'quit']);
+  await expect(page.ask(sensitiveClipboardArm, [7])).rejects.toThrow(
+    'desktop.armSensitiveClipboardClear: invalid text',
+  );
+});

@@ -1,0 +1,73 @@
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { MessageHandler } from '#platform/messages.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import {
+  createSensitiveClipboardClearController,
+  holdQuitForSensitiveClipboard,
+  SENSITIVE_CLIPBOARD_CLEAR_MS,
+} from '../guards/sensitiveClipboard.ts';
+import type { PendingOpenFile } from '../pendingOpenFile.ts';
+import { registerTeardown } from '../teardown.ts';
+import {
+  type AiConnectionOperations,
+  registerAiConnectionHandlers,
+} from './aiConnectionHandlers.ts';
+import { exportDataFile } from './dataExport.ts';
+import { openIntakeSource } from './intakeSource.ts';
+import { openPlanFile, openRecentPlanFile, savePlanFile } from './planFiles.ts';
+import { loadRecentFiles } from './recentFiles.ts';
+import { printReportPdf } from './reportPdf.ts';
+import { fetchTreasuryPrices } from './treasuryPrices.ts';
+import { handleTrusted } from './trusted.ts';
+
+/** Answers what the pages ask of the desktop itself: files, paper, the clipboard. */
+export function registerDesktopBridge(
+  { application, messages, dialogs, clipboard }: DesktopPlatform,
+  pendingOpenFile: PendingOpenFile,
+  aiConnections: AiConnectionOperations | null,
+): void {
+  const answer = (channel: string, handler: MessageHandler) =>
+    handleTrusted(messages, channel, handler);
+  const recentFiles = loadRecentFiles(application.userDataFolder, application.facts.platform);
+
+  answer(DESKTOP_CHANNELS.openPlanFile, ({ window }) => openPlanFile(window, dialogs, recentFiles));
+  answer(DESKTOP_CHANNELS.openRecentPlanFile, (_sender, path) =>
+    openRecentPlanFile(path, recentFiles),
+  );
+  answer(DESKTOP_CHANNELS.savePlanFile, ({ window }, content, options) =>
+    savePlanFile(content, options, window, dialogs, recentFiles),
+  );
+  answer(DESKTOP_CHANNELS.getPendingOpenPlanFile, () => pendingOpenFile.take());
+  answer(DESKTOP_CHANNELS.listRecentPlanFiles, () => recentFiles.list());
+  answer(DESKTOP_CHANNELS.clearRecentPlanFiles, () => recentFiles.clear());
+
+  answer(DESKTOP_CHANNELS.exportDataFile, ({ window }, content, options) =>
+    exportDataFile(content, options, window, dialogs),
+  );
+  answer(DESKTOP_CHANNELS.printReportPdf, ({ window }, options) =>
+    printReportPdf(options, window, dialogs),
+  );
+  answer(DESKTOP_CHANNELS.openIntakeSource, ({ window }, intent) =>
+    openIntakeSource(intent, window, dialogs),
+  );
+  answer(DESKTOP_CHANNELS.fetchTreasuryPrices, (_sender, priceDateIso) =>
+    fetchTreasuryPrices(priceDateIso),
+  );
+
+  const clearing = createSensitiveClipboardClearController(clipboard);
+  registerTeardown('sensitive-clipboard', () => clearing.wipeOnForcedExit());
+  holdQuitForSensitiveClipboard(application, clearing);
+  answer(DESKTOP_CHANNELS.sensitiveClipboardArm, (_sender, text, delayMs) => {
+    if (typeof text !== 'string') {
+      throw new Error('desktop.armSensitiveClipboardClear: invalid text');
+    }
+    clearing.arm(text, isDelay(delayMs) ? delayMs : SENSITIVE_CLIPBOARD_CLEAR_MS);
+  });
+  answer(DESKTOP_CHANNELS.sensitiveClipboardDisarm, () => clearing.disarm());
+
+  if (aiConnections) registerAiConnectionHandlers(messages, aiConnections);
+}
+
+function isDelay(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value) && value >= 0;
+}

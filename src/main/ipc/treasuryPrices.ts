@@ -1,0 +1,29 @@
+import type { TreasuryPricesAnswer } from '#window-bridge/desktopApi.ts';
+
+const FEDINVEST_CSV_URL = 'https://www.treasurydirect.gov/GA-FI/FedInvest/securityPriceDetail';
+
+/**
+ * Asks the Treasury for the security prices of one day. The pages reach no network: this is the only
+ * outside request that they can cause, and nothing but the date leaves the machine with it.
+ */
+export async function fetchTreasuryPrices(
+  priceDateIso: unknown,
+  address = FEDINVEST_CSV_URL,
+): Promise<TreasuryPricesAnswer> {
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(String(priceDateIso)) ?? [];
+  if (!year) throw new Error('desktop.fetchTreasuryPrices: invalid date');
+  const form = new URLSearchParams({
+    priceDateDay: String(Number(day)),
+    priceDateMonth: String(Number(month)),
+    priceDateYear: year,
+    fileType: 'csv',
+    csv: 'CSV FORMAT',
+  });
+  try {
+    const response = await fetch(address, { method: 'POST', body: form });
+    if (!response.ok) return { ok: false, reason: 'refused', status: response.status };
+    return { ok: true, csv: await response.text() };
+  } catch {
+    return { ok: false, reason: 'unreachable' };
+  }
+}
