@@ -1,5 +1,6 @@
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { readStored } from './readStored.ts';
 import { persistedRetirementActionRequestSchema } from './retirementActions.ts';
 import { mapUnlessSame } from './storedScenarios.ts';
 
@@ -71,8 +72,10 @@ export function migrateLegacyActionSchedule(
       const actionId = ids.get(canonical)?.[occurrence];
       return actionId === undefined ? action : { ...normalized, actionId };
     }
-    const { success, data } = persistedRetirementActionRequestSchema.safeParse(action);
-    return success && canonicalStoredJson(data) !== canonicalStoredJson(action) ? data : action;
+    const request = readStored(persistedRetirementActionRequestSchema, action);
+    const isStored =
+      !request.ok || canonicalStoredJson(request.value) === canonicalStoredJson(action);
+    return isStored ? action : request.value;
   });
 }
 
@@ -86,9 +89,12 @@ const LEGACY_AGGREGATE_KINDS: ReadonlySet<unknown> = new Set([
 export function legacyActionCandidate(action: unknown): LegacyActionCandidate | null {
   if (!isPlainRecord(action) || !LEGACY_AGGREGATE_KINDS.has(action['kind'])) return null;
   if (Object.hasOwn(action, 'actionId')) return null;
-  const reading = persistedRetirementActionRequestSchema.safeParse({ ...action, actionId: 'none' });
-  if (!reading.success) return null;
-  const { actionId: _, ...normalized } = reading.data;
+  const request = readStored(persistedRetirementActionRequestSchema, {
+    ...action,
+    actionId: 'none yet',
+  });
+  if (!request.ok) return null;
+  const { actionId: _, ...normalized } = request.value;
   const canonical = canonicalStoredJson(normalized);
   const seed = `${normalized.kind}-${normalized.year}-${stableLegacyHash(canonical)}`;
   return { canonical, seed, normalized };

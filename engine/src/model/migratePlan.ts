@@ -64,15 +64,14 @@ export function migratePlanToCurrent(
   if (storedVersion > currentVersion) return { ok: false, reason: 'newer_than_app' };
 
   let document = input;
-  const repairs: PlanRepair[] = [];
+  let exampleRepairs: readonly PlanRepair[] = [];
   for (let version = storedVersion; version < currentVersion; version += 1) {
     const step = registry.get(version);
     if (step === undefined) return { ok: false, reason: 'missing_step' };
-    if (step === migratePlanV5ToV6) repairs.push(...exampleMigration(document).repairs);
+    if (step === migratePlanV5ToV6) exampleRepairs = exampleMigration(document).repairs;
     document = { ...step(document), schemaVersion: version + 1 };
   }
   const normalized = normalizeCurrentPlan(document);
-  repairs.push(...normalized.repairs);
   const parse = parsePlan(normalized.raw);
   if (!parse.ok) return { ok: false, reason: 'invalid_after_migration', issues: parse.issues };
 
@@ -84,10 +83,10 @@ export function migratePlanToCurrent(
           matchingPlanSchemaVersion: storedVersion,
         });
   const { plan, converted } = convertUndefinedLegacyScenarioPatches(pinned);
-  repairs.push(
-    ...converted.map((scenario) => ({ kind: 'legacyScenarioConverted', ...scenario }) as const),
+  const conversions = converted.map(
+    (scenario) => ({ kind: 'legacyScenarioConverted', ...scenario }) as const,
   );
-  return { ok: true, repairs, plan };
+  return { ok: true, repairs: [...exampleRepairs, ...normalized.repairs, ...conversions], plan };
 }
 
 /** Aggregate actions get ids, the same in the plan and in its scenarios. */
@@ -118,13 +117,15 @@ function migratePlanV5ToV6(document: JsonRecord): JsonRecord {
 }
 
 export function addOneTimeInflationElection(incomes: unknown): unknown {
-  if (!Array.isArray(incomes)) return incomes;
-  return mapUnlessSame<unknown>(incomes, (income) => {
-    if (!isPlainRecord(income) || income['type'] !== 'oneTime') return income;
-    return Object.hasOwn(income, 'inflationAdjusted')
-      ? income
-      : { ...income, inflationAdjusted: false };
-  });
+  return Array.isArray(incomes) ? mapUnlessSame(incomes, electInflation) : incomes;
+}
+
+function electInflation(income: unknown): unknown {
+  const isOpen =
+    isPlainRecord(income) &&
+    income['type'] === 'oneTime' &&
+    !Object.hasOwn(income, 'inflationAdjusted');
+  return isOpen ? { ...income, inflationAdjusted: false } : income;
 }
 
 export function migrateScenarioOneTimeIncomes(scenarios: unknown): unknown {
@@ -135,11 +136,8 @@ export function migrateScenarioOneTimeIncomes(scenarios: unknown): unknown {
     return mapOperations(patch, patch['operations'], (operation) => {
       const { path } = operation;
       if (path === '/incomes') return mapOperationValues(operation, addOneTimeInflationElection);
-      if (typeof path !== 'string' || !/^\/incomes\/[0-9]+$/.test(path)) return operation;
-      return mapOperationValues(operation, (income) => {
-        const migrated = addOneTimeInflationElection([income]);
-        return Array.isArray(migrated) ? migrated[0] : income;
-      });
+      const isOneIncome = typeof path === 'string' && /^\/incomes\/[0-9]+$/.test(path);
+      return isOneIncome ? mapOperationValues(operation, electInflation) : operation;
     });
   });
 }

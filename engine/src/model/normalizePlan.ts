@@ -1,6 +1,5 @@
-import { dobYear } from './household.ts';
 import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
-import { accountIdentity, nameAccountPeople, type PlanPeople } from './nameAccountPeople.ts';
+import { nameAccountPeople } from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import {
   applySharedIdRenames,
@@ -12,6 +11,8 @@ import {
 } from './separateSharedIds.ts';
 import { settleAccount } from './settleAccounts.ts';
 import type { SharedIdMember } from './sharedIds.ts';
+import { accountIdentity, type ChangedAccounts, changeAccounts } from './storedAccounts.ts';
+import { type StoredPeople, storedPeople } from './storedPeople.ts';
 import {
   mapOperations,
   mapOperationValues,
@@ -27,47 +28,36 @@ export interface NormalizedPlan {
 
 /** Turns what earlier versions accepted into what the plan's checks accept, where the document says how. */
 export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
-  const people = isPlainRecord(document) ? planPeople(document['household']) : null;
+  const people = isPlainRecord(document) ? storedPeople(document['household']) : null;
   if (!isPlainRecord(document) || people === null || !Array.isArray(document['accounts'])) {
     return { raw: document, repairs: [] };
   }
-  const insurance = Array.isArray(document['insurance']) ? document['insurance'] : [];
   const named = nameAccountPeople(document['accounts'], people);
+  const rows: SharedIdLists = {
+    accounts: named.accounts,
+    insurance: Array.isArray(document['insurance']) ? document['insurance'] : [],
+  };
   const allocate = createSharedIdAllocator(document);
-  const renames = sharedIdListRenames(named.accounts, insurance, allocate);
-  const rows = { accounts: named.accounts, insurance };
-  const settled = named.accounts.map((account, index) => {
-    const rename = renames.find(
-      ({ member }) => member.collection === 'accounts' && member.index === index,
-    );
-    return rename !== undefined && isPlainRecord(account)
-      ? { account: { ...account, id: rename.newId }, repairs: [separationRepair(rename, rows)] }
-      : settleAccount(account, named.accounts, people);
-  });
-  const accounts = settled.some(({ repairs }) => repairs.length > 0)
-    ? settled.map(({ account }) => account)
-    : named.accounts;
+  const renames = sharedIdListRenames(rows.accounts, rows.insurance, allocate);
+  const settled = settleAccounts(rows, renames, people);
   const scenarios = repairSharedIdsInScenarios(
     nameAccountPeopleInScenarios(document['scenarios'], people),
-    accounts,
-    planSharedIdRenames(named.accounts, insurance, renames),
+    settled.accounts,
+    planSharedIdRenames(rows.accounts, rows.insurance, renames),
     allocate,
   );
+  const insurance = applySharedIdRenames(document['insurance'], 'insurance', renames);
   const expenses = nameSpendingPhasesPerson(document['expenses'], people);
 
-  let raw = withMember(document, 'accounts', accounts);
-  raw = withMember(
-    raw,
-    'insurance',
-    applySharedIdRenames(document['insurance'], 'insurance', renames),
-  );
+  let raw = withMember(document, 'accounts', settled.accounts);
+  raw = withMember(raw, 'insurance', insurance);
   raw = withMember(raw, 'scenarios', scenarios);
   raw = withMember(raw, 'expenses', expenses.raw);
   return {
     raw,
     repairs: [
       ...named.repairs,
-      ...settled.flatMap(({ repairs }) => repairs),
+      ...settled.repairs,
       ...renames
         .filter(({ member }) => member.collection === 'insurance')
         .map((rename) => separationRepair(rename, rows)),
@@ -76,31 +66,30 @@ export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
   };
 }
 
-/** Null where nobody can be told apart; the parse then says what is wrong. */
-function planPeople(household: unknown): PlanPeople | null {
-  const people = isPlainRecord(household) ? household['people'] : undefined;
-  if (!Array.isArray(people) || !isPlainRecord(people[0])) return null;
-  const firstPersonId = stringField(people[0], 'id');
-  if (firstPersonId === '') return null;
-  const identified = people.filter(isPlainRecord).filter(({ id }) => typeof id === 'string');
-  const personIds = identified.map((person) => stringField(person, 'id'));
-  const dobById = new Map<string, string>();
-  const lastYearAliveById = new Map<string, number>();
-  for (const person of identified) {
-    const id = stringField(person, 'id');
-    const { dob, longevity } = person;
-    if (typeof dob !== 'string') continue;
-    if (!dobById.has(id)) dobById.set(id, dob);
-    const planningAge = isPlainRecord(longevity) ? longevity['planningAge'] : undefined;
-    const lastYearAlive = typeof planningAge === 'number' ? dobYear(dob) + planningAge : Number.NaN;
-    if (Number.isFinite(lastYearAlive)) lastYearAliveById.set(id, lastYearAlive);
-  }
-  return { personIds, firstPersonId, twoPeople: people.length > 1, dobById, lastYearAliveById };
+type SharedIdLists = Record<SharedIdMember['collection'], readonly unknown[]>;
+
+/** An account that takes a new id is changed in nothing else. */
+function settleAccounts(
+  rows: SharedIdLists,
+  renames: readonly SharedIdRename[],
+  people: StoredPeople,
+): ChangedAccounts {
+  return changeAccounts(rows.accounts, (account, index) => {
+    const rename = renames.find(
+      ({ member }) => member.collection === 'accounts' && member.index === index,
+    );
+    return rename === undefined
+      ? settleAccount(account, rows.accounts, people)
+      : {
+          account: { ...account, id: rename.newId },
+          repair: separationRepair(rename, rows),
+        };
+  });
 }
 
 function separationRepair(
   { member, keeper, newId }: SharedIdRename,
-  rows: Record<SharedIdMember['collection'], readonly unknown[]>,
+  rows: SharedIdLists,
 ): PlanRepair {
   const rowOf = ({ collection, index }: SharedIdMember): JsonRecord => {
     const row = rows[collection][index];
@@ -117,7 +106,7 @@ function separationRepair(
 }
 
 /** Silent inside scenarios: people hear of their plan, not of each variant of it. */
-function nameAccountPeopleInScenarios(scenarios: unknown, people: PlanPeople): unknown {
+function nameAccountPeopleInScenarios(scenarios: unknown, people: StoredPeople): unknown {
   const name = (accounts: unknown) =>
     Array.isArray(accounts) ? nameAccountPeople(accounts, people).accounts : accounts;
   return mapScenarioPatches(scenarios, (patch) =>
@@ -131,7 +120,7 @@ function nameAccountPeopleInScenarios(scenarios: unknown, people: PlanPeople): u
 
 function nameSpendingPhasesPerson(
   expenses: unknown,
-  { twoPeople, firstPersonId }: PlanPeople,
+  { twoPeople, firstPersonId }: StoredPeople,
 ): NormalizedPlan {
   if (!twoPeople || !isPlainRecord(expenses) || Object.hasOwn(expenses, 'phasesAgeOf')) {
     return { raw: expenses, repairs: [] };

@@ -208,10 +208,13 @@ function repairSharedIds(
   const ownAccounts = follow(accounts, 'accounts');
   const ownPolicies = follow(insurance, 'insurance');
   if (ownAccounts === null && ownPolicies === null) return { accounts, insurance };
-  const taken = new Set(
-    [...(ownAccounts ?? []), ...(ownPolicies ?? [])].filter(isPlainRecord).map(({ id }) => id),
-  );
+  let taken: Set<unknown> | undefined;
   const allocateHere: SharedIdAllocator = (id, suffix, ordinal) => {
+    taken ??= new Set(
+      [...(ownAccounts ?? []), ...(ownPolicies ?? [])]
+        .filter(isPlainRecord)
+        .map((row) => row['id']),
+    );
     let raised = ordinal;
     while (taken.has(allocate(id, suffix, raised))) raised += 1;
     const newId = allocate(id, suffix, raised);

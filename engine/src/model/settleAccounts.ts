@@ -5,186 +5,181 @@ import {
 } from './guaranteedIncome.ts';
 import { dobMonth, dobYear } from './household.ts';
 import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
-import {
-  accountIdentity,
-  effectiveOwnerId,
-  findAccount,
-  type PlanPeople,
-} from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
-
-export interface SettledAccount {
-  readonly account: unknown;
-  readonly repairs: readonly PlanRepair[];
-}
+import {
+  type AccountChange,
+  accountIdentity,
+  accountWithId,
+  effectiveOwnerId,
+} from './storedAccounts.ts';
+import type { StoredPeople } from './storedPeople.ts';
 
 /**
- * Withdraws or redirects what a household cannot do with an account. The first rule that applies
- * ends the account's repair.
+ * Withdraws or redirects what the household cannot do with an account. Null where the account can
+ * stay as it is. The first rule that applies is the only one.
  */
 export function settleAccount(
-  account: unknown,
-  accounts: readonly unknown[],
-  people: PlanPeople,
-): SettledAccount {
-  const unchanged = { account, repairs: [] };
-  if (!isPlainRecord(account)) return unchanged;
-  for (const rule of [backFillOwner, settleLumpSum, standDownLateAnnuity, settleInheritedPremium]) {
-    const settled = rule(account, accounts, people);
-    if (settled !== null) return settled;
-  }
-  return unchanged;
-}
-
-/** Null where the rule does not apply. */
-type AccountRule = (
   account: JsonRecord,
   accounts: readonly unknown[],
-  people: PlanPeople,
-) => SettledAccount | null;
+  people: StoredPeople,
+): AccountChange | null {
+  switch (account['type']) {
+    case 'traditional':
+    case 'roth':
+    case 'hsa':
+      return backFillOwner(account, people);
+    case 'pension':
+      return settleLumpSum(account, accounts, people);
+    case 'annuity':
+      return settlePurchase(account, accounts, people);
+    default:
+      return null;
+  }
+}
 
-const INDIVIDUALLY_OWNED: ReadonlySet<unknown> = new Set(['traditional', 'roth', 'hsa']);
-
-const backFillOwner: AccountRule = (account, _accounts, { firstPersonId }) => {
-  // A missing owner is no joint one: only the user can say whose account it is.
-  if (!INDIVIDUALLY_OWNED.has(account['type']) || account['ownerPersonId'] !== null) return null;
+/** A missing owner is no joint one: only the user can say whose account it is. */
+function backFillOwner(account: JsonRecord, { firstPersonId }: StoredPeople): AccountChange | null {
+  if (account['ownerPersonId'] !== null) return null;
   return {
     account: { ...account, ownerPersonId: firstPersonId },
-    repairs: [
-      {
-        kind: 'accountOwnerBackFilled',
-        ...accountIdentity(account),
-        ownerPersonId: firstPersonId,
-      },
-    ],
+    repair: {
+      kind: 'accountOwnerBackFilled',
+      ...accountIdentity(account),
+      ownerPersonId: firstPersonId,
+    },
   };
-};
+}
 
 /** A lump sum rolls over only into a traditional account of the person who earned the pension. */
-const settleLumpSum: AccountRule = (account, accounts, { firstPersonId }) => {
-  const { lumpSumElection: election, ...pension } = account;
-  if (account['type'] !== 'pension' || election === undefined || election === null) return null;
-  const targetId = isPlainRecord(election) ? election['rolloverAccountId'] : undefined;
-  const target = findAccount(accounts, targetId);
-  const targetName = target === undefined ? null : stringField(target, 'name');
-  const ownerPersonId = account['ownerPersonId'];
-  const identity = accountIdentity(account);
-  if (typeof targetId === 'string' && ownedTraditionalIds(accounts).includes(targetId)) {
-    const targetOwnerId = target && effectiveOwnerId(target, firstPersonId);
-    if (typeof ownerPersonId !== 'string' || targetOwnerId === ownerPersonId) return null;
-    return {
-      account: pension,
-      repairs: [
-        {
-          kind: 'lumpSumElectionDroppedSpouseTarget',
-          ...identity,
-          targetAccountId: targetId,
-          targetAccountName: targetName ?? '',
-          ownerPersonId,
-          targetOwnerPersonId: String(targetOwnerId),
-        },
-      ],
-    };
+function settleLumpSum(
+  pension: JsonRecord,
+  accounts: readonly unknown[],
+  { firstPersonId }: StoredPeople,
+): AccountChange | null {
+  const { lumpSumElection: election, ...withoutElection } = pension;
+  if (election === undefined || election === null) return null;
+  const drop = (repair: PlanRepair) => ({ account: withoutElection, repair });
+  const identity = accountIdentity(pension);
+
+  const rolloverId = isPlainRecord(election) ? election['rolloverAccountId'] : null;
+  const targetAccountId = typeof rolloverId === 'string' ? rolloverId : null;
+  const target = accountWithId(accounts, targetAccountId);
+  if (targetAccountId === null || target === undefined) {
+    return drop({
+      kind: 'lumpSumElectionDroppedTargetUnavailable',
+      ...identity,
+      targetAccountId,
+      targetAccountName: null,
+    });
   }
-  const isInherited = typeof targetId === 'string' && inheritedIds(accounts).has(targetId);
-  return {
-    account: pension,
-    repairs: [
-      isInherited
-        ? {
-            kind: 'lumpSumElectionDroppedInheritedTarget',
-            ...identity,
-            targetAccountId: targetId,
-            targetAccountName: targetName ?? '',
-          }
-        : {
-            kind: 'lumpSumElectionDroppedTargetUnavailable',
-            ...identity,
-            targetAccountId: typeof targetId === 'string' ? targetId : null,
-            targetAccountName: targetName,
-          },
-    ],
-  };
-};
+  const targetAccountName = stringField(target, 'name');
+  const named = { ...identity, targetAccountId, targetAccountName };
+  if (!ownedTraditionalIds(accounts).includes(targetAccountId)) {
+    const isInherited = isInheritedId(accounts, targetAccountId);
+    return drop({
+      kind: isInherited
+        ? 'lumpSumElectionDroppedInheritedTarget'
+        : 'lumpSumElectionDroppedTargetUnavailable',
+      ...named,
+    });
+  }
+  const { ownerPersonId } = pension;
+  const targetOwnerPersonId = effectiveOwnerId(target, firstPersonId);
+  if (typeof ownerPersonId !== 'string' || targetOwnerPersonId === ownerPersonId) return null;
+  return drop({
+    kind: 'lumpSumElectionDroppedSpouseTarget',
+    ...named,
+    ownerPersonId,
+    targetOwnerPersonId,
+  });
+}
+
+function settlePurchase(
+  annuity: JsonRecord,
+  accounts: readonly unknown[],
+  people: StoredPeople,
+): AccountChange | null {
+  const { purchase } = annuity;
+  if (!isPlainRecord(purchase) || purchase['taxQualification'] !== 'qualified') return null;
+  return (
+    standDownLateStart(annuity, purchase, people) ??
+    settleInheritedPremium(annuity, purchase, accounts, people)
+  );
+}
 
 /** A qualified annuity must start paying in time; one that does not is not bought. */
-const standDownLateAnnuity: AccountRule = (account, _accounts, { dobById }) => {
-  const purchase = qualifiedPurchaseOf(account);
-  const { startAge, ownerPersonId } = account;
-  const dob = dobById.get(String(ownerPersonId));
-  if (purchase === null || dob === undefined || typeof startAge !== 'number') return null;
-  const { year, qlac } = purchase;
+function standDownLateStart(
+  annuity: JsonRecord,
+  { year, qlac }: JsonRecord,
+  { dobById }: StoredPeople,
+): AccountChange | null {
+  const { startAge } = annuity;
+  const dob = dobById.get(stringField(annuity, 'ownerPersonId'));
+  if (typeof startAge !== 'number' || typeof year !== 'number' || dob === undefined) return null;
   const birthYear = dobYear(dob);
   const birthMonth = dobMonth(dob);
-  if (typeof year !== 'number' || !Number.isFinite(birthYear + birthMonth)) return null;
+  if (!Number.isFinite(birthYear) || !Number.isFinite(birthMonth)) return null;
+  const isQlac = qlac === true;
   const latestQlac = latestQlacAnnuityStartAge(birthMonth);
   const latestPlain = latestNonQlacQualifiedAnnuityStartAge(birthYear, year);
-  const [permitted, ifToggled] =
-    qlac === true ? [latestQlac, latestPlain] : [latestPlain, latestQlac];
-  if (startAge <= permitted) return null;
+  const latestPermitted = isQlac ? latestQlac : latestPlain;
+  if (startAge <= latestPermitted) return null;
+  const latestIfToggled = isQlac ? latestPlain : latestQlac;
   return {
-    account: withoutPurchase(account),
-    repairs: [
-      {
-        kind: qlac === true ? 'qlacPurchaseStoodDown' : 'deferredAnnuityPurchaseStoodDown',
-        ...accountIdentity(account),
-        startAge,
-        latestPermittedStartAge: permitted,
-        latestPermittedStartAgeIfToggled: Math.min(ifToggled, ANNUITY_MAX_START_AGE),
-      },
-    ],
+    account: withoutPurchase(annuity),
+    repair: {
+      kind: isQlac ? 'qlacPurchaseStoodDown' : 'deferredAnnuityPurchaseStoodDown',
+      ...accountIdentity(annuity),
+      startAge,
+      latestPermittedStartAge: latestPermitted,
+      latestPermittedStartAgeIfToggled: Math.min(latestIfToggled, ANNUITY_MAX_START_AGE),
+    },
   };
-};
+}
 
 /** Inherited dollars stay inherited: the premium moves to an account of the annuitant's own. */
-const settleInheritedPremium: AccountRule = (account, accounts, { firstPersonId }) => {
-  const purchase = qualifiedPurchaseOf(account);
-  const fromAccountId = purchase?.['fundingAccountId'];
-  if (purchase === null || typeof fromAccountId !== 'string') return null;
-  if (!inheritedIds(accounts).has(fromAccountId)) return null;
-  const nameOf = (id: string) => stringField(findAccount(accounts, id) ?? {}, 'name');
+function settleInheritedPremium(
+  annuity: JsonRecord,
+  purchase: JsonRecord,
+  accounts: readonly unknown[],
+  { firstPersonId }: StoredPeople,
+): AccountChange | null {
+  const fromAccountId = stringField(purchase, 'fundingAccountId');
+  if (!isInheritedId(accounts, fromAccountId)) return null;
+  const nameOf = (id: string) => stringField(accountWithId(accounts, id) ?? {}, 'name');
   const from = {
-    ...accountIdentity(account),
+    ...accountIdentity(annuity),
     fromAccountId,
     fromAccountName: nameOf(fromAccountId),
   };
-  const toAccountId = ownedTraditionalIds(accounts).find((id) => {
-    const candidate = findAccount(accounts, id);
-    return (
-      id !== account['id'] &&
-      candidate !== undefined &&
-      effectiveOwnerId(candidate, firstPersonId) === account['ownerPersonId']
-    );
-  });
+  const toAccountId = ownedTraditionalIds(accounts).find(
+    (id) =>
+      id !== annuity['id'] &&
+      effectiveOwnerId(accountWithId(accounts, id) ?? {}, firstPersonId) ===
+        annuity['ownerPersonId'],
+  );
   if (toAccountId === undefined) {
     return {
-      account: withoutPurchase(account),
-      repairs: [{ kind: 'annuityPurchaseStoodDown', ...from }],
+      account: withoutPurchase(annuity),
+      repair: { kind: 'annuityPurchaseStoodDown', ...from },
     };
   }
   return {
-    account: { ...account, purchase: { ...purchase, fundingAccountId: toAccountId } },
-    repairs: [
-      {
-        kind: 'annuityPremiumRetargeted',
-        ...from,
-        toAccountId,
-        toAccountName: nameOf(toAccountId),
-      },
-    ],
+    account: { ...annuity, purchase: { ...purchase, fundingAccountId: toAccountId } },
+    repair: {
+      kind: 'annuityPremiumRetargeted',
+      ...from,
+      toAccountId,
+      toAccountName: nameOf(toAccountId),
+    },
   };
-};
-
-function qualifiedPurchaseOf({ type, purchase }: JsonRecord): JsonRecord | null {
-  if (type !== 'annuity' || !isPlainRecord(purchase)) return null;
-  return purchase['taxQualification'] === 'qualified' ? purchase : null;
 }
 
 function withoutPurchase({ purchase: _, ...annuity }: JsonRecord): JsonRecord {
   return { ...annuity, monthlyAmount: 0 };
 }
 
-/** Ids that stand for one account each: no money can be sent to one that two accounts carry. */
+/** Ids that stand for one account each: no money can be sent to one that two accounts share. */
 function ownedTraditionalIds(accounts: readonly unknown[]): string[] {
   const ids = traditionalAccounts(accounts)
     .filter((account) => !Object.hasOwn(account, 'inherited'))
@@ -193,11 +188,9 @@ function ownedTraditionalIds(accounts: readonly unknown[]): string[] {
   return ids.filter((id) => ids.indexOf(id) === ids.lastIndexOf(id));
 }
 
-function inheritedIds(accounts: readonly unknown[]): ReadonlySet<unknown> {
-  return new Set(
-    traditionalAccounts(accounts)
-      .filter((account) => Object.hasOwn(account, 'inherited'))
-      .map(({ id }) => id),
+function isInheritedId(accounts: readonly unknown[], id: string): boolean {
+  return traditionalAccounts(accounts).some(
+    (account) => account['id'] === id && Object.hasOwn(account, 'inherited'),
   );
 }
 

@@ -1,0 +1,210 @@
+import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
+import { decodeScenarioPointer } from '../scenarios/pointer.ts';
+import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
+import { cloneJson, isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
+import {
+  type ContractSort,
+  changesContracts,
+  EMPTY_SORT,
+  type ExampleContext,
+  exampleContextOf,
+  isEmptied,
+  migrateExampleHealthcare,
+  sortExampleContracts,
+  withRemoval,
+  withRemovalNoted,
+} from './sortExampleContracts.ts';
+import { legacyDeepMerge, mapUnlessSame, presentBefore, withMember } from './storedScenarios.ts';
+
+/** What the base plan holds after its own migration, which scenarios record as what they replace. */
+interface MigratedBase {
+  readonly context: ExampleContext;
+  readonly healthcare: JsonRecord;
+}
+
+/** What became of the contracts that a scenario brings. */
+export interface ScenarioFact {
+  readonly id: string;
+  readonly name: string;
+  readonly sorted: ContractSort;
+}
+
+/** The stored scenarios with their own contracts migrated, each as the plan that it describes. */
+export function migrateScenarioExampleContracts(
+  document: JsonRecord,
+  baseContext: ExampleContext,
+  baseHealthcareAfter: JsonRecord,
+): { readonly scenarios: unknown; readonly facts: readonly ScenarioFact[] } {
+  const { scenarios } = document;
+  if (!Array.isArray(scenarios)) return { scenarios, facts: [] };
+  const base = { context: baseContext, healthcare: baseHealthcareAfter };
+  const facts: ScenarioFact[] = [];
+  const migrated = mapUnlessSame<unknown>(scenarios, (scenario) => {
+    if (!isPlainRecord(scenario) || !isPlainRecord(scenario['patch'])) return scenario;
+    const { patch } = scenario;
+    const context = exampleContextOf(scenarioDocument(document, patch));
+    if (context === null) return scenario;
+    const result = Array.isArray(patch['operations'])
+      ? migrateEnvelope(patch, patch['operations'], context, base)
+      : migrateOverride(patch, context, base);
+    if (result.sorted !== null) {
+      facts.push({
+        id: stringField(scenario, 'id'),
+        name: stringField(scenario, 'name'),
+        sorted: result.sorted,
+      });
+    }
+    return withMember(scenario, 'patch', result.patch);
+  });
+  return { scenarios: migrated, facts };
+}
+
+/** As much of a scenario's plan as its contracts depend on. */
+export function scenarioDocument(
+  { household, expenses, assumptions }: JsonRecord,
+  patch: JsonRecord,
+): JsonRecord {
+  const base = { household, expenses, assumptions };
+  const { operations } = patch;
+  if (!Array.isArray(operations)) return legacyDeepMerge(base, patch);
+  const document: JsonRecord = cloneJson(base);
+  for (const { op, path, value } of operations.filter(isPlainRecord)) {
+    // Refuses names that all records inherit: a stored path must not write to those.
+    const segments = typeof path === 'string' ? decodeScenarioPointer(path) : null;
+    if (segments === null) continue;
+    if (op === 'set') setAt(document, segments, value);
+    if (op === 'remove') removeAt(document, segments);
+  }
+  return document;
+}
+
+interface MigratedPatch {
+  readonly patch: JsonRecord;
+  /** Null where the scenario says nothing of contracts. */
+  readonly sorted: ContractSort | null;
+}
+
+function migrateOverride(
+  patch: JsonRecord,
+  context: ExampleContext,
+  base: MigratedBase,
+): MigratedPatch {
+  const { expenses } = patch;
+  const healthcare = isPlainRecord(expenses) ? expenses['healthcare'] : undefined;
+  const acaYears = isPlainRecord(healthcare) ? healthcare['acaYears'] : undefined;
+  if (!isPlainRecord(expenses) || !isPlainRecord(healthcare) || !Array.isArray(acaYears)) {
+    return { patch, sorted: null };
+  }
+  const sorted = sortExampleContracts(acaYears, context);
+  if (!changesContracts(sorted)) return { patch, sorted };
+  const migrated = withRemovalNoted(
+    { ...healthcare, acaYears: sorted.contracts },
+    // The scenario's notes replace the plan's, so they go on from those.
+    base.healthcare['acaYearsRemoved'],
+    sorted,
+  );
+  return { patch: { ...patch, expenses: { ...expenses, healthcare: migrated } }, sorted };
+}
+
+const CONTRACTS_PATH = '/expenses/healthcare/acaYears';
+const REMOVALS_PATH = '/expenses/healthcare/acaYearsRemoved';
+
+function migrateEnvelope(
+  patch: JsonRecord,
+  operations: readonly unknown[],
+  context: ExampleContext,
+  base: MigratedBase,
+): MigratedPatch {
+  let sorted = EMPTY_SORT;
+  const notesRemovals = operations.some(
+    (operation) => isPlainRecord(operation) && operation['path'] === REMOVALS_PATH,
+  );
+  const migrated = operations.flatMap((operation: unknown): unknown[] => {
+    if (!isPlainRecord(operation)) return [operation];
+    const { op, path, value } = operation;
+    // Stored operations stand in the order of their paths, so the contracts have been sorted by now.
+    if (path === REMOVALS_PATH) return [migrateRemovals(operation, sorted, base)];
+    const rebased = withMigratedBefore(operation, base.context);
+    const written = op === 'set' ? migrateContractsAt(path, value, context, true) : null;
+    if (rebased === null) return [];
+    if (written === null) return [rebased];
+    sorted = written.sorted;
+    const changed = withMember(rebased, 'value', written.value);
+    const isOpenNote = path === CONTRACTS_PATH && sorted.removedYears.length > 0 && !notesRemovals;
+    if (!isOpenNote) return [changed];
+    const removals = withRemoval(base.healthcare['acaYearsRemoved'], sorted);
+    const before = removalsIn(base.healthcare);
+    return [changed, { op: 'set', path: REMOVALS_PATH, before, value: removals }];
+  });
+  const isChanged =
+    migrated.length !== operations.length ||
+    migrated.some((operation, index) => operation !== operations[index]);
+  return { patch: isChanged ? { ...patch, operations: migrated } : patch, sorted };
+}
+
+/** What an operation replaces is the base plan's, whose contracts have changed too. */
+function withMigratedBefore(operation: JsonRecord, baseContext: ExampleContext): JsonRecord | null {
+  const before = presentBefore(operation);
+  const { op, path } = operation;
+  const migrated = before && migrateContractsAt(path, before['value'], baseContext, false);
+  if (before === null || migrated === null) return operation;
+  const isGone = path === CONTRACTS_PATH && isEmptied(migrated.sorted);
+  // The plan has no contracts left for the scenario to remove.
+  if (isGone && op === 'remove') return null;
+  return isGone
+    ? { ...operation, before: { present: false } }
+    : withMember(operation, 'before', withMember(before, 'value', migrated.value));
+}
+
+/** Null where the value says nothing of contracts. */
+function migrateContractsAt(
+  path: unknown,
+  value: unknown,
+  context: ExampleContext,
+  keepEmpty: boolean,
+): { readonly value: unknown; readonly sorted: ContractSort } | null {
+  if (path === CONTRACTS_PATH && Array.isArray(value)) {
+    const sorted = sortExampleContracts(value, context);
+    return { value: changesContracts(sorted) ? sorted.contracts : value, sorted };
+  }
+  if (path === '/expenses/healthcare' && isPlainRecord(value)) {
+    const { healthcare, sorted } = migrateExampleHealthcare(value, context, keepEmpty);
+    return { value: healthcare, sorted };
+  }
+  if (path !== '/expenses' || !isPlainRecord(value)) return null;
+  const inHealthcare = migrateContractsAt(
+    '/expenses/healthcare',
+    value['healthcare'],
+    context,
+    keepEmpty,
+  );
+  return (
+    inHealthcare && {
+      value: withMember(value, 'healthcare', inHealthcare.value),
+      sorted: inHealthcare.sorted,
+    }
+  );
+}
+
+/** A scenario's own notes of removed contracts replace the plan's, and go on with those of its own. */
+function migrateRemovals(
+  operation: JsonRecord,
+  sorted: ContractSort,
+  { context, healthcare }: MigratedBase,
+): JsonRecord {
+  const stored = removalsIn(context.healthcare);
+  const isStale =
+    healthcare['acaYearsRemoved'] !== context.healthcare['acaYearsRemoved'] &&
+    canonicalStoredJson(operation['before']) === canonicalStoredJson(stored);
+  const rebased = isStale ? { ...operation, before: removalsIn(healthcare) } : operation;
+  return operation['op'] === 'set' && sorted.removedYears.length > 0
+    ? { ...rebased, value: withRemoval(operation['value'], sorted) }
+    : rebased;
+}
+
+/** What an operation on the notes of removed contracts replaces. */
+function removalsIn({ acaYearsRemoved }: JsonRecord): JsonRecord {
+  return acaYearsRemoved === undefined
+    ? { present: false }
+    : { present: true, value: acaYearsRemoved };
+}

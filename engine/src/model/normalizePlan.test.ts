@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import type { JsonRecord } from './jsonValues.ts';
+import { migratePlanToCurrent } from './migratePlan.ts';
+import { normalizeCurrentPlan } from './normalizePlan.ts';
+import { samplePlan } from './testing/samplePlan.ts';
+import { storedPlan } from './testing/storedPlan.ts';
+
+const { people } = samplePlan().household;
+const joint = { ownerPersonId: null };
+const phases = [{ fromAge: 75, multiplier: 0.8 }];
+
+test('a document that needs nothing, or whose people cannot be read, is handed back itself', () => {
+  const needy = { accounts: { ira: joint } };
+  for (const changes of [
+    {},
+    { ...needy, household: null },
+    { ...needy, household: { people: 'Ann and Ben' } },
+    { ...needy, household: { people: [null, people[0]] } },
+    { ...needy, household: { people: [{ ...people[0], id: '' }] } },
+    { accounts: null, expenses: { phasesAgeOf: undefined } },
+  ]) {
+    const document = storedPlan(changes);
+    const { raw, repairs } = normalizeCurrentPlan(document);
+    expect(raw).toBe(document);
+    expect(repairs).toEqual([]);
+  }
+});
+
+test.each([
+  { rule: 'silently without phases', count: 2, phases: [], named: 'ann', repairs: 0 },
+  { rule: 'with a word where there are phases', count: 2, phases, named: 'ann', repairs: 1 },
+  { rule: 'not in a plan of one person', count: 1, phases, named: null, repairs: 0 },
+])('spending phases name the first person: $rule', ({ count, phases, named, repairs }) => {
+  const document = storedPlan({
+    household: { people: people.slice(0, count) },
+    expenses: { phases, phasesAgeOf: undefined },
+  });
+  const normalized = normalizeCurrentPlan(document);
+  const { expenses } = document;
+  expect(normalized.raw).toHaveProperty(
+    'expenses',
+    named === null ? expenses : { ...(expenses as JsonRecord), phasesAgeOf: named },
+  );
+  expect(normalized.repairs).toEqual(
+    [{ kind: 'spendingPhasesPersonNamed', personId: 'ann' }].slice(0, repairs),
+  );
+});
+
+test('repairs stand in the order of their rules, then of the accounts; a second run finds none', () => {
+  const life = {
+    kind: 'permanentLife',
+    id: 'savings',
+    name: 'Life',
+    insured: 'ann',
+    beneficiary: 'estate',
+    annualPremium: 0,
+    premiumMode: 'paidUp',
+    deathBenefit: 100_000,
+    cashValue: 0,
+    cashValueMode: 'flatRate',
+  };
+  const document = storedPlan({
+    accounts: { ira: joint, pension: joint, home: { id: 'savings' }, mortgage: { id: 'roth' } },
+    insurance: [life],
+    expenses: { phases, phasesAgeOf: undefined },
+  });
+  const { raw, repairs } = normalizeCurrentPlan(document);
+  expect(repairs.map((repair) => [repair.kind, 'accountId' in repair && repair.accountId])).toEqual(
+    [
+      ['guaranteedIncomeOwnerBackFilled', 'pension'],
+      ['accountOwnerBackFilled', 'ira'],
+      ['sharedIdSeparated', 'savings'],
+      ['sharedIdSeparated', 'roth'],
+      ['sharedIdSeparated', 'savings'],
+      ['spendingPhasesPersonNamed', false],
+    ],
+  );
+  expect(normalizeCurrentPlan(raw)).toEqual({ raw, repairs: [] });
+  expect(normalizeCurrentPlan(raw).raw).toBe(raw);
+  expect(migratePlanToCurrent(raw)).toMatchObject({ ok: true });
+});
+
+test('accounts in scenarios name the people of the plan, without a word', () => {
+  const accountsOf = (ownerPersonId: string | null) =>
+    storedPlan({ accounts: { pension: { ownerPersonId } } })['accounts'];
+  const stored = accountsOf(null);
+  const named = accountsOf('ann');
+  const before = { present: true, value: stored };
+  const patches = [
+    { accounts: stored },
+    { operations: [{ op: 'set', path: '/accounts', before, value: stored }] },
+  ];
+  const scenarios = patches.map((patch) => ({ id: 'scenario', name: 'Scenario', patch }));
+  const { raw, repairs } = normalizeCurrentPlan(storedPlan({ scenarios }));
+  expect(raw).toMatchObject({
+    scenarios: [
+      { patch: { accounts: named } },
+      { patch: { operations: [{ before: { present: true, value: named }, value: named }] } },
+    ],
+  });
+  expect(repairs).toEqual([]);
+});

@@ -1,0 +1,35 @@
+import { dobYear } from './household.ts';
+import { isPlainRecord, stringField } from './jsonValues.ts';
+
+/** The people of a stored plan, as far as they can be read. Of several with one id, the first. */
+export interface StoredPeople {
+  readonly personIds: readonly string[];
+  readonly firstPersonId: string;
+  readonly twoPeople: boolean;
+  readonly dobById: ReadonlyMap<string, string>;
+  /** Without those whose last year cannot be told. */
+  readonly lastYearAliveById: ReadonlyMap<string, number>;
+}
+
+/** Null where nobody can be told apart. */
+export function storedPeople(household: unknown): StoredPeople | null {
+  const people = isPlainRecord(household) ? household['people'] : undefined;
+  if (!Array.isArray(people) || !isPlainRecord(people[0])) return null;
+  const firstPersonId = stringField(people[0], 'id');
+  if (firstPersonId === '') return null;
+  const personIds: string[] = [];
+  const dobById = new Map<string, string>();
+  const lastYearAliveById = new Map<string, number>();
+  for (const { id, dob, longevity } of people.filter(isPlainRecord)) {
+    if (typeof id !== 'string') continue;
+    personIds.push(id);
+    if (typeof dob !== 'string' || dobById.has(id)) continue;
+    dobById.set(id, dob);
+    const planningAge = isPlainRecord(longevity) ? longevity['planningAge'] : undefined;
+    const birthYear = dobYear(dob);
+    if (typeof planningAge === 'number' && Number.isFinite(birthYear)) {
+      lastYearAliveById.set(id, birthYear + planningAge);
+    }
+  }
+  return { personIds, firstPersonId, twoPeople: people.length > 1, dobById, lastYearAliveById };
+}
