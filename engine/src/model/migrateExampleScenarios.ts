@@ -1,4 +1,5 @@
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
+import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
 import { decodeScenarioPointer } from '../scenarios/pointer.ts';
 import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
 import { cloneJson, isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
@@ -14,7 +15,7 @@ import {
   withRemoval,
   withRemovalNoted,
 } from './sortExampleContracts.ts';
-import { legacyDeepMerge, mapUnlessSame, presentBefore, withMember } from './storedScenarios.ts';
+import { mapUnlessSame, presentBefore, withMember } from './storedScenarios.ts';
 
 /** What the base plan holds after its own migration, which scenarios record as what they replace. */
 interface MigratedBase {

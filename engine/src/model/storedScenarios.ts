@@ -1,5 +1,4 @@
-import { dangerousKeys } from '../scenarios/pointer.ts';
-import { isPlainRecord, type JsonRecord, ownMember } from './jsonValues.ts';
+import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 
 /** The list with its items changed; the list itself where none does, which callers tell by identity. */
 export function mapUnlessSame<Item>(
@@ -57,28 +56,4 @@ export function presentBefore(operation: JsonRecord): JsonRecord | null {
 /** The record with one member replaced; the record itself where it holds that value. */
 export function withMember(record: JsonRecord, name: string, value: unknown): JsonRecord {
   return record[name] === value ? record : { ...record, [name]: value };
-}
-
-/**
- * The plan with the members of an override of the older kind in place of its own. Records merge
- * member by member; everything else is replaced whole.
- */
-export function legacyDeepMerge(plan: JsonRecord, override: JsonRecord): JsonRecord {
-  const merged = { ...plan };
-  // A loop, since neither side's depth has a limit.
-  const open = [{ record: merged, changes: override }];
-  for (const { record, changes } of open) {
-    for (const [name, value] of Object.entries(changes)) {
-      if (dangerousKeys.has(name)) continue;
-      const own = ownMember(record, name);
-      if (isPlainRecord(own) && isPlainRecord(value)) {
-        const copy = { ...own };
-        record[name] = copy;
-        open.push({ record: copy, changes: value });
-      } else {
-        record[name] = value;
-      }
-    }
-  }
-  return merged;
 }

@@ -16,7 +16,7 @@ const NEVER_MERGED: ReadonlySet<string> = new Set(['__proto__', 'constructor', '
 
 /** Applies a scenario of the older kind: a partial plan whose members replace the plan's. */
 export function applyLegacyScenarioPatch(plan: Plan, patch: JsonRecord): PlanParse {
-  const merged = mergeRecords(plan, patch);
+  const merged = legacyDeepMerge(plan, patch);
   for (const member of PLAN_OWNED) {
     if (plan[member] === undefined) delete merged[member];
     else merged[member] = plan[member];
@@ -30,17 +30,29 @@ export function applyLegacyScenarioPatch(plan: Plan, patch: JsonRecord): PlanPar
 /** Records merge member by member; everything else is replaced whole. */
 export function deepMerge(base: unknown, patch: unknown): unknown {
   return isPlainRecord(base) && isPlainRecord(patch)
-    ? mergeRecords(base, patch)
+    ? legacyDeepMerge(base, patch)
     : copyWithoutAbsentMembers(patch);
 }
 
-function mergeRecords(base: JsonRecord, patch: JsonRecord): JsonRecord {
+export function legacyDeepMerge(base: JsonRecord, patch: JsonRecord): JsonRecord {
   const merged = { ...base };
-  for (const [name, value] of Object.entries(patch)) {
-    if (NEVER_MERGED.has(name)) continue;
-    // A scenario held in memory takes a member away by giving it no value.
-    if (value === undefined) delete merged[name];
-    else merged[name] = deepMerge(ownMember(base, name), value);
+  // A loop, since neither side's depth has a limit.
+  const open = [{ record: merged, changes: patch }];
+  for (const { record, changes } of open) {
+    for (const [name, value] of Object.entries(changes)) {
+      if (NEVER_MERGED.has(name)) continue;
+      const own = ownMember(record, name);
+      if (value === undefined) {
+        // A scenario held in memory takes a member away by giving it no value.
+        delete record[name];
+      } else if (isPlainRecord(own) && isPlainRecord(value)) {
+        const copy = { ...own };
+        record[name] = copy;
+        open.push({ record: copy, changes: value });
+      } else {
+        record[name] = copyWithoutAbsentMembers(value);
+      }
+    }
   }
   return merged;
 }
