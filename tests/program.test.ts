@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
+import { createEmptyPlan } from '#engine/model/plan.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import manifest from '../package.json' with { type: 'json' };
 import { RunningProgram } from './runningProgram.ts';

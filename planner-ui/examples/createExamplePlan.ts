@@ -1,15 +1,17 @@
 import type { AcaPremiumFieldYearContract } from '#engine/model/acaYearContracts.ts';
-import type { Assumptions } from '#engine/model/assumptions.ts';
-import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
 import {
+  type Assumptions,
+  createEmptyPlan,
   dobMonth,
   dobYear,
   householdPlanningHorizonYear,
   lastYearAlive,
   type Person,
-} from '#engine/model/household.ts';
-import { type Plan, type PlanParse, parsePlan } from '#engine/model/planSchema.ts';
-import type { Strategies } from '#engine/model/strategies.ts';
+  type Plan,
+  type PlanParse,
+  parsePlan,
+  type Strategies,
+} from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR, exampleFixedNow } from './exampleClock.ts';
 
 // The baselines do not follow the defaults of a new plan: when those change, the examples still show

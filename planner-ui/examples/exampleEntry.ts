@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { Plan } from '#engine/model/plan.ts';
 
 /** A household of the example library, with what its card says of it. */
 export interface ExampleEntry {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Plan } from '#engine/model/planSchema.ts';
-import { applyScenarioPatch } from '#engine/scenarios/applyScenario.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { EXAMPLE_FIXED_NOW_ISO } from './exampleClock.ts';
 import { EXAMPLE_PLANS, getExampleById } from './examplePlans.ts';
 

@@ -1,5 +1,4 @@
-import type { ContractYears, PlanRepair } from '#engine/model/planRepairs.ts';
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { ContractYears, Plan, PlanRepair } from '#engine/model/plan.ts';
 
 type Repair<Kind extends PlanRepair['kind']> = Extract<PlanRepair, { kind: Kind }>;
 type ExampleScenario = NonNullable<Repair<'exampleContractsLeftOut'>['scenario']>;

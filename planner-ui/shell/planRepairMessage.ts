@@ -1,5 +1,4 @@
-import type { PlanRepair } from '#engine/model/planRepairs.ts';
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { Plan, PlanRepair } from '#engine/model/plan.ts';
 import {
   exampleContractsLeftOutMessage,
   exampleContractsMessage,

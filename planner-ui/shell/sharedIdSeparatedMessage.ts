@@ -1,4 +1,4 @@
-import type { PlanRepair } from '#engine/model/planRepairs.ts';
+import type { PlanRepair } from '#engine/model/plan.ts';
 import { named } from './named.ts';
 
 type Separation = Extract<PlanRepair, { kind: 'sharedIdSeparated' }>;

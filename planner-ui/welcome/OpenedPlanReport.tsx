@@ -1,5 +1,4 @@
-import type { Account } from '#engine/model/accounts.ts';
-import type { Household, Person } from '#engine/model/household.ts';
+import type { Account, Household, Person } from '#engine/model/plan.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { planRepairMessage } from '../shell/planRepairMessage.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
+import { createEmptyPlan } from '#engine/model/plan.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { WelcomePage } from './WelcomePage.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createEmptyPlan } from '#engine/model/emptyPlan.ts';
+import { createEmptyPlan } from '#engine/model/plan.ts';
 import { readChosenFile, readPlanFile } from './openedPlanFile.ts';
 
 const plan = (name: string, schemaVersion: unknown = 7) => ({

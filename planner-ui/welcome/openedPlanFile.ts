@@ -1,6 +1,9 @@
-import { migratePlanToCurrent, type PlanMigration } from '#engine/model/migratePlan.ts';
-import type { PlanRepair } from '#engine/model/planRepairs.ts';
-import type { Plan } from '#engine/model/planSchema.ts';
+import {
+  migratePlanToCurrent,
+  type Plan,
+  type PlanMigration,
+  type PlanRepair,
+} from '#engine/model/plan.ts';
 
 export interface OpenedPlan {
   readonly plan: Plan;

@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { TRUSTEES_DEFAULT_SS_HAIRCUT } from '#engine/params/planningFigures.ts';
 import { buildExamplePlan, exampleEntityId } from '../createExamplePlan.ts';
 import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';

@@ -1,10 +1,10 @@
-import type { AllocationWeights } from '#engine/model/accountCommon.ts';
 import type {
+  AllocationWeights,
+  Plan,
   RothAccount,
   TaxableAccount,
   TraditionalAccount,
-} from '#engine/model/balanceAccounts.ts';
-import type { Plan } from '#engine/model/planSchema.ts';
+} from '#engine/model/plan.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';

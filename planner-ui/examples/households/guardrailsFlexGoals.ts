@@ -1,5 +1,5 @@
-import type { Plan } from '#engine/model/planSchema.ts';
-import { createScenarioPatch } from '#engine/scenarios/derivePatch.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { createScenarioPatch } from '#engine/scenarios/patch.ts';
 import {
   acceptedExamplePlan,
   buildExamplePlan,

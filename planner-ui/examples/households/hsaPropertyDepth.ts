@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';

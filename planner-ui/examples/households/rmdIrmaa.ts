@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/planSchema.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { buildExamplePlan, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
