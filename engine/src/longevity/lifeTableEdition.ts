@@ -1,0 +1,44 @@
+import type { LifeTableEdition } from '../model/household.ts';
+import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
+
+/** The edition that new results are computed on and stored with. */
+export const CURRENT_LIFE_TABLE_EDITION: Readonly<LifeTableEdition> = Object.freeze({
+  periodYear: SSA_PERIOD_LIFE_TABLE.source.periodYear,
+  trusteesReportYear: SSA_PERIOD_LIFE_TABLE.source.trusteesReportYear,
+});
+
+export interface KnownLifeTableEdition {
+  readonly edition: Readonly<LifeTableEdition>;
+  /** Where the table is published. */
+  readonly url: string;
+}
+
+/** Every edition that stored results may name. One that is replaced stays here. */
+const KNOWN_EDITIONS: readonly KnownLifeTableEdition[] = [
+  { edition: CURRENT_LIFE_TABLE_EDITION, url: SSA_PERIOD_LIFE_TABLE.source.url },
+];
+
+/** Undefined for a pair of years that no known table has. */
+export function knownLifeTableEdition(
+  edition: Readonly<LifeTableEdition> | undefined,
+): KnownLifeTableEdition | undefined {
+  return KNOWN_EDITIONS.find((known) => isSameEdition(known.edition, edition));
+}
+
+/** False for results that were stored before they named an edition. */
+export function isCurrentLifeTableEdition(
+  edition: Readonly<LifeTableEdition> | undefined,
+): boolean {
+  return isSameEdition(CURRENT_LIFE_TABLE_EDITION, edition);
+}
+
+function isSameEdition(
+  known: Readonly<LifeTableEdition>,
+  edition: Readonly<LifeTableEdition> | undefined,
+): boolean {
+  return (
+    edition !== undefined &&
+    known.periodYear === edition.periodYear &&
+    known.trusteesReportYear === edition.trusteesReportYear
+  );
+}

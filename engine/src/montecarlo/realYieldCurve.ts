@@ -1,0 +1,43 @@
+/** What inflation-protected Treasury bonds pay on top of inflation, by their years to maturity. */
+export interface RealYieldCurve {
+  readonly asOfIso: string;
+  readonly source: string;
+  /** In rising maturity. */
+  readonly points: readonly RealYieldPoint[];
+}
+
+export interface RealYieldPoint {
+  readonly maturityYears: number;
+  readonly realYieldPct: number;
+}
+
+/** In percent. Linear between the curve's points and level beyond its ends. */
+export function realYieldAt({ points }: RealYieldCurve, maturityYears: number): number {
+  const next = points.findIndex((point) => point.maturityYears >= maturityYears);
+  const after = points[next];
+  const before = points.at(next - 1);
+  if (after === undefined || before === undefined || next === 0) {
+    return (after ?? points.at(-1))?.realYieldPct ?? 0;
+  }
+  const t = (maturityYears - before.maturityYears) / (after.maturityYears - before.maturityYears);
+  return before.realYieldPct + (after.realYieldPct - before.realYieldPct) * t;
+}
+
+export interface RealFlow {
+  readonly yearsFromNow: number;
+  /** In today's dollars. */
+  readonly realAmount: number;
+}
+
+/** What flows are worth today. Those of the past are left out. */
+export function realPresentValue(flows: readonly RealFlow[], curve: RealYieldCurve): number {
+  let value = 0;
+  for (const { yearsFromNow, realAmount } of flows) {
+    if (yearsFromNow >= 0 && realAmount !== 0) value += discounted(realAmount, yearsFromNow, curve);
+  }
+  return value;
+}
+
+export function discounted(realAmount: number, years: number, curve: RealYieldCurve): number {
+  return years === 0 ? realAmount : realAmount / (1 + realYieldAt(curve, years) / 100) ** years;
+}

@@ -1,0 +1,174 @@
+import type { Account } from '../model/accounts.ts';
+import type { Annuity, AnnuityPurchase } from '../model/guaranteedIncome.ts';
+import { ageAtYearStart } from '../tax/ageOnDate.ts';
+import { inferEarlyDistributionDisqualifier } from '../tax/earlyDistribution.ts';
+import type { RetirementDistributionFact } from '../tax/retirementDistributionFacts.ts';
+import {
+  type AnnuityExclusionState,
+  annuityExclusionMultiple,
+  exclusionStateBefore,
+} from './annuityExclusion.ts';
+import { annuityPayoutForm, annuityPayoutFraction } from './annuityPayout.ts';
+import {
+  fullAnnualPayment,
+  type GuaranteedIncomeYear,
+  type IncomeLives,
+  incomeLives,
+  type Payee,
+} from './guaranteedIncomeYear.ts';
+
+/** What earlier years, and this year's purchases, left for each purchased annuity. */
+export interface AnnuityContracts {
+  readonly annuityExclusionState: ReadonlyMap<string, AnnuityExclusionState>;
+  /** The premiums paid so far. An annuity bought before the projection is missing. */
+  readonly annuityInvestmentInContract: ReadonlyMap<string, number>;
+}
+
+export interface AnnuityPayment {
+  readonly ownerPersonId: string;
+  readonly recipientPersonId: string;
+  readonly paid: number;
+  readonly taxable: number;
+  /** The part that returns what was paid for a non-qualified annuity. */
+  readonly nonqualifiedExcludable: number;
+  readonly exclusionState: AnnuityExclusionState | null;
+  readonly fact: RetirementDistributionFact;
+}
+
+/** What an annuity pays in a year, and to whom; null when it pays nothing. */
+export function annuityPaymentOfYear(
+  account: Annuity,
+  household: GuaranteedIncomeYear,
+  contracts: AnnuityContracts,
+): AnnuityPayment | null {
+  const { year, anyAlive } = household;
+  const lives = incomeLives(account, household);
+  const { owner, other, startYear } = lives;
+  if (year < firstPaidYear(account, lives)) return null;
+  const fraction = annuityPayoutFraction(annuityPayoutForm(account), {
+    ownerAlive: owner.alive,
+    otherAlive: other?.alive ?? false,
+    anyAlive,
+    yearsSinceStart: year - startYear,
+  });
+  const paid =
+    fullAnnualPayment(account, year - startYear) * boughtShare(account, contracts) * fraction;
+  const recipient = owner.alive ? owner : other;
+  if (recipient === undefined || paid <= 0) return null;
+
+  const exclusion = exclusionOf(account, paid, lives, household, contracts);
+  const nonqualifiedExcludable = exclusion?.amount ?? 0;
+  const taxable =
+    account.purchase === undefined
+      ? (paid * account.taxablePct) / 100
+      : paid - nonqualifiedExcludable;
+  return {
+    ownerPersonId: owner.person.id,
+    recipientPersonId: recipient.person.id,
+    paid,
+    taxable,
+    nonqualifiedExcludable,
+    exclusionState: exclusion?.state ?? null,
+    fact: annuityFact(account, { owner, recipient, paid, taxable }, household),
+  };
+}
+
+function firstPaidYear({ purchase }: Annuity, { startYear }: IncomeLives): number {
+  return purchase === undefined ? startYear : Math.max(startYear, purchase.year);
+}
+
+/** What share of an annuity the household got for its money: a premium cut short buys less of it. */
+function boughtShare(account: Annuity, contracts: AnnuityContracts): number {
+  const { purchase } = account;
+  if (purchase === undefined || purchase.premium === 0) return 1;
+  return investmentIn(account.id, purchase, contracts) / purchase.premium;
+}
+
+function investmentIn(
+  accountId: string,
+  { premium }: AnnuityPurchase,
+  { annuityInvestmentInContract }: AnnuityContracts,
+): number {
+  return annuityInvestmentInContract.get(accountId) ?? premium;
+}
+
+/** Null unless the annuity was bought with taxed money. */
+function exclusionOf(
+  account: Annuity,
+  paid: number,
+  lives: IncomeLives,
+  { year, pack }: GuaranteedIncomeYear,
+  contracts: AnnuityContracts,
+): { readonly amount: number; readonly state: AnnuityExclusionState } | null {
+  const { id, purchase } = account;
+  if (purchase?.taxQualification !== 'nonQualified') return null;
+  const { owner, other, startYear } = lives;
+  const { ratio, remaining } =
+    contracts.annuityExclusionState.get(id) ??
+    exclusionStateBefore(year, {
+      investment: investmentIn(id, purchase, contracts),
+      firstYear: firstPaidYear(account, lives),
+      expectedReturnMultiple: annuityExclusionMultiple(pack, account, owner.person, other?.person),
+      paymentIn: (paidYear) =>
+        fullAnnualPayment(account, paidYear - startYear) * boughtShare(account, contracts),
+    });
+  const amount = Math.min(paid * ratio, remaining);
+  return { amount, state: { ratio, remaining: remaining - amount } };
+}
+
+interface AnnuityReceipt {
+  readonly owner: Payee;
+  readonly recipient: Payee;
+  readonly paid: number;
+  readonly taxable: number;
+}
+
+function annuityFact(
+  { id, purchase }: Annuity,
+  { owner, recipient, paid, taxable }: AnnuityReceipt,
+  { year, accounts }: GuaranteedIncomeYear,
+): RetirementDistributionFact {
+  const isQualified = purchase?.taxQualification === 'qualified';
+  const minimumAgeAtDistributionYears = isQualified
+    ? ageAtYearStart(recipient.person.dob, year)
+    : undefined;
+  return {
+    accountId: id,
+    sourceOwnerPersonId: owner.person.id,
+    ownerPersonId: recipient.person.id,
+    ...(isQualified ? characterizeQualifiedAnnuityFunding(purchase, accounts) : PRIVATE_ANNUITY),
+    grossDistribution: paid,
+    federallyIncludedAmount: taxable,
+    recipientAgeYears: recipient.ageAttained,
+    recipientAgeKnown: true,
+    cause: owner.alive ? 'ordinary' : 'death',
+    earlyDistributionDisqualifier: inferEarlyDistributionDisqualifier({
+      minimumAgeAtDistributionYears,
+    }),
+    ...(minimumAgeAtDistributionYears !== undefined && { minimumAgeAtDistributionYears }),
+  };
+}
+
+export type AnnuityFunding = Pick<
+  RetirementDistributionFact,
+  'sourceKind' | 'accountTaxTreatment' | 'qualifiedPlanType'
+>;
+
+const PRIVATE_ANNUITY: AnnuityFunding = { sourceKind: 'ordinaryPrivatePension' };
+
+/** The states treat a qualified annuity as the account that it was bought in. */
+export function characterizeQualifiedAnnuityFunding(
+  { fundingAccountId }: Readonly<Pick<AnnuityPurchase, 'fundingAccountId'>>,
+  accounts: readonly Account[],
+): AnnuityFunding {
+  const funding = accounts.find(({ id }) => id === fundingAccountId);
+  if (funding?.type !== 'traditional') return PRIVATE_ANNUITY;
+  if (funding.kind === 'ira') {
+    return { sourceKind: 'ira', accountTaxTreatment: 'traditional', qualifiedPlanType: 'ira' };
+  }
+  return {
+    sourceKind: 'employerPlan',
+    accountTaxTreatment: 'traditional',
+    ...(funding.employerPlanType !== undefined && { qualifiedPlanType: funding.employerPlanType }),
+  };
+}
