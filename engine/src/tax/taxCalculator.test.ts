@@ -138,11 +138,9 @@ describe('a combination', () => {
 });
 
 test("a plan's calculator adds the state tax under the plan's own rates", () => {
-  const calculator = taxCalculatorFor(
-    { assumptions: { stateEffectiveTaxPct: 5, localIncomeTaxPct: 1 } },
-    ({ overridePct, localPct }) => ({
-      compute: ({ ordinaryIncome }) => (ordinaryIncome * (overridePct + 2 * localPct)) / 100,
-    }),
-  );
-  expect(calculator.compute(input)).toBe(federal.totalTax + 5_600);
+  const calculator = taxCalculatorFor({
+    assumptions: { stateEffectiveTaxPct: 5, localIncomeTaxPct: 1 },
+  });
+  // Ordinary income and gains, without the benefits.
+  expect(calculator.compute(input)).toBe(federal.totalTax + 5_520);
 });

@@ -1,6 +1,7 @@
 import type { Assumptions } from '../model/assumptions.ts';
 import { withFederalFigures } from './federalEnrichment.ts';
 import { type FederalTaxFigures, federalTaxFigures } from './federalIncomeTax.ts';
+import { createStateTaxCalculator } from './stateTax/stateTaxCalculator.ts';
 import type { TaxComputation } from './taxComputation.ts';
 import type { TaxInput } from './taxInput.ts';
 
@@ -17,17 +18,8 @@ interface PricedPlan {
   readonly assumptions: Pick<Assumptions, 'stateEffectiveTaxPct' | 'localIncomeTaxPct'>;
 }
 
-export type StateTaxCalculatorFactory = (options: {
-  /** A flat rate that takes the place of the state's rules; 0 for none. */
-  readonly overridePct: number;
-  readonly localPct: number;
-}) => TaxCalculator;
-
 /** Federal and state income tax, as all projections of a plan are priced. */
-export function taxCalculatorFor(
-  { assumptions }: PricedPlan,
-  createStateTaxCalculator: StateTaxCalculatorFactory,
-): TaxCalculator {
+export function taxCalculatorFor({ assumptions }: PricedPlan): TaxCalculator {
   return combineTaxCalculators(
     createFederalTaxCalculator(),
     createStateTaxCalculator({

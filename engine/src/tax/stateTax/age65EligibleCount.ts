@@ -1,0 +1,18 @@
+import { ageAtYearEnd } from '../ageOnDate.ts';
+import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+
+/** How many of those who file are 65 at the end of the year. Undefined: unknown. */
+export function derivedAge65EligibleCount(
+  facts: StateHouseholdFacts | undefined,
+  year: number,
+): number | undefined {
+  if (facts?.age65EligibleCount !== undefined) return facts.age65EligibleCount;
+  if (facts?.claimantDatesOfBirth === undefined) return undefined;
+  let count = 0;
+  for (const dob of facts.claimantDatesOfBirth) {
+    const age = ageAtYearEnd(dob, year);
+    if (age === undefined) return undefined;
+    if (age >= 65) count += 1;
+  }
+  return count;
+}

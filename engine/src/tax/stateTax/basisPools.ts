@@ -1,0 +1,167 @@
+import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
+import type { KnownMoney } from '../knownMoney.ts';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+import type { StateBasisPool } from '../taxComputation.ts';
+import { gainOfLot } from './hsaAdjustment.ts';
+import { includedAmount } from './retirementDistributionFact.ts';
+import { newJerseyWorksheetCTaxableAmount } from './states/newJersey.ts';
+import { isTaxedByAnotherState } from './states/virginia.ts';
+
+type Row = RetirementDistributionFact;
+
+interface PensionPoolRule {
+  readonly kind: NonNullable<StateBasisPool['kind']>;
+  readonly isEligible: (row: Row) => boolean;
+}
+
+const PRIVATE_PENSIONS: ReadonlySet<Row['sourceKind']> = new Set([
+  'ordinaryPrivatePension',
+  'ira',
+  'employerPlan',
+]);
+
+/** States that do not tax again what they, or another state, have taxed already. */
+const PENSION_POOL_RULES: Readonly<Record<string, PensionPoolRule>> = {
+  MA: { kind: 'pension', isEligible: ({ sourceKind }) => PRIVATE_PENSIONS.has(sourceKind) },
+  UT: { kind: 'otherState401a', isEligible: (row) => row.qualifiedPlanType === '401a' },
+  VA: { kind: 'eligiblePlan', isEligible: isTaxedByAnotherState },
+};
+
+/** Each answers undefined for a state that keeps no such pool, and for unknown facts. */
+export function pensionBasisPools(
+  state: string,
+  rows: readonly Row[] | undefined,
+): readonly StateBasisPool[] | undefined {
+  const rule = PENSION_POOL_RULES[state];
+  if (rule === undefined || rows === undefined) return undefined;
+  const pools = new Map<string, StateBasisPool>();
+  for (const row of rows.filter(rule.isEligible)) {
+    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType, sourceKind } = row;
+    const plan = accountId ?? planSystemCode ?? qualifiedPlanType ?? sourceKind;
+    const key = `${ownerPersonId}:${plan}`;
+    const identity = { state, accountId: accountId ?? '', ownerPersonId, kind: rule.kind };
+    const before = pools.get(key);
+    const opening = before === undefined ? row.knownPreviouslyTaxedBasis : before.closingBasis;
+    if (accountId === undefined || opening === undefined || !isAmount(opening)) {
+      pools.set(key, { ...identity, status: 'incomplete' });
+      continue;
+    }
+    const consumed = Math.min(opening, includedAmount(row));
+    pools.set(key, {
+      ...identity,
+      status: 'complete',
+      openingBasis: before?.openingBasis ?? opening,
+      basisConsumed: (before?.basisConsumed ?? 0) + consumed,
+      closingBasis: opening - consumed,
+    });
+  }
+  return [...pools.values()];
+}
+
+export function njIraBasisPools(
+  state: string,
+  pools: readonly NjIraOwnerPool[] | undefined,
+): readonly StateBasisPool[] | undefined {
+  if (state !== 'NJ') return undefined;
+  return pools?.map((pool) => {
+    const { ownerPersonId, unrecoveredNjTaxedContributions: unrecovered } = pool;
+    const { basisRecovered, warnings } = newJerseyWorksheetCTaxableAmount({
+      pool,
+      correspondingGrossDistributions: pool.allAnnualDistributions,
+    });
+    if (!unrecovered.known || warnings.length > 0 || basisRecovered === undefined) {
+      return { state, ownerPersonId, status: 'incomplete' };
+    }
+    const openingBasis = Math.max(0, unrecovered.amount);
+    const basisConsumed = Math.min(openingBasis, basisRecovered);
+    return {
+      state,
+      ownerPersonId,
+      status: 'complete',
+      openingBasis,
+      basisConsumed,
+      closingBasis: openingBasis - basisConsumed,
+    };
+  });
+}
+
+export function hsaBasisPools(
+  state: string,
+  accounts: readonly HsaAccountYearFact[] | undefined,
+): readonly StateBasisPool[] | undefined {
+  if (state !== 'CA' && state !== 'NJ') return undefined;
+  return accounts?.map((account) => {
+    const identity = { state, accountId: account.accountId, ownerPersonId: account.ownerPersonId };
+    const opening = knownAmountOf(account.stateBasisBeforeYear);
+    const gains = realizedGainOf(state, account);
+    const added = sumOfKnown([
+      account.federalHsaDeduction,
+      account.employerContributionExcludedFederally,
+      account.interest,
+      account.dividends,
+    ]);
+    const withdrawn = sumOfKnown([
+      account.qualifiedCashWithdrawals,
+      account.nonqualifiedCashWithdrawals,
+    ]);
+    const isKnown =
+      opening !== undefined &&
+      gains !== undefined &&
+      added !== undefined &&
+      withdrawn !== undefined;
+    if (!isKnown || account.annualActivityComplete !== true) {
+      return { ...identity, status: 'incomplete' };
+    }
+    const basisAdded = added + gains;
+    const basisConsumed = Math.min(opening + basisAdded, withdrawn);
+    return {
+      ...identity,
+      status: 'complete',
+      openingBasis: opening,
+      basisAdded,
+      basisConsumed,
+      closingBasis: opening + basisAdded - basisConsumed,
+    };
+  });
+}
+
+/** By the lots that were sold, where the state's own basis of each is known. */
+function realizedGainOf(state: string, account: HsaAccountYearFact): number | undefined {
+  const lots =
+    state === 'CA'
+      ? account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
+          proceeds,
+          basis: californiaLotBasis,
+        }))
+      : account.njAssetDispositions?.map(({ proceeds, njLotBasis }) => ({
+          proceeds,
+          basis: njLotBasis,
+        }));
+  if (lots === undefined) return knownAmountOf(account.realizedGains);
+  if (state === 'NJ' && account.realizedGains.known) return undefined;
+  let total = 0;
+  for (const lot of lots) {
+    const gain = gainOfLot(lot);
+    if (gain === undefined) return undefined;
+    total += gain;
+  }
+  return total;
+}
+
+function sumOfKnown(facts: readonly KnownMoney[]): number | undefined {
+  let total = 0;
+  for (const fact of facts) {
+    const amount = knownAmountOf(fact);
+    if (amount === undefined) return undefined;
+    total += amount;
+  }
+  return total;
+}
+
+function knownAmountOf(money: KnownMoney): number | undefined {
+  return money.known ? Math.max(0, money.amount) : undefined;
+}
+
+function isAmount(value: number): boolean {
+  return Number.isFinite(value) && value >= 0;
+}

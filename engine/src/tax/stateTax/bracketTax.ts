@@ -1,0 +1,17 @@
+import type { StateBracketRow } from '../../params/state/stateRecord.ts';
+
+/**
+ * The tax of a schedule of brackets, each of which reaches to the start of the next. A printed base
+ * tax takes the place of what the brackets below add up to.
+ */
+export function bracketTax(brackets: readonly StateBracketRow[], taxable: number): number {
+  let tax = 0;
+  for (let index = 0; index < brackets.length; index += 1) {
+    const bracket = brackets[index];
+    if (bracket === undefined || bracket.lowerBound >= taxable) break;
+    const upperBound = brackets[index + 1]?.lowerBound ?? Number.POSITIVE_INFINITY;
+    const marginal = ((Math.min(taxable, upperBound) - bracket.lowerBound) * bracket.ratePct) / 100;
+    tax = (bracket.baseTax ?? tax) + marginal;
+  }
+  return tax;
+}

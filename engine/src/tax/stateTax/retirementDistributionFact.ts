@@ -1,0 +1,72 @@
+import type { StateSourceKind } from '../pensionSourceKinds.ts';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+
+type Row = RetirementDistributionFact;
+
+/** What a row adds to the state's income before any relief. */
+export function includedAmount({ federallyIncludedAmount }: Row): number {
+  return Math.max(0, federallyIncludedAmount);
+}
+
+export function totalIncluded(rows: readonly Row[]): number {
+  let total = 0;
+  for (const row of rows) total += includedAmount(row);
+  return total;
+}
+
+export function isMilitarySource({ sourceKind }: Row): boolean {
+  return sourceKind === 'militaryRetirement' || sourceKind === 'militarySurvivor';
+}
+
+export function isRailroadSource({ sourceKind }: Row): boolean {
+  return (
+    sourceKind === 'railroadTier1' ||
+    sourceKind === 'railroadTier2' ||
+    sourceKind === 'railroadRetirementAct'
+  );
+}
+
+/** Nobody knows more of such a row than that it is public, or private. */
+export function isUnclassifiedSource({ sourceKind }: Row): boolean {
+  return sourceKind === 'unknownPublic' || sourceKind === 'unknownPrivate';
+}
+
+const PRIVATE_BUCKET: ReadonlySet<StateSourceKind> = new Set([
+  'ordinaryPrivatePension',
+  'ira',
+  'employerPlan',
+  'unknownPrivate',
+]);
+
+const PUBLIC_BUCKET: ReadonlySet<StateSourceKind> = new Set([
+  'federalCivilService',
+  'stateLocalPublic',
+  'militaryRetirement',
+  'militarySurvivor',
+  'unknownPublic',
+]);
+
+/** Railroad benefits and government survivor benefits are in neither bucket. */
+export function isInPrivateBucket({ sourceKind }: Row): boolean {
+  return PRIVATE_BUCKET.has(sourceKind);
+}
+
+export function isInPublicBucket({ sourceKind }: Row): boolean {
+  return PUBLIC_BUCKET.has(sourceKind);
+}
+
+/** In the order of the owners' first rows. */
+export function rowsByOwner(rows: readonly Row[]): Map<string, Row[]> {
+  return Map.groupBy(rows, ({ ownerPersonId }) => ownerPersonId);
+}
+
+/** The part of a row's included amount that went into a Roth account. */
+export function rothConversionPart(row: Row): number {
+  const { rothConversionAmount = 0 } = row;
+  return Math.min(includedAmount(row), Math.max(0, rothConversionAmount));
+}
+
+export function rothConversionPartAtAge59HalfOrOlder(row: Row): number {
+  const { rothConversionAmountAtAge59HalfOrOlder = 0 } = row;
+  return Math.min(rothConversionPart(row), Math.max(0, rothConversionAmountAtAge59HalfOrOlder));
+}

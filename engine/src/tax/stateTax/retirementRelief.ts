@@ -1,0 +1,69 @@
+import type { StateRecord } from '../../params/state/stateRecord.ts';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+import { retirementExclusion } from './bucketExclusion.ts';
+import { characterizedRetirementDelta } from './retirementDelta.ts';
+import { subtraction } from './stateAdjustment.ts';
+import type { StateReturn } from './stateReturn.ts';
+import type { StateAdjustment } from './stateTaxTypes.ts';
+
+/**
+ * What a state leaves untaxed of the year's retirement income. A part-year resident has no more of
+ * a capped relief than the resident share of the year's: the whole cap would come off in each state.
+ */
+export function retirementRelief(stateReturn: StateReturn): StateAdjustment {
+  const { record, rows, slice } = stateReturn;
+  const sharesCap = slice.capShare !== 1 && isCapped(record);
+  if (rows === undefined) {
+    const own = reliefOfTotals(stateReturn, 1);
+    if (!sharesCap) return subtraction(own);
+    return subtraction(Math.min(own, reliefOfTotals(stateReturn, slice.undated) * slice.capShare));
+  }
+  const own = reliefOfRows(stateReturn, rows);
+  if (!sharesCap || slice.yearRows === undefined) return own;
+  const ofYear = reliefOfRows(stateReturn, slice.yearRows);
+  return {
+    ...ofYear,
+    taxableIncomeDelta: Math.max(
+      own.taxableIncomeDelta,
+      ofYear.taxableIncomeDelta * slice.capShare,
+    ),
+  };
+}
+
+/** Idaho and Virginia cap the relief in rules of their own. */
+function isCapped({ code, retirementPrivate, retirementPublic }: StateRecord): boolean {
+  return (
+    retirementPrivate.kind === 'capped' ||
+    retirementPublic.kind === 'capped' ||
+    code === 'ID' ||
+    code === 'VA'
+  );
+}
+
+function reliefOfRows(
+  { record, input, options, agesAlive, joint, federal }: StateReturn,
+  rows: readonly RetirementDistributionFact[],
+): StateAdjustment {
+  const { year } = input;
+  return characterizedRetirementDelta(record, rows, agesAlive, options, {
+    year,
+    joint,
+    married: joint,
+    federal,
+  });
+}
+
+/** For callers that know no more than two totals, of which the input holds the given share. */
+function reliefOfTotals({ record, input, agesAlive }: StateReturn, share: number): number {
+  const { retirementPrivate, retirementPublic, retirementRuleShared } = record;
+  const privateTotal = (input.privateRetirementIncome ?? input.retirementIncome ?? 0) / share;
+  const publicTotal = (input.publicPensionIncome ?? 0) / share;
+  if (retirementRuleShared) {
+    const total = Math.max(0, privateTotal) + Math.max(0, publicTotal);
+    return retirementExclusion(retirementPrivate, total, agesAlive);
+  }
+  return (
+    retirementExclusion(retirementPrivate, privateTotal, agesAlive) +
+    retirementExclusion(retirementPublic, publicTotal, agesAlive)
+  );
+}

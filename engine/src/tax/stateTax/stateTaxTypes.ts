@@ -1,0 +1,208 @@
+import type { ResidencySegment } from '../../model/household.ts';
+import type { StateRecord } from '../../params/state/stateRecord.ts';
+import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
+import type { StateQcdEvent } from '../qcdEventFacts.ts';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import type { StateBasisPool, TaxIssue } from '../taxComputation.ts';
+import type { FederalTaxInput } from '../taxInput.ts';
+import type { LegacyHsaYearFacts, StateIncomeComponent } from './incomeComponents.ts';
+
+/** One tax year of a household: what the federal tax reads, and what only the states ask. */
+export interface StateTaxInput extends FederalTaxInput {
+  /** Where the household lives at the end of the year. Absent: no state tax. */
+  readonly state?: string | undefined;
+  /** In calendar order. */
+  readonly stateResidency?: readonly ResidencySegment[] | undefined;
+  readonly realizedCapitalGainsBeforeCarryforward?: number | undefined;
+  /** Contained in `ordinaryIncome`. */
+  readonly usGovernmentInterest?: number | undefined;
+  readonly agesAlive?: readonly number[] | undefined;
+  /** Given where it differs from `inflationScale`. */
+  readonly stateIndexingScale?: number | undefined;
+  readonly retirementIncome?: number | undefined;
+  readonly privateRetirementIncome?: number | undefined;
+  readonly publicPensionIncome?: number | undefined;
+  readonly stateRetirementDistributions?: readonly RetirementDistributionFact[] | undefined;
+  readonly stateHouseholdFacts?: StateHouseholdFacts | undefined;
+  readonly stateHsaAccountYearFacts?: readonly HsaAccountYearFact[] | undefined;
+  readonly stateHsaYearFacts?: LegacyHsaYearFacts | undefined;
+  readonly stateNjIraOwnerPools?: readonly NjIraOwnerPool[] | undefined;
+  /** Present without a value: withheld, because the year's gifts are not established. */
+  readonly stateQcdEventFacts?: readonly StateQcdEvent[] | undefined;
+  readonly stateQcdYearFacts?: readonly QcdYearFact[] | undefined;
+}
+
+/** A gift as callers tell it that do not know its event. */
+export type QcdYearFact = Omit<StateQcdEvent, 'eventId' | 'accountId' | 'directTransfer'>;
+
+/** The one gift of a year, as the oldest callers tell it. */
+export interface LegacyQcdFacts
+  extends Pick<
+    StateQcdEvent,
+    | 'ownerPersonId'
+    | 'grossIraDistribution'
+    | 'directCharityTransfer'
+    | 'federalExcludedAmount'
+    | 'federalTaxableAmount'
+    | 'federalBasisAllocated'
+    | 'residency'
+    | 'splitInterest'
+    | 'priorAnnualQcdAmountUsed'
+  > {
+  /** This and all below are for New Jersey. */
+  readonly december31IraValue?: number;
+  readonly allAnnualDistributions?: number;
+  readonly stateBasisFactsKnown?: boolean;
+  readonly unrecoveredNjTaxedContributions?: number;
+  readonly stateBasisRecovery?: number;
+  readonly fullLiquidation?: boolean;
+}
+
+export interface StateTaxOptions {
+  /** A flat rate above 0 takes the place of all state rules. */
+  readonly overridePct?: number | undefined;
+  /** As the calculator's creator gives it. */
+  readonly localPct?: number | undefined;
+  /** As the pricing reads it. */
+  readonly localRatePct?: number | undefined;
+  readonly mapParams?: ((record: StateRecord) => StateRecord) | undefined;
+  readonly retirementDistributions?: readonly RetirementDistributionFact[] | undefined;
+  readonly stateIncomeComponents?: readonly StateIncomeComponent[] | undefined;
+  readonly householdFacts?: StateHouseholdFacts | undefined;
+  readonly hsaAccounts?: readonly HsaAccountYearFact[] | undefined;
+  readonly hsaFacts?: LegacyHsaYearFacts | undefined;
+  readonly qcdEvents?: readonly StateQcdEvent[] | undefined;
+  readonly qcdEventsWithheld?: boolean | undefined;
+  readonly qcdFacts?: LegacyQcdFacts | undefined;
+  readonly njIraOwnerPools?: readonly NjIraOwnerPool[] | undefined;
+  readonly federalOverride?: FederalOverride | undefined;
+  readonly taxableSocialSecurityOverride?: number | undefined;
+  readonly standardDeductionPhaseoutIncomeOverride?: number | undefined;
+  readonly standardDeductionAllowedOverride?: number | undefined;
+  readonly partYearSlice?: PartYearSlice | undefined;
+}
+
+/** What the state rules take from the federal return. */
+export interface FederalFacts {
+  readonly agi: number;
+  readonly seniorDeduction: number;
+}
+
+export interface FederalOverride extends FederalFacts {
+  readonly taxableSocialSecurity?: number | undefined;
+}
+
+/** The shares of a year that the return of a part-year resident takes. */
+export interface PartYearSlice {
+  readonly deduction: number;
+  readonly exemption: number;
+  /** Of income that has no date: the months. */
+  readonly undated: number;
+  /** Of a capped relief. */
+  readonly capShare: number;
+  /** The whole year's distributions. Absent where `capShare` is 1. */
+  readonly yearRows?: readonly RetirementDistributionFact[] | undefined;
+  readonly personRows?: readonly RetirementDistributionFact[] | undefined;
+  readonly wholeYearGrossIncome?: number | undefined;
+}
+
+/** Why a state's figure is not exact. Each marks the year incomplete. */
+export interface StateTaxWarning {
+  readonly code: string;
+  readonly ruleId?: string;
+  readonly message: string;
+  readonly missingFacts: readonly string[];
+}
+
+/** What one rule of a state changes. A negative delta lowers the state's taxable income. */
+export interface StateAdjustment {
+  readonly taxableIncomeDelta: number;
+  readonly taxCredit: number;
+  readonly warnings: readonly StateTaxWarning[];
+}
+
+/** The year's retirement income, as a state's own relief reads it. */
+export interface StateRetirementYear extends RetirementDeltaContext {
+  readonly record: StateRecord;
+  readonly rows: readonly RetirementDistributionFact[];
+  /** What the record's military exclusion has left of them. */
+  readonly remainingRows: readonly RetirementDistributionFact[];
+  readonly householdFacts: StateHouseholdFacts | undefined;
+}
+
+export interface RetirementDeltaContext {
+  readonly year: number;
+  /** A joint return, or that of a surviving spouse. */
+  readonly joint: boolean;
+  readonly married: boolean;
+  /** Computed only when asked for. */
+  readonly federal: () => FederalFacts;
+}
+
+/** A year's tax on the way to its result, as the states' own pricing steps read it. */
+export interface StatePricing {
+  readonly record: StateRecord;
+  readonly input: StateTaxInput;
+  readonly options: StateTaxOptions;
+  readonly taxableIncome: number;
+  /** As the steps before have left it. */
+  readonly tax: number;
+}
+
+export interface PricedTax {
+  readonly tax: number;
+  readonly warnings: readonly StateTaxWarning[];
+}
+
+export interface PricedCredit {
+  readonly taxCredit: number;
+  readonly warnings: readonly StateTaxWarning[];
+}
+
+export interface StateTaxableIncomeResult {
+  readonly taxableIncome: number;
+  /** The state's adjusted gross income. */
+  readonly stateIncome?: number;
+  readonly newJerseyGrossIncome?: number;
+  readonly taxCredit: number;
+  readonly warnings: readonly StateTaxWarning[];
+}
+
+export interface StateTaxYearResult {
+  /** What the projection charges: `totalTax`. */
+  readonly amount: number;
+  readonly taxableIncome: number;
+  /** After credits. */
+  readonly stateTax: number;
+  readonly localTax: number;
+  readonly totalTax: number;
+  /** In full, also the part that exceeds the tax and is lost. */
+  readonly taxCredit: number;
+  readonly status: 'complete' | 'incomplete';
+  readonly warnings: readonly StateTaxWarning[];
+  readonly hsaBasisPools?: readonly StateBasisPool[];
+  readonly njIraBasisPools?: readonly StateBasisPool[];
+  readonly pensionBasisPools?: readonly StateBasisPool[];
+  readonly partYear?: PartYearResult;
+}
+
+export interface PartYearResult {
+  readonly slices: readonly PricedSlice[];
+  readonly undatedIncomeSpreadByMonths: number;
+}
+
+export interface PricedSlice {
+  readonly state: string;
+  readonly months: number;
+  readonly method: 'incomePercentage' | 'residentPeriod' | 'monthsShare' | 'noIncomeTax';
+  /** Of `incomePercentage`. */
+  readonly incomeRatio?: number;
+  readonly totalTax: number;
+}
+
+export interface StateTaxIssue extends StateTaxWarning, TaxIssue {
+  readonly missingFacts: readonly string[];
+  readonly state: string | undefined;
+  readonly year: number;
+}

@@ -1,0 +1,206 @@
+import type {
+  ColoradoDeductionAddback,
+  ColoradoRetirement,
+} from '../../../params/state/stateOwnRules.ts';
+import type { StateSourceKind } from '../../pensionSourceKinds.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import { isRailroadSource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
+import { refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { relievedRows } from './neutralizedRules.ts';
+import { likelyIncludedSocialSecurity, ownIncludedSocialSecurity } from './recipientBenefits.ts';
+
+type Row = RetirementDistributionFact;
+
+export interface ColoradoRecipient {
+  readonly ownerPersonId: string;
+  readonly ageYears: number;
+  readonly taxableSocialSecurityAllocated: number;
+  readonly qualifyingPensionAnnuity: number;
+  readonly deathOrDisabilitySurvivorUnder55: boolean;
+}
+
+/** The state's whole relief for retirement income. */
+export function coloradoRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
+  const { record, rows, householdFacts } = retirement;
+  if (householdFacts?.federalAgi === undefined || householdFacts.stateFilingStatus === undefined) {
+    return refusal(FACTS_MISSING);
+  }
+  const warnings: StateTaxWarning[] = [];
+  const benefits = coloradoSsPensionSubtraction(
+    record.coloradoRetirement,
+    householdFacts.stateFilingStatus === 'marriedFilingJointly' ? 'marriedFilingJointly' : 'single',
+    householdFacts.federalAgi,
+    coloradoRecipients(retirement, householdFacts, warnings),
+  );
+  return subtraction(coloradoRailroadSubtraction(rows) - benefits.taxableIncomeDelta, [
+    ...warnings,
+    ...benefits.warnings,
+  ]);
+}
+
+/** C.R.S. § 39-22-104(4)(f): each of the two ages has its cap. */
+const FULL_CAP_AGE = 65;
+const REDUCED_CAP_AGE = 55;
+
+/**
+ * Social Security and pensions share one cap a person. Social Security may exceed it from 65, and
+ * from 55 at a moderate income.
+ */
+export function coloradoSsPensionSubtraction(
+  config: ColoradoRetirement | undefined,
+  filingStatus: 'marriedFilingJointly' | 'single',
+  federalAgi: number,
+  recipients: readonly ColoradoRecipient[],
+): StateAdjustment {
+  const caps = config ?? latestPublishedRule('CO', 'coloradoRetirement');
+  if (caps === undefined) return refusal(RETIREMENT_PACK_MISSING);
+  const moderateIncome =
+    federalAgi <= (filingStatus === 'marriedFilingJointly' ? caps.ssAgiJoint : caps.ssAgiNonjoint);
+
+  let subtracted = 0;
+  for (const recipient of recipients) {
+    const { ageYears, taxableSocialSecurityAllocated: socialSecurity } = recipient;
+    let cap = 0;
+    if (ageYears >= FULL_CAP_AGE) cap = caps.age65Cap;
+    else if (ageYears >= REDUCED_CAP_AGE || recipient.deathOrDisabilitySurvivorUnder55) {
+      cap = caps.age55Cap;
+    }
+    if (ageYears >= FULL_CAP_AGE || (ageYears >= REDUCED_CAP_AGE && moderateIncome)) {
+      cap = Math.max(cap, socialSecurity);
+    }
+    subtracted += Math.min(cap, socialSecurity + recipient.qualifyingPensionAnnuity);
+  }
+  return subtraction(subtracted);
+}
+
+export function coloradoRailroadSubtraction(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(isRailroadSource));
+}
+
+/** Adds back what a high income deducted federally above a small amount. */
+export function coloradoHighAgiFederalDeductionAddback(
+  config: ColoradoDeductionAddback | undefined,
+  federalAgi: number,
+  joint: boolean,
+  federalDeductionUsed: number,
+): StateAdjustment {
+  const limits = config ?? latestPublishedRule('CO', 'highAgiFederalDeductionAddback');
+  if (limits === undefined) {
+    throw new Error('Missing versioned Colorado deduction addback parameters');
+  }
+  const retained = joint ? limits.retainJoint : limits.retainSingle;
+  const addback = federalAgi < limits.agiTrigger ? 0 : Math.max(0, federalDeductionUsed - retained);
+  return { taxableIncomeDelta: addback, taxCredit: 0, warnings: [] };
+}
+
+/** Everybody with retirement income, then those who have Social Security alone. */
+function coloradoRecipients(
+  { record, rows, remainingRows }: StateRetirementYear,
+  householdFacts: StateHouseholdFacts,
+  warnings: StateTaxWarning[],
+): readonly ColoradoRecipient[] {
+  const byOwner = rowsByOwner(rows);
+  const pensions = rowsByOwner(
+    relievedRows(record.retirementPrivate, remainingRows).filter(isQualifyingPension),
+  );
+  const owners = new Set(byOwner.keys());
+  for (const { ownerPersonId } of householdFacts.recipientSocialSecurity ?? []) {
+    owners.add(ownerPersonId);
+  }
+  return Array.from(owners, (ownerPersonId): ColoradoRecipient => {
+    const ofOwner = byOwner.get(ownerPersonId) ?? [];
+    const ageYears = ageOf(ownerPersonId, ofOwner, householdFacts);
+    if (ageYears === undefined) warnings.push(AGE_UNKNOWN);
+    return {
+      ownerPersonId,
+      ageYears: ageYears ?? 0,
+      taxableSocialSecurityAllocated: Math.max(
+        0,
+        socialSecurityOf(ownerPersonId, ofOwner, householdFacts, warnings),
+      ),
+      qualifyingPensionAnnuity: totalIncluded(pensions.get(ownerPersonId) ?? []),
+      deathOrDisabilitySurvivorUnder55: ofOwner.some(
+        (row) => row.deathOrDisabilitySurvivorUnder55 || row.sourceKind === 'militarySurvivor',
+      ),
+    };
+  });
+}
+
+const PENSION_SOURCES: ReadonlySet<StateSourceKind> = new Set([
+  'ordinaryPrivatePension',
+  'ira',
+  'employerPlan',
+  'federalCivilService',
+  'stateLocalPublic',
+  'militarySurvivor',
+]);
+
+/** Younger people's military pay has an exclusion of its own. */
+function isQualifyingPension({ sourceKind, recipientAgeYears }: Row): boolean {
+  return (
+    PENSION_SOURCES.has(sourceKind) ||
+    (sourceKind === 'militaryRetirement' && recipientAgeYears >= REDUCED_CAP_AGE)
+  );
+}
+
+function ageOf(
+  personId: string,
+  rows: readonly Row[],
+  { ownerStateTaxFacts }: StateHouseholdFacts,
+): number | undefined {
+  return (
+    rows.find(({ recipientAgeKnown }) => recipientAgeKnown)?.recipientAgeYears ??
+    ownerStateTaxFacts?.find(({ ownerPersonId }) => ownerPersonId === personId)?.recipientAgeYears
+  );
+}
+
+/**
+ * Where nobody divided a couple's benefits, their likely shares are taken: taxing the benefits in
+ * full would be wrong for everybody from 65.
+ */
+function socialSecurityOf(
+  personId: string,
+  rows: readonly Row[],
+  householdFacts: StateHouseholdFacts,
+  warnings: StateTaxWarning[],
+): number {
+  const allocations = new Set<number>();
+  for (const { taxableSocialSecurityAllocated: allocated } of rows) {
+    if (allocated !== undefined) allocations.add(allocated);
+  }
+  const [allocated] = allocations;
+  const known =
+    ownIncludedSocialSecurity(householdFacts, personId) ??
+    (allocations.size === 1 ? allocated : undefined) ??
+    (householdFacts.federallyIncludedSocialSecurity === 0 ? 0 : undefined);
+  if (known === undefined || allocations.size > 1) warnings.push(ALLOCATION_UNKNOWN);
+  return known ?? likelyIncludedSocialSecurity(householdFacts, personId) ?? 0;
+}
+
+const FACTS_MISSING: StateTaxWarning = {
+  code: 'co-ss-pension-facts-missing',
+  ruleId: 'co-ss-pension-shared-cap',
+  message: 'Colorado SS/pension subtraction requires federal AGI and filing status.',
+  missingFacts: ['federalAgi', 'stateFilingStatus'],
+};
+
+const AGE_UNKNOWN: StateTaxWarning = {
+  code: 'co-recipient-age-unknown',
+  message: 'Colorado retirement subtraction requires known recipient age.',
+  missingFacts: ['ownerStateTaxFacts.recipientAgeYears'],
+};
+
+const ALLOCATION_UNKNOWN: StateTaxWarning = {
+  code: 'co-ss-allocation-unknown',
+  message: 'Colorado needs one reconciled annual Social Security inclusion per recipient.',
+  missingFacts: ['recipientSocialSecurity.federallyIncludedSocialSecurity'],
+};
+
+const RETIREMENT_PACK_MISSING: StateTaxWarning = {
+  code: 'co-retirement-pack-missing',
+  message: 'Colorado retirement subtraction requires the published parameter set.',
+  missingFacts: ['coloradoRetirement'],
+};

@@ -1,0 +1,51 @@
+import type {
+  ConnecticutIraDistributionSchedule,
+  StateFilingStatus,
+} from '../../../params/state/stateOwnRules.ts';
+
+/** The part of IRA income that is left untaxed, 0 to 1. */
+export function connecticutIraSubtractionFraction(
+  schedule: ConnecticutIraDistributionSchedule,
+  married: boolean,
+  federalAgi: number,
+): number {
+  const rows = married ? schedule.married : schedule.unmarried;
+  const income = Math.max(0, federalAgi);
+  return rows.findLast(({ federalAgiFrom }) => income >= federalAgiFrom)?.fraction ?? 0;
+}
+
+/** Falls by a step for each step of income that has begun above the start. */
+export function connecticutPersonalExemption(
+  schedule: ConnecticutExemptionSchedule | undefined,
+  filingStatus: StateFilingStatus,
+  connecticutAgi: number,
+): number {
+  const { maximum, phaseoutStart, phaseoutStep, reductionPerStep } = (schedule ?? EXEMPTIONS_2026)[
+    filingStatus
+  ];
+  const steps = Math.ceil(Math.max(0, connecticutAgi - phaseoutStart) / phaseoutStep);
+  return Math.max(0, maximum - steps * reductionPerStep);
+}
+
+export type ConnecticutExemptionSchedule = Readonly<
+  Record<StateFilingStatus, ConnecticutExemptionRow>
+>;
+
+export interface ConnecticutExemptionRow {
+  readonly maximum: number;
+  readonly phaseoutStart: number;
+  readonly phaseoutStep: number;
+  readonly reductionPerStep: number;
+}
+
+const BY_THOUSANDS = { phaseoutStep: 1_000, reductionPerStep: 1_000 };
+const COUPLE = { maximum: 24_000, phaseoutStart: 48_000, ...BY_THOUSANDS };
+
+/** Conn. Gen. Stat. § 12-702. */
+const EXEMPTIONS_2026: ConnecticutExemptionSchedule = {
+  single: { maximum: 15_000, phaseoutStart: 30_000, ...BY_THOUSANDS },
+  marriedFilingSeparately: { maximum: 12_000, phaseoutStart: 24_000, ...BY_THOUSANDS },
+  headOfHousehold: { maximum: 19_000, phaseoutStart: 38_000, ...BY_THOUSANDS },
+  marriedFilingJointly: COUPLE,
+  qualifyingSurvivingSpouse: COUPLE,
+};

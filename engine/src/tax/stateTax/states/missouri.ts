@@ -1,0 +1,150 @@
+import type { MissouriRetirement, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateSourceKind } from '../../pensionSourceKinds.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import { isRailroadSource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
+import { subtraction } from '../stateAdjustment.ts';
+import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { relievedRows } from './neutralizedRules.ts';
+import { likelyIncludedSocialSecurity, ownIncludedSocialSecurity } from './recipientBenefits.ts';
+
+type Row = RetirementDistributionFact;
+
+/** The state's whole relief for retirement income. */
+export function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
+  const { record, householdFacts } = retirement;
+  const rows = relievedRows(record.retirementPrivate, retirement.rows);
+  const config = record.missouriRetirement;
+  const { stateFilingStatus, missouriIncome } = householdFacts ?? {};
+  const warnings: StateTaxWarning[] = [];
+  if (stateFilingStatus === undefined || missouriIncome === undefined) {
+    warnings.push(FACTS_INCOMPLETE);
+  }
+
+  let deducted = missouriMilitaryAndRailroad(rows);
+  const owners = rowsByOwner(rows);
+  for (const [owner, ofOwner] of owners) {
+    const privatePension = totalOf(ofOwner, PRIVATE_PENSIONS);
+    if (stateFilingStatus !== undefined && missouriIncome !== undefined) {
+      deducted += missouriPrivatePensionDeduction(
+        stateFilingStatus,
+        missouriIncome,
+        privatePension,
+        config,
+      );
+    }
+    const publicPension = totalOf(ofOwner, PUBLIC_PENSIONS);
+    if (publicPension === 0) continue;
+    const offset =
+      allocatedSocialSecurity(ofOwner) ??
+      socialSecurityOf(owner, owners.size === 1, householdFacts, warnings);
+    if (offset !== undefined) {
+      deducted += missouriPublicPensionDeduction(publicPension, offset, config);
+    }
+  }
+  return subtraction(deducted, warnings);
+}
+
+/** Military survivor benefits count as public pensions instead. */
+export function missouriMilitaryAndRailroad(rows: readonly Row[]): number {
+  return totalIncluded(
+    rows.filter((row) => row.sourceKind === 'militaryRetirement' || isRailroadSource(row)),
+  );
+}
+
+/** RSMo 143.124: each dollar of income above the limit takes a dollar off. */
+export function missouriPrivatePensionDeduction(
+  filingStatus: StateFilingStatus,
+  missouriIncome: number,
+  privatePension: number,
+  config: MissouriRetirement | undefined,
+): number {
+  const limits = config ?? latestPublished();
+  const base = Math.min(limits.privateCap, Math.max(0, privatePension));
+  const excess = missouriIncome - phaseoutStart(limits, filingStatus);
+  return Math.max(0, base - Math.max(0, excess));
+}
+
+/** RSMo 143.124: up to the largest Social Security benefit, less the person's own. */
+export function missouriPublicPensionDeduction(
+  publicPension: number,
+  socialSecurityOffset: number,
+  config: MissouriRetirement | undefined,
+): number {
+  const { publicCap } = config ?? latestPublished();
+  return Math.max(0, Math.min(publicPension, publicCap) - Math.max(0, socialSecurityOffset));
+}
+
+function latestPublished(): MissouriRetirement {
+  const config = latestPublishedRule('MO', 'missouriRetirement');
+  if (config === undefined) throw new Error('Missing versioned Missouri retirement parameters');
+  return config;
+}
+
+function phaseoutStart(limits: MissouriRetirement, filingStatus: StateFilingStatus): number {
+  switch (filingStatus) {
+    case 'marriedFilingJointly':
+    case 'qualifyingSurvivingSpouse':
+      return limits.privatePhaseoutJoint;
+    case 'marriedFilingSeparately':
+      return limits.privatePhaseoutMfs;
+    default:
+      return limits.privatePhaseoutSingle;
+  }
+}
+
+const PRIVATE_PENSIONS: readonly StateSourceKind[] = [
+  'ordinaryPrivatePension',
+  'ira',
+  'employerPlan',
+];
+
+const PUBLIC_PENSIONS: readonly StateSourceKind[] = [
+  'federalCivilService',
+  'stateLocalPublic',
+  'militarySurvivor',
+];
+
+function totalOf(rows: readonly Row[], sources: readonly StateSourceKind[]): number {
+  return totalIncluded(rows.filter(({ sourceKind }) => sources.includes(sourceKind)));
+}
+
+function allocatedSocialSecurity(rows: readonly Row[]): number | undefined {
+  let total = 0;
+  for (const { taxableSocialSecurityAllocated: allocated } of rows) {
+    if (allocated === undefined) return undefined;
+    total += Math.max(0, allocated);
+  }
+  return total;
+}
+
+/** Where nobody divided a couple's benefits, the likely share is taken, with a warning. */
+function socialSecurityOf(
+  personId: string,
+  only: boolean,
+  facts: StateHouseholdFacts | undefined,
+  warnings: StateTaxWarning[],
+): number | undefined {
+  const own = ownIncludedSocialSecurity(facts, personId);
+  if (own !== undefined) return own;
+  const likely = likelyIncludedSocialSecurity(facts, personId);
+  if (likely === undefined && only && facts?.federallyIncludedSocialSecurity !== undefined) {
+    return facts.federallyIncludedSocialSecurity;
+  }
+  warnings.push(SOCIAL_SECURITY_UNKNOWN);
+  return likely;
+}
+
+const FACTS_INCOMPLETE: StateTaxWarning = {
+  code: 'mo-retirement-facts-incomplete',
+  ruleId: 'mo-retirement-deductions',
+  message: 'Missouri retirement deductions require Missouri income and full filing status.',
+  missingFacts: ['missouriIncome', 'stateFilingStatus'],
+};
+
+const SOCIAL_SECURITY_UNKNOWN: StateTaxWarning = {
+  code: 'mo-public-ss-offset-unknown',
+  message: 'Missouri public pension subtraction requires the owner Social Security subtraction.',
+  missingFacts: ['taxableSocialSecurityAllocated'],
+};

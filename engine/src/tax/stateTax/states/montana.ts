@@ -1,0 +1,78 @@
+import type { MontanaLtcg, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
+import { bracketTax } from '../bracketTax.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import type { PricedTax, StatePricing, StateTaxWarning } from '../stateTaxTypes.ts';
+
+/**
+ * The pricing step of a record with `montanaLtcg`. `tax`, the bracket tax on all taxable income,
+ * stays where the long-term gain is not known.
+ */
+export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
+  const { record, options, tax } = pricing;
+  const { montanaNetTaxableLtcg, stateFilingStatus } = options.householdFacts ?? {};
+  if (montanaNetTaxableLtcg === undefined || stateFilingStatus === undefined) {
+    return { tax, warnings: [GAIN_UNKNOWN] };
+  }
+  const taxableIncome = Math.max(0, pricing.taxableIncome);
+  // A deduction that reaches into the gain leaves only the rest of it to tax.
+  const gain = Math.min(taxableIncome, Math.max(0, montanaNetTaxableLtcg));
+  const ordinary = taxableIncome - gain;
+  return {
+    tax:
+      bracketTax(ordinaryBrackets(record, stateFilingStatus), ordinary) +
+      montanaLtcgTax(stateFilingStatus, ordinary, gain, record.montanaLtcg),
+    warnings: [],
+  };
+}
+
+/** MCA 15-30-2103: the gain lies on top of ordinary income; up to a threshold it is taxed less. */
+export function montanaLtcgTax(
+  filingStatus: StateFilingStatus,
+  ordinaryTaxableIncome: number,
+  netTaxableLtcg: number,
+  config: MontanaLtcg | undefined,
+): number {
+  const rates = config ?? latestPublishedRule('MT', 'montanaLtcg');
+  if (rates === undefined) throw new Error('Missing versioned Montana capital gains parameters');
+  const room = threshold(rates, filingStatus) - Math.max(0, ordinaryTaxableIncome);
+  const gain = Math.max(0, netTaxableLtcg);
+  const below = Math.min(gain, Math.max(0, room));
+  return below * rates.lowerRate + (gain - below) * rates.upperRate;
+}
+
+function ordinaryBrackets(
+  record: StateRecord,
+  filingStatus: StateFilingStatus,
+): readonly StateBracketRow[] {
+  switch (filingStatus) {
+    case 'marriedFilingJointly':
+    case 'qualifyingSurvivingSpouse':
+      return record.brackets.marriedFilingJointly;
+    case 'headOfHousehold':
+      return record.bracketsHeadOfHousehold ?? [];
+    case 'marriedFilingSeparately':
+      return record.bracketsMarriedFilingSeparately ?? [];
+    default:
+      return record.brackets.single;
+  }
+}
+
+function threshold(rates: MontanaLtcg, filingStatus: StateFilingStatus): number {
+  switch (filingStatus) {
+    case 'marriedFilingJointly':
+    case 'qualifyingSurvivingSpouse':
+      return rates.thresholdJoint;
+    case 'headOfHousehold':
+      return rates.thresholdHoh;
+    default:
+      return rates.thresholdSingle;
+  }
+}
+
+const GAIN_UNKNOWN: StateTaxWarning = {
+  code: 'mt-ltcg-stack-incomplete',
+  ruleId: 'mt-2026-ltcg-separate-schedule',
+  message: 'Montana LTCG pricing requires net taxable LTCG and full filing status.',
+  missingFacts: ['montanaNetTaxableLtcg', 'stateFilingStatus'],
+};

@@ -1,0 +1,165 @@
+import type { OregonRetirementIncomeCredit } from '../../../params/state/stateOwnRules.ts';
+import type { StateRecord } from '../../../params/state/stateRecord.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { resolvedDistributions } from '../callOptions.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import { isUnclassifiedSource, totalIncluded } from '../retirementDistributionFact.ts';
+import { refusal } from '../stateAdjustment.ts';
+import type {
+  PricedCredit,
+  StateAdjustment,
+  StateTaxOptions,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
+
+type Row = RetirementDistributionFact;
+
+/** ORS 316.157: for recipients of this age or older. */
+const MIN_AGE = 62;
+
+const PENSION_KINDS: ReadonlySet<Row['sourceKind']> = new Set([
+  'ordinaryPrivatePension',
+  'employerPlan',
+  'ira',
+  'federalCivilService',
+  'stateLocalPublic',
+  'militaryRetirement',
+  'militarySurvivor',
+  'governmentSurvivor',
+]);
+
+/** The credit of a year, measured against the tax before credits. */
+export function oregonRetirementCredit(
+  record: StateRecord,
+  options: StateTaxOptions,
+  taxBeforeCredits: number,
+): PricedCredit {
+  const config = record.oregonRetirementIncomeCredit;
+  const rows = resolvedDistributions(options);
+  if (config === undefined) return NO_CREDIT;
+  if (rows !== undefined && oregonRetirementCreditProvedZero(rows)) return NO_CREDIT;
+  const { stateFilingStatus, oregonHouseholdIncome, householdGrossSocialSecurity } =
+    options.householdFacts ?? {};
+  const tier1 = railroadTier1(options.householdFacts);
+  if (
+    rows === undefined ||
+    tier1 === undefined ||
+    stateFilingStatus === undefined ||
+    oregonHouseholdIncome === undefined ||
+    householdGrossSocialSecurity === undefined
+  ) {
+    return { taxCredit: 0, warnings: [FACTS_MISSING] };
+  }
+  const pensions = rows.filter(isPension);
+  const eligible = pensions.filter(isOldEnough);
+  const { taxCredit, warnings } = oregonRetirementIncomeCredit({
+    recipientAgeYears: eligible.length > 0 ? MIN_AGE : 0,
+    qualifyingPension: totalIncluded(eligible),
+    householdSocialSecurityAndTier1: householdGrossSocialSecurity + tier1,
+    householdIncome: oregonHouseholdIncome,
+    joint:
+      stateFilingStatus === 'marriedFilingJointly' ||
+      stateFilingStatus === 'qualifyingSurvivingSpouse',
+    precreditOregonTax: taxBeforeCredits,
+    config,
+  });
+  return {
+    taxCredit,
+    warnings: [
+      ...rows.filter(isUnclassifiedSource).map(() => SOURCE_UNKNOWN),
+      ...pensions.filter(({ recipientAgeKnown }) => !recipientAgeKnown).map(() => AGE_UNKNOWN),
+      ...warnings,
+    ],
+  };
+}
+
+/** Whether nobody can have a claim, so that no fact is missing for it. */
+export function oregonRetirementCreditProvedZero(rows: readonly Row[]): boolean {
+  const pensions = rows.filter(isPension);
+  if (rows.some(isUnclassifiedSource)) return false;
+  if (pensions.some(({ recipientAgeKnown }) => !recipientAgeKnown)) return false;
+  return totalIncluded(pensions.filter(isOldEnough)) === 0;
+}
+
+export function oregonRetirementIncomeCredit({
+  recipientAgeYears,
+  qualifyingPension,
+  householdSocialSecurityAndTier1,
+  householdIncome,
+  joint,
+  precreditOregonTax,
+  config = latestPublishedRule('OR', 'oregonRetirementIncomeCredit'),
+}: {
+  readonly recipientAgeYears: number;
+  readonly qualifyingPension: number;
+  readonly householdSocialSecurityAndTier1: number;
+  readonly householdIncome: number;
+  readonly joint: boolean;
+  readonly precreditOregonTax: number;
+  readonly config?: OregonRetirementIncomeCredit | undefined;
+}): StateAdjustment {
+  if (recipientAgeYears < MIN_AGE) return { taxableIncomeDelta: 0, ...NO_CREDIT };
+  if (config === undefined) return refusal(PACK_MISSING);
+  const ceiling = joint ? config.pensionCeilingJoint : config.pensionCeilingSingle;
+  const threshold = joint ? config.incomeThresholdJoint : config.incomeThresholdSingle;
+  const room =
+    ceiling -
+    Math.max(0, householdSocialSecurityAndTier1) -
+    Math.max(0, householdIncome - threshold);
+  const netPension = Math.max(0, Math.min(Math.max(0, qualifyingPension), room));
+  return {
+    taxableIncomeDelta: 0,
+    taxCredit: Math.min(Math.max(0, precreditOregonTax), config.rate * netPension),
+    warnings: [],
+  };
+}
+
+const NO_CREDIT: PricedCredit = { taxCredit: 0, warnings: [] };
+
+function isPension({ sourceKind }: Row): boolean {
+  return PENSION_KINDS.has(sourceKind);
+}
+
+function isOldEnough({ recipientAgeKnown, recipientAgeYears }: Row): boolean {
+  return recipientAgeKnown && recipientAgeYears >= MIN_AGE;
+}
+
+/** Undefined: unknown. */
+function railroadTier1(facts: StateHouseholdFacts | undefined): number | undefined {
+  const recipients = facts?.recipientSocialSecurity;
+  if (recipients === undefined) return facts?.householdGrossRailroadBenefits === 0 ? 0 : undefined;
+  let total = 0;
+  for (const { grossRailroadTier1 } of recipients) total += Math.max(0, grossRailroadTier1);
+  return total;
+}
+
+const FACTS_MISSING: StateTaxWarning = {
+  code: 'or-retirement-credit-incomplete',
+  ruleId: 'or-316-157-retirement-income-credit',
+  message:
+    'Oregon retirement credit requires characterized pension recipients, household income, and TitleII/TierI benefit offsets.',
+  missingFacts: [
+    'retirementDistributions',
+    'oregonHouseholdIncome',
+    'householdGrossSocialSecurity',
+    'recipientSocialSecurity.grossRailroadTier1',
+    'stateFilingStatus',
+  ],
+};
+const SOURCE_UNKNOWN: StateTaxWarning = {
+  code: 'or-pension-source-unknown',
+  message: 'Oregon credit requires a characterized qualifying pension source.',
+  missingFacts: ['sourceKind'],
+};
+const AGE_UNKNOWN: StateTaxWarning = {
+  code: 'or-pension-recipient-age-unknown',
+  message:
+    'Oregon credit requires the pension recipient to be62orolder; another household member age does not qualify the pension.',
+  missingFacts: ['recipientAgeYears'],
+};
+const PACK_MISSING: StateTaxWarning = {
+  code: 'or-credit-pack-missing',
+  message: 'Oregon retirement credit requires the published parameter set.',
+  missingFacts: ['oregonRetirementIncomeCredit'],
+};

@@ -1,0 +1,66 @@
+import type { RhodeIslandSocialSecurityModification } from '../../../params/state/stateOwnRules.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { isMilitarySource, totalIncluded } from '../retirementDistributionFact.ts';
+import { subtraction } from '../stateAdjustment.ts';
+import type { StateAdjustment } from '../stateTaxTypes.ts';
+
+/** Military pensions are not taxed, whatever the income. */
+export function rhodeIslandMilitaryServicePensionModification(
+  rows: readonly RetirementDistributionFact[],
+): number {
+  return totalIncluded(rows.filter(isMilitarySource));
+}
+
+/** Pensions and Social Security have one income limit, and must stay below it. */
+export function rhodeIslandPensionModificationAllowed({
+  config,
+  joint,
+  federalAgi,
+}: {
+  readonly config: RhodeIslandSocialSecurityModification;
+  readonly joint: boolean;
+  readonly federalAgi: number;
+}): boolean {
+  return federalAgi < (joint ? config.jointAgiLimit : config.nonjointAgiLimit);
+}
+
+interface Recipient {
+  readonly grossSocialSecurity: number;
+  readonly ageYears: number | undefined;
+}
+
+/** Takes off the Social Security of those who are old enough. */
+export function rhodeIslandSocialSecurityModification({
+  includedSocialSecurity,
+  joint,
+  config,
+  federalAgi,
+  claimantAges,
+  recipients = [],
+}: {
+  readonly includedSocialSecurity: number;
+  readonly joint: boolean;
+  readonly config: RhodeIslandSocialSecurityModification;
+  readonly federalAgi: number;
+  readonly claimantAges: readonly number[];
+  readonly recipients?: readonly Recipient[] | undefined;
+}): StateAdjustment {
+  const { minAge } = config;
+  const included = Math.max(0, includedSocialSecurity);
+  if (!rhodeIslandPensionModificationAllowed({ config, joint, federalAgi })) return subtraction(0);
+  if (minAge === undefined) return subtraction(included);
+  if (!claimantAges.some((age) => age >= minAge)) return subtraction(0);
+  return subtraction(included * (joint ? shareFromAge(recipients, minAge) : 1));
+}
+
+/** The benefits of recipients from an age on, as a share of all. */
+function shareFromAge(recipients: readonly Recipient[], minAge: number): number {
+  let total = 0;
+  let qualifying = 0;
+  for (const { grossSocialSecurity, ageYears } of recipients) {
+    const gross = Math.max(0, grossSocialSecurity);
+    total += gross;
+    if (ageYears !== undefined && ageYears >= minAge) qualifying += gross;
+  }
+  return total === 0 ? 1 : qualifying / total;
+}

@@ -1,0 +1,103 @@
+import { describe, expect, test } from 'vitest';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { distribution } from '../testing/stateTaxYear.ts';
+import { recordOf, retirementRelief } from './testing/retirementRelief.ts';
+import {
+  utahRetirementCredit,
+  utahSelectNonrefundableCredit,
+  utahSocialSecurityCredit,
+} from './utah.ts';
+
+const config = recordOf('UT').utahRetirementCredits;
+const creditAndWarnings = ({ taxCredit, warnings }: ReturnType<typeof utahRetirementCredit>) => [
+  taxCredit,
+  ...warnings.map(({ code }) => code),
+];
+
+test.each<[string, RetirementDistributionFact[], (number | string)[]]>([
+  [
+    'contributions taxed by another state once',
+    [6_000, 6_000].map((federallyIncludedAmount) =>
+      distribution({
+        accountId: 'plan',
+        qualifiedPlanType: '401a',
+        federallyIncludedAmount,
+        knownPreviouslyTaxedBasis: 10_000,
+      }),
+    ),
+    [10_000],
+  ],
+  ['nothing of a 401(k)', [distribution({ qualifiedPlanType: '401k' })], [0]],
+  [
+    'no railroad benefit larger than what was paid',
+    [
+      distribution({
+        sourceKind: 'railroadTier2',
+        federallyIncludedAmount: 5_000,
+        grossDistribution: 4_000,
+      }),
+    ],
+    [0, 'ut-rrb-inclusion-inconsistent'],
+  ],
+])('Utah subtracts %s', (_, rows, expected) => {
+  expect(retirementRelief(recordOf('UT'), rows)).toEqual(expected);
+});
+
+describe('credits', () => {
+  const facts = { utahMagi: 40_000, filingStatus: 'marriedFilingJointly', config } as const;
+  test.each<[string, object, (number | string)[]]>([
+    ['two claimants born in time', {}, [700]],
+    ['nobody born in time, whatever is missing', { claimantDatesOfBirth: ['1953-01-01'] }, [0]],
+    ['an unknown income', { utahMagi: undefined }, [0, 'ut-retirement-credit-incomplete']],
+    [
+      'an inexact date',
+      { claimantDatesOfBirth: ['1950-1-1'] },
+      [0, 'ut-retirement-credit-dob-inexact'],
+    ],
+  ])('retirement: %s', (_, changes, expected) => {
+    const claimantDatesOfBirth = ['1950-01-01', '1952-12-31'];
+    const credit = utahRetirementCredit({ ...facts, claimantDatesOfBirth, ...changes });
+    expect(creditAndWarnings(credit)).toEqual(expected);
+  });
+
+  test('Social Security: the tax on it, less with income above 90,000', () => {
+    const creditAt = (utahMagi: number) =>
+      utahSocialSecurityCredit({
+        ...facts,
+        utahMagi,
+        socialSecurityIncludedInUtahTaxableIncome: 20_000,
+      }).taxCredit;
+    expect(creditAt(90_000)).toBeCloseTo(890);
+    expect(creditAt(100_000)).toBeCloseTo(640);
+  });
+
+  const offered = {
+    militaryCredit: 200,
+    retirementCredit: 1_000,
+    socialSecurityCredit: 300,
+    retirementComplete: true,
+    socialSecurityAndMilitaryComplete: true,
+    election: undefined,
+    apportionment: undefined,
+    precreditUtahTax: 5_000,
+  };
+  test.each<[string, object, (number | string)[]]>([
+    ['the larger one', {}, [1_000]],
+    ['the elected one', { election: 'socialSecurityAndMilitary' }, [500]],
+    ['never more than the tax', { precreditUtahTax: 300, apportionment: 0.4 }, [300]],
+    ['its share of a part year', { precreditUtahTax: 500, apportionment: 0.4 }, [400]],
+    [
+      'none where one is unknown',
+      { socialSecurityAndMilitaryComplete: false },
+      [0, 'ut-credit-election-incomplete'],
+    ],
+    [
+      'the elected one though the other is unknown',
+      { socialSecurityAndMilitaryComplete: false, election: 'retirement' },
+      [1_000],
+    ],
+  ])('the household gets %s', (_, changes, expected) => {
+    const credit = utahSelectNonrefundableCredit({ ...offered, ...changes });
+    expect(creditAndWarnings(credit)).toEqual(expected);
+  });
+});

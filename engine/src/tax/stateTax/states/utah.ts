@@ -1,0 +1,334 @@
+import { CIVIL_ISO_DATE } from '../../../params/civilDates.ts';
+import type {
+  StateFilingStatus,
+  UtahRetirementCredits,
+} from '../../../params/state/stateOwnRules.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts, UtahCreditElection } from '../../stateHouseholdFacts.ts';
+import { resolvedDistributions } from '../callOptions.ts';
+import { stateTaxableSocialSecurity } from '../federalFacts.ts';
+import {
+  isMilitarySource,
+  isRailroadSource,
+  isUnclassifiedSource,
+  totalIncluded,
+} from '../retirementDistributionFact.ts';
+import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
+import type {
+  PricedCredit,
+  StateAdjustment,
+  StatePricing,
+  StateRetirementYear,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
+
+type Row = RetirementDistributionFact;
+
+/** The state's whole relief for retirement income; the rest comes as credits. */
+export function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
+  const remainingBasis = new Map<string, number>();
+  const priorTaxed = rows.map((row) => {
+    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType } = row;
+    const key = `${ownerPersonId}:${accountId ?? planSystemCode ?? '401a'}`;
+    const opening = remainingBasis.get(key) ?? row.knownPreviouslyTaxedBasis;
+    const adjustment = utahPriorTaxed401aSubtraction({
+      qualifiedPlanType,
+      federallyIncluded: row.federallyIncludedAmount,
+      documentedRemainingOtherStateTaxedContribution: opening,
+    });
+    if (opening !== undefined) {
+      remainingBasis.set(key, Math.max(0, opening + adjustment.taxableIncomeDelta));
+    }
+    return adjustment;
+  });
+  return mergeLeafAdjustments([utahRailroadSubtraction(rows), ...priorTaxed]);
+}
+
+/** The whole credit step of the pricing; `tax` is the bracket tax. */
+export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
+  const { record, options, tax } = pricing;
+  const config = record.utahRetirementCredits;
+  if (config === undefined) return { taxCredit: 0, warnings: [CREDIT_PACK_MISSING] };
+  const facts = options.householdFacts ?? {};
+  const election = facts.utahCreditElection;
+  const known = resolvedDistributions(options);
+  const rows = known ?? [];
+  const railroad = totalIncluded(rows.filter(isRailroadSource));
+  const utahMagi = magiOf(facts);
+  const base = socialSecurityBase(facts, railroad > 0);
+  const taxable = record.taxesSocialSecurity
+    ? stateTaxableSocialSecurity(pricing.input, options)
+    : 0;
+  const baseWarnings: StateTaxWarning[] = [];
+  if (railroad > 0 && overlapOf(facts) === undefined) baseWarnings.push(OVERLAP_UNKNOWN);
+  if (base !== undefined && base > taxable) baseWarnings.push(BASE_EXCEEDS_TAXABLE);
+
+  const retirement = utahRetirementCredit({
+    claimantDatesOfBirth: facts.claimantDatesOfBirth,
+    utahMagi,
+    filingStatus: facts.stateFilingStatus,
+    config,
+  });
+  const socialSecurity = utahSocialSecurityCredit({
+    socialSecurityIncludedInUtahTaxableIncome:
+      base === undefined ? undefined : Math.min(base, taxable),
+    utahMagi: utahMagi === undefined ? undefined : utahMagi - railroad,
+    filingStatus: facts.stateFilingStatus,
+    config,
+  });
+  const benefitWarnings = [...socialSecurity.warnings, ...baseWarnings];
+  const selected = utahSelectNonrefundableCredit({
+    militaryCredit: totalIncluded(rows.filter(isMilitarySource)) * config.taxRate,
+    retirementCredit: retirement.taxCredit,
+    socialSecurityCredit: socialSecurity.taxCredit,
+    retirementComplete: retirement.warnings.length === 0,
+    socialSecurityAndMilitaryComplete:
+      known !== undefined && !known.some(isUnclassifiedSource) && benefitWarnings.length === 0,
+    election,
+    apportionment: facts.utahCreditApportionment,
+    precreditUtahTax: tax,
+  });
+  return {
+    taxCredit: selected.taxCredit,
+    // What the household has set aside by its election cannot make the year incomplete.
+    warnings: [
+      ...(election === 'socialSecurityAndMilitary' ? [] : retirement.warnings),
+      ...(election === 'retirement' ? [] : benefitWarnings),
+      ...selected.warnings,
+    ],
+  };
+}
+
+export function utahRailroadSubtraction(rows: readonly Row[]): StateAdjustment {
+  let total = 0;
+  const warnings: StateTaxWarning[] = [];
+  for (const row of rows) {
+    if (isUnclassifiedSource(row)) warnings.push(RAILROAD_SOURCE_UNKNOWN);
+    if (!isRailroadSource(row)) continue;
+    const { federallyIncludedAmount: included, grossDistribution = included } = row;
+    if (Number.isFinite(included) && included >= 0 && included <= grossDistribution) {
+      total += included;
+    } else {
+      warnings.push(RAILROAD_INCONSISTENT);
+    }
+  }
+  return subtraction(total, warnings);
+}
+
+/** Contributions to a 401(a) plan that another state has taxed are not taxed again. */
+export function utahPriorTaxed401aSubtraction({
+  qualifiedPlanType,
+  federallyIncluded,
+  documentedRemainingOtherStateTaxedContribution: basis,
+}: {
+  readonly qualifiedPlanType: Row['qualifiedPlanType'];
+  readonly federallyIncluded: number;
+  readonly documentedRemainingOtherStateTaxedContribution: number | undefined;
+}): StateAdjustment {
+  if (qualifiedPlanType !== '401a') return subtraction(0);
+  if (basis === undefined) return refusal(BASIS_UNKNOWN);
+  return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
+}
+
+interface CreditFacts {
+  readonly utahMagi: number | undefined;
+  readonly filingStatus: StateFilingStatus | undefined;
+  readonly config: UtahRetirementCredits | undefined;
+}
+
+export function utahRetirementCredit({
+  claimantDatesOfBirth: dates,
+  utahMagi,
+  filingStatus,
+  config,
+}: CreditFacts & {
+  readonly claimantDatesOfBirth: readonly string[] | undefined;
+}): StateAdjustment {
+  if (config === undefined) return refusal(RETIREMENT_PACK_MISSING);
+  const isExact = (date: string) => CIVIL_ISO_DATE.test(date);
+  const isLate = (date: string) => isExact(date) && date > config.latestEligibleBirthDate;
+  if (dates?.every(isLate)) return credit(0);
+  if (dates === undefined || utahMagi === undefined || filingStatus === undefined) {
+    return refusal(RETIREMENT_FACTS_MISSING);
+  }
+  if (!dates.every(isExact)) return refusal(BIRTH_DATE_INEXACT);
+  const eligible = dates.filter((date) => date <= config.latestEligibleBirthDate).length;
+  return credit(
+    config.retirementCreditPerEligibleClaimant * eligible -
+      config.phaseoutRate * Math.max(0, utahMagi - config.retirementThresholds[filingStatus]),
+  );
+}
+
+export function utahSocialSecurityCredit({
+  socialSecurityIncludedInUtahTaxableIncome: base,
+  utahMagi,
+  filingStatus,
+  config,
+}: CreditFacts & {
+  readonly socialSecurityIncludedInUtahTaxableIncome: number | undefined;
+}): StateAdjustment {
+  if (config === undefined) return refusal(SOCIAL_SECURITY_PACK_MISSING);
+  if (base === 0) return credit(0);
+  if (base === undefined || utahMagi === undefined || filingStatus === undefined) {
+    return refusal(SOCIAL_SECURITY_FACTS_MISSING);
+  }
+  return credit(
+    config.taxRate * Math.max(0, base) -
+      config.phaseoutRate * Math.max(0, utahMagi - config.socialSecurityThresholds[filingStatus]),
+  );
+}
+
+/** Only one of the two may be claimed. An unavailable one is not zero, so it blocks a comparison. */
+export function utahSelectNonrefundableCredit({
+  militaryCredit,
+  retirementCredit,
+  socialSecurityCredit = 0,
+  retirementComplete,
+  socialSecurityAndMilitaryComplete,
+  election,
+  apportionment = 1,
+  precreditUtahTax,
+}: {
+  readonly militaryCredit: number;
+  readonly retirementCredit: number;
+  readonly socialSecurityCredit: number | undefined;
+  readonly retirementComplete: boolean;
+  readonly socialSecurityAndMilitaryComplete: boolean;
+  readonly election: UtahCreditElection | 'military' | undefined;
+  readonly apportionment: number | undefined;
+  readonly precreditUtahTax: number;
+}): StateAdjustment {
+  const onlyBenefits = election === 'socialSecurityAndMilitary' || election === 'military';
+  const onlyRetirement = election === 'retirement';
+  const missingFacts: string[] = [];
+  if (!onlyBenefits && !retirementComplete) missingFacts.push('retirementCreditAlternative');
+  if (!onlyRetirement && !socialSecurityAndMilitaryComplete) {
+    missingFacts.push('socialSecurityAndMilitaryAlternative');
+  }
+  if (missingFacts.length > 0) return refusal({ ...ELECTION_INCOMPLETE, missingFacts });
+  const retirement = onlyBenefits ? 0 : Math.max(0, retirementCredit);
+  const benefits = onlyRetirement
+    ? 0
+    : Math.max(0, socialSecurityCredit) + Math.max(0, militaryCredit);
+  const share = Math.min(1, Math.max(0, apportionment));
+  return credit(Math.min(Math.max(0, precreditUtahTax), Math.max(retirement, benefits) * share));
+}
+
+function credit(amount: number): StateAdjustment {
+  return { taxableIncomeDelta: 0, taxCredit: Math.max(0, amount), warnings: [] };
+}
+
+function magiOf(facts: StateHouseholdFacts): number | undefined {
+  const { federalAgi, interestExcludedFromFederalAgi, utahSection59_10_114Additions } = facts;
+  if (
+    federalAgi === undefined ||
+    interestExcludedFromFederalAgi === undefined ||
+    utahSection59_10_114Additions === undefined
+  ) {
+    return undefined;
+  }
+  return federalAgi + interestExcludedFromFederalAgi + utahSection59_10_114Additions;
+}
+
+function overlapOf(facts: StateHouseholdFacts): number | undefined {
+  return facts.railroadRetirementSocialSecurityOverlapIncludedInUtahTaxableIncome;
+}
+
+/** The Social Security that the credit is for, without railroad benefits already subtracted. */
+function socialSecurityBase(facts: StateHouseholdFacts, hasRailroad: boolean): number | undefined {
+  const included = facts.socialSecurityIncludedInUtahTaxableIncome;
+  const overlap = overlapOf(facts);
+  if (included === undefined || (hasRailroad && overlap === undefined)) return undefined;
+  return Math.max(0, included - (overlap ?? 0));
+}
+
+const warning = (
+  code: string,
+  ruleId: string,
+  message: string,
+  ...missingFacts: string[]
+): StateTaxWarning => ({ code, ruleId, message, missingFacts });
+
+const RAILROAD_RULE = 'ut-code-59-10-114-2-d-railroad-benefits';
+const SOCIAL_SECURITY_RULE = 'ut-59-10-1042-social-security-credit';
+const RETIREMENT_RULE = 'ut-59-10-1019-general-retirement-credit';
+
+const RAILROAD_SOURCE_UNKNOWN = warning(
+  'ut-rrb-source-unknown',
+  RAILROAD_RULE,
+  'Unclassified retirement income cannot establish Railroad Retirement Act eligibility.',
+  'sourceKind',
+);
+const RAILROAD_INCONSISTENT = warning(
+  'ut-rrb-inclusion-inconsistent',
+  RAILROAD_RULE,
+  'Included Railroad Retirement Act benefits must be known and no larger than benefits paid.',
+  'federallyIncludedAmount',
+  'grossDistribution',
+);
+const BASIS_UNKNOWN = warning(
+  'ut-401a-basis-unknown',
+  'utah-prior-taxed-401a',
+  'Utah prior-taxed §401(a) subtraction fails closed without contribution tax-history.',
+  'documentedOtherStateTaxed401aBasis',
+);
+const CREDIT_PACK_MISSING = warning(
+  'ut-credit-pack-missing',
+  'ut-retirement-credits',
+  'Utah credit calculation requires a published set of Utah credit parameters.',
+  'utahRetirementCredits',
+);
+const OVERLAP_UNKNOWN = warning(
+  'ut-ss-rrb-overlap-unknown',
+  SOCIAL_SECURITY_RULE,
+  'Utah Social Security credit cannot assume zero RRB overlap after an RRA subtraction.',
+  'railroadRetirementSocialSecurityOverlapIncludedInUtahTaxableIncome',
+);
+const BASE_EXCEEDS_TAXABLE = warning(
+  'ut-ss-credit-base-exceeds-taxable-ss',
+  SOCIAL_SECURITY_RULE,
+  'Utah Social Security credit base cannot exceed Social Security entering Utah taxable income.',
+  'socialSecurityIncludedInUtahTaxableIncome',
+);
+const RETIREMENT_PACK_MISSING = warning(
+  'ut-retirement-credit-pack-missing',
+  RETIREMENT_RULE,
+  'Utah retirement credit requires the published 2026 statutory parameter set and exact birth-date facts.',
+  'utahRetirementCredits',
+  'claimantDatesOfBirth',
+);
+const RETIREMENT_FACTS_MISSING = warning(
+  'ut-retirement-credit-incomplete',
+  RETIREMENT_RULE,
+  'Utah general retirement credit requires exact claimant dates of birth, statutory MAGI, and filing status.',
+  'claimantDatesOfBirth',
+  'utahMagi',
+  'stateFilingStatus',
+);
+const BIRTH_DATE_INEXACT = warning(
+  'ut-retirement-credit-dob-inexact',
+  RETIREMENT_RULE,
+  'Utah retirement-credit cohort eligibility requires exact ISO birth dates.',
+  'claimantDatesOfBirth',
+);
+const SOCIAL_SECURITY_PACK_MISSING = warning(
+  'ut-ss-credit-pack-missing',
+  SOCIAL_SECURITY_RULE,
+  'Utah Social Security credit requires the published 2026 statutory parameter set and MAGI facts.',
+  'utahRetirementCredits',
+  'utahMagi',
+);
+const SOCIAL_SECURITY_FACTS_MISSING = warning(
+  'ut-ss-credit-incomplete',
+  SOCIAL_SECURITY_RULE,
+  'Utah Social Security credit requires Utah taxable SS, statutory MAGI, and filing status.',
+  'socialSecurityIncludedInUtahTaxableIncome',
+  'utahMagi',
+  'stateFilingStatus',
+);
+const ELECTION_INCOMPLETE: StateTaxWarning = {
+  code: 'ut-credit-election-incomplete',
+  message:
+    'Utah credit election requires complete facts for every compared alternative; an unavailable credit is not zero.',
+  missingFacts: [],
+};

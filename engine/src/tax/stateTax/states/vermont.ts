@@ -1,0 +1,268 @@
+import type { StateFilingStatus, VermontExtras } from '../../../params/state/stateOwnRules.ts';
+import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
+import { taxParameterFilingStatus } from '../../filingStatus.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { bracketTax } from '../bracketTax.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import {
+  isMilitarySource,
+  isRailroadSource,
+  isUnclassifiedSource,
+  totalIncluded,
+} from '../retirementDistributionFact.ts';
+import { refusal, subtraction } from '../stateAdjustment.ts';
+import type {
+  PricedTax,
+  StateAdjustment,
+  StatePricing,
+  StateRetirementYear,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
+
+type Row = RetirementDistributionFact;
+
+/** The state's whole relief for retirement income. */
+export function vermontRetirementDelta({
+  record,
+  rows,
+  householdFacts,
+}: StateRetirementYear): StateAdjustment {
+  const {
+    federalAgi,
+    stateFilingStatus,
+    vermontRetirementElection: election,
+  } = householdFacts ?? {};
+  if (federalAgi === undefined || stateFilingStatus === undefined) return refusal(FACTS_UNKNOWN);
+  const isImmaterial = vermontCompetingBenefitsProvedZero(rows, householdFacts, record);
+  if (!isImmaterial && election === undefined) return refusal(FACTS_UNKNOWN);
+
+  const config = record.vermontExtras;
+  const joint = isJoint(stateFilingStatus);
+  const warnings = rows.filter(isCoverageUnknown).map(() => COVERAGE_UNKNOWN);
+  let total =
+    vermontMilitaryExclusion({
+      federalAgi,
+      includedAmount: totalIncluded(rows.filter(isMilitarySource)),
+      config,
+    }) + totalIncluded(rows.filter(isRailroadSource));
+  if (!isImmaterial && election === 'civilService') {
+    const includedAmount = totalIncluded(rows.filter(isCivilService));
+    total += vermontCivilServiceExclusion({ joint, federalAgi, includedAmount, config });
+  }
+  if (!isImmaterial && election === 'socialSecurity') {
+    const included = householdFacts?.federallyIncludedSocialSecurity;
+    const limits = config === undefined ? undefined : civilServiceLimits(config, joint);
+    if (included === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
+    else if (limits === undefined) warnings.push(SOCIAL_SECURITY_PACK_MISSING);
+    else total += Math.max(0, included) * shareLeft(limits, federalAgi);
+  }
+  return subtraction(total, warnings);
+}
+
+/** The tax before credits: the status's schedule, then the minimum tax. `tax` is still 0. */
+export function vermontTaxBeforeCredits({
+  record,
+  input,
+  options,
+  taxableIncome,
+}: StatePricing): PricedTax {
+  const { stateFilingStatus, federalAgi, vermontUsObligationAdjustment } =
+    options.householdFacts ?? {};
+  const brackets =
+    stateFilingStatus === undefined
+      ? record.brackets[taxParameterFilingStatus(input.filingStatus)]
+      : scheduleOf(record, stateFilingStatus);
+  const { tax, warnings } = vermontMinimumTaxComparison({
+    config: record.vermontExtras,
+    ordinaryTax: bracketTax(brackets, taxableIncome),
+    federalAgi,
+    usObligationAdjustment: vermontUsObligationAdjustment,
+  });
+  const threshold = record.vermontExtras?.minimumTaxAgiThreshold ?? Number.NEGATIVE_INFINITY;
+  // Below the threshold nothing depends on the missing fact.
+  const isBelow = federalAgi !== undefined && federalAgi <= threshold;
+  return {
+    tax,
+    warnings: isBelow ? warnings.filter((each) => each !== MINIMUM_TAX_INCOMPLETE) : warnings,
+  };
+}
+
+/** Whether nothing hangs on the election between civil-service pensions and Social Security. */
+export function vermontCompetingBenefitsProvedZero(
+  rows: readonly Row[],
+  householdFacts: StateHouseholdFacts | undefined,
+  { vermontExtras: config }: StateRecord,
+): boolean {
+  const { federalAgi, stateFilingStatus, federallyIncludedSocialSecurity } = householdFacts ?? {};
+  if (
+    config === undefined ||
+    federalAgi === undefined ||
+    stateFilingStatus === undefined ||
+    federallyIncludedSocialSecurity === undefined ||
+    rows.some((row) => isUnclassifiedSource(row) || isCoverageUnknown(row))
+  ) {
+    return false;
+  }
+  const joint = isJoint(stateFilingStatus);
+  const share = shareLeft(civilServiceLimits(config, joint), federalAgi);
+  const includedAmount = totalIncluded(rows.filter(isCivilService));
+  return (
+    vermontCivilServiceExclusion({ joint, federalAgi, includedAmount, config }) === 0 &&
+    Math.max(0, federallyIncludedSocialSecurity) * share === 0
+  );
+}
+
+export function vermontCivilServiceExclusion({
+  joint,
+  federalAgi,
+  includedAmount,
+  config = latestPublishedRule('VT', 'vermontExtras'),
+}: {
+  readonly joint: boolean;
+  readonly federalAgi: number;
+  readonly includedAmount: number;
+  readonly config: VermontExtras | undefined;
+}): number {
+  if (config === undefined) throw new Error('Missing versioned Vermont retirement parameters');
+  const amount = Math.min(Math.max(0, includedAmount), config.civilServiceCap);
+  return amount * shareLeft(civilServiceLimits(config, joint), federalAgi);
+}
+
+/** 32 V.S.A. § 5830e: the same limits for every filing status. */
+const MILITARY_LIMITS: PhaseOut = { fullThrough: 125_000, zeroAt: 175_000 };
+
+export function vermontMilitaryExclusion({
+  federalAgi,
+  includedAmount,
+  config,
+}: {
+  readonly federalAgi: number;
+  readonly includedAmount: number;
+  readonly config: VermontExtras | undefined;
+}): number {
+  const limits: PhaseOut = {
+    fullThrough: config?.militaryFullThrough ?? MILITARY_LIMITS.fullThrough,
+    zeroAt: config?.militaryZeroAt ?? MILITARY_LIMITS.zeroAt,
+  };
+  return Math.max(0, includedAmount) * shareLeft(limits, federalAgi);
+}
+
+export function vermontMinimumTaxComparison({
+  config = latestPublishedRule('VT', 'vermontExtras'),
+  ordinaryTax,
+  federalAgi,
+  usObligationAdjustment,
+}: {
+  readonly config: VermontExtras | undefined;
+  readonly ordinaryTax: number;
+  readonly federalAgi: number | undefined;
+  readonly usObligationAdjustment: number | undefined;
+}): StateAdjustment & PricedTax {
+  if (federalAgi === undefined || usObligationAdjustment === undefined) {
+    return { ...refusal(MINIMUM_TAX_INCOMPLETE), tax: ordinaryTax };
+  }
+  if (config === undefined) return { ...refusal(MINIMUM_TAX_PACK_MISSING), tax: ordinaryTax };
+  const { minimumTaxAgiThreshold, minimumTaxRate } = config;
+  const minimum = minimumTaxRate * federalAgi - usObligationAdjustment;
+  const tax = federalAgi <= minimumTaxAgiThreshold ? ordinaryTax : Math.max(ordinaryTax, minimum);
+  return { ...subtraction(0), tax };
+}
+
+function scheduleOf(
+  { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,
+  filingStatus: StateFilingStatus,
+): readonly StateBracketRow[] {
+  if (filingStatus === 'headOfHousehold') return bracketsHeadOfHousehold ?? [];
+  if (filingStatus === 'marriedFilingSeparately') return bracketsMarriedFilingSeparately ?? [];
+  return isJoint(filingStatus) ? brackets.marriedFilingJointly : brackets.single;
+}
+
+interface PhaseOut {
+  readonly fullThrough: number;
+  readonly zeroAt: number;
+}
+
+function shareLeft({ fullThrough, zeroAt }: PhaseOut, federalAgi: number): number {
+  if (federalAgi <= fullThrough) return 1;
+  return federalAgi >= zeroAt ? 0 : (zeroAt - federalAgi) / (zeroAt - fullThrough);
+}
+
+function civilServiceLimits(config: VermontExtras, joint: boolean): PhaseOut {
+  return joint
+    ? { fullThrough: config.civilServiceFullThroughJoint, zeroAt: config.civilServiceZeroAtJoint }
+    : {
+        fullThrough: config.civilServiceFullThroughNonjoint,
+        zeroAt: config.civilServiceZeroAtNonjoint,
+      };
+}
+
+function isJoint(filingStatus: StateFilingStatus): boolean {
+  return filingStatus === 'marriedFilingJointly' || filingStatus === 'qualifyingSurvivingSpouse';
+}
+
+function isGovernmentPlan({ sourceKind }: Row): boolean {
+  return sourceKind === 'federalCivilService' || sourceKind === 'stateLocalPublic';
+}
+
+/** A pension earned in place of Social Security. */
+function isCivilService(row: Row): boolean {
+  const { sourceKind, planSystemCode } = row;
+  if (sourceKind === 'federalCivilService' && planSystemCode === 'CSRS') return true;
+  return (
+    isGovernmentPlan(row) &&
+    planSystemCode !== 'FERS' &&
+    row.publicPlanContributory === true &&
+    row.earningsNotCoveredBySocialSecurity === true
+  );
+}
+
+function isCoverageUnknown(row: Row): boolean {
+  return (
+    isGovernmentPlan(row) &&
+    row.planSystemCode !== 'CSRS' &&
+    row.planSystemCode !== 'FERS' &&
+    row.publicPlanContributory !== false &&
+    row.earningsNotCoveredBySocialSecurity === undefined
+  );
+}
+
+const FACTS_UNKNOWN: StateTaxWarning = {
+  code: 'vt-retirement-facts-unknown',
+  ruleId: 'vt-5830e-retirement-exclusions',
+  message:
+    'Vermont retirement exclusions require AGI, filing status, and the civil-service/Social Security election.',
+  missingFacts: ['federalAgi', 'stateFilingStatus', 'vermontRetirementElection'],
+};
+const COVERAGE_UNKNOWN: StateTaxWarning = {
+  code: 'vt-contributory-coverage-unknown',
+  message:
+    'Vermont government retirement exclusion requires proof of earnings not covered by Social Security.',
+  missingFacts: ['earningsNotCoveredBySocialSecurity'],
+};
+const SOCIAL_SECURITY_UNKNOWN: StateTaxWarning = {
+  code: 'vt-social-security-facts-unknown',
+  ruleId: 'vt-5830e-social-security-inclusion',
+  message:
+    'Vermont Social Security election requires the federally included Social Security amount.',
+  missingFacts: ['federallyIncludedSocialSecurity'],
+};
+const SOCIAL_SECURITY_PACK_MISSING: StateTaxWarning = {
+  code: 'vt-social-security-pack-missing',
+  ruleId: 'vt-5830e-social-security-inclusion',
+  message:
+    'Vermont Social Security election requires its phaseout figures from the published parameter set.',
+  missingFacts: ['vermontExtras'],
+};
+const MINIMUM_TAX_INCOMPLETE: StateTaxWarning = {
+  code: 'vt-minimum-tax-incomplete',
+  ruleId: 'vt-5822-a-6-minimum-tax',
+  message:
+    'Vermont 3% minimum-tax comparison incomplete without federal AGI and U.S.-obligation adjustment.',
+  missingFacts: ['federalAgi', 'usObligationAdjustment'],
+};
+const MINIMUM_TAX_PACK_MISSING: StateTaxWarning = {
+  code: 'vt-minimum-tax-pack-missing',
+  message: 'Vermont minimum-tax parameters unavailable.',
+  missingFacts: ['vermontExtras'],
+};

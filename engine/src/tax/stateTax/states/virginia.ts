@@ -1,0 +1,214 @@
+import { isoYear } from '../../../params/civilDates.ts';
+import type { VirginiaAgeDeduction } from '../../../params/state/stateOwnRules.ts';
+import { ageAtYearStart } from '../../ageOnDate.ts';
+import { federalTaxFigures } from '../../federalIncomeTax.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { derivedAge65EligibleCount } from '../age65EligibleCount.ts';
+import { isMilitarySource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
+import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
+import type {
+  FederalOverride,
+  StateAdjustment,
+  StateRetirementYear,
+  StateTaxInput,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
+
+type Row = RetirementDistributionFact;
+
+/** The state's whole relief for retirement income. Social Security never enters its income. */
+export function virginiaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
+  const remainingBasis = new Map<string, number>();
+  const priorTaxed = rows.map((row) => {
+    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType, sourceKind } = row;
+    const plan = accountId ?? planSystemCode ?? qualifiedPlanType ?? sourceKind;
+    const key = `${ownerPersonId}:${plan}`;
+    const opening = remainingBasis.get(key) ?? row.knownPreviouslyTaxedBasis;
+    const adjustment = virginiaPriorStateBasisSubtraction({
+      enumeratedPlan: isTaxedByAnotherState(row),
+      federallyIncluded: row.federallyIncludedAmount,
+      knownPriorStateTaxedBasis: opening,
+    });
+    if (opening !== undefined) {
+      remainingBasis.set(key, Math.max(0, opening + adjustment.taxableIncomeDelta));
+    }
+    return adjustment;
+  });
+  return mergeLeafAdjustments([
+    virginiaMilitarySubtraction(rows, record.virginiaMilitarySubtractionCap),
+    subtraction(railroadTier1(rows)),
+    ...priorTaxed,
+  ]);
+}
+
+/** Va. Code § 58.1-322.02(18) */
+const MILITARY_CAP = 40_000;
+
+export function virginiaMilitarySubtraction(
+  rows: readonly Row[],
+  capPerPerson = MILITARY_CAP,
+): StateAdjustment {
+  let total = 0;
+  for (const own of rowsByOwner(rows.filter(isMilitarySource)).values()) {
+    total += Math.min(totalIncluded(own), capPerPerson);
+  }
+  return subtraction(
+    total,
+    rows.filter(({ sourceKind }) => sourceKind === 'unknownPublic').map(() => UNKNOWN_PUBLIC),
+  );
+}
+
+/** Va. Code § 58.1-322.02(11): contributions that another state has taxed are not taxed again. */
+export function virginiaPriorStateBasisSubtraction({
+  enumeratedPlan,
+  federallyIncluded,
+  knownPriorStateTaxedBasis: basis,
+}: {
+  readonly enumeratedPlan: boolean;
+  readonly federallyIncluded: number;
+  readonly knownPriorStateTaxedBasis: number | undefined;
+}): StateAdjustment {
+  if (!enumeratedPlan) return subtraction(0);
+  if (basis === undefined) return refusal(PRIOR_BASIS_UNKNOWN);
+  return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
+}
+
+const ENUMERATED_PLAN_TYPES: ReadonlySet<Row['qualifiedPlanType']> = new Set([
+  '401a',
+  '401k',
+  '457b',
+]);
+
+export function virginiaEnumeratedEmployerPlan({ qualifiedPlanType }: Row): boolean {
+  return ENUMERATED_PLAN_TYPES.has(qualifiedPlanType);
+}
+
+/** Whether another state may have taxed what went into the plan. */
+export function isTaxedByAnotherState(row: Row): boolean {
+  const { priorTaxState, planSystemCode, sourceKind } = row;
+  if (priorTaxState === undefined || priorTaxState === 'VA' || planSystemCode === 'VRS') {
+    return false;
+  }
+  return (
+    sourceKind === 'ira' ||
+    sourceKind === 'federalCivilService' ||
+    virginiaEnumeratedEmployerPlan(row)
+  );
+}
+
+/** Those born by a certain day deduct the full amount; for the others it falls with income. */
+export function virginiaAgeDeductionClaimants(
+  config: VirginiaAgeDeduction,
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+): { readonly fullAmount: number; readonly incomeTested: number } {
+  const { minAge, fullAmountBornOnOrBefore } = config;
+  const claimants = claimantsAtNextYearStart(householdFacts, input.year);
+  let fullAmount = 0;
+  let incomeTested = 0;
+  const count = (age: number, isFull: boolean) => {
+    if (age < minAge) return;
+    if (isFull) fullAmount += 1;
+    else incomeTested += 1;
+  };
+  if (claimants !== undefined) {
+    for (const { dob, age } of claimants) count(age, dob <= fullAmountBornOnOrBefore);
+  } else if (input.agesAlive !== undefined) {
+    const fullYear = isoYear(fullAmountBornOnOrBefore);
+    for (const age of input.agesAlive) count(age, input.year - Math.floor(age) < fullYear);
+  } else {
+    incomeTested = Math.max(0, input.peopleAged65Plus);
+  }
+  return { fullAmount, incomeTested };
+}
+
+/** Federal AGI without the benefits that Virginia does not tax. */
+export function virginiaAdjustedFederalAgi(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+  rows: readonly Row[] | undefined,
+  federalOverride: FederalOverride | undefined,
+): number {
+  const { agi, taxableSocialSecurity } = federalIncome(input, householdFacts, federalOverride);
+  return agi - Math.max(0, taxableSocialSecurity) - railroadTier1(rows ?? []);
+}
+
+export function virginiaAgeDeduction({
+  config,
+  fullAmountClaimants,
+  incomeTestedClaimants,
+  married,
+  adjustedFederalAgi,
+}: {
+  readonly config: VirginiaAgeDeduction;
+  readonly fullAmountClaimants: number;
+  readonly incomeTestedClaimants: number;
+  readonly married: boolean;
+  readonly adjustedFederalAgi: number;
+}): StateAdjustment {
+  const threshold = married ? config.marriedAfagiThreshold : config.singleAfagiThreshold;
+  const excess = Math.max(0, adjustedFederalAgi - threshold);
+  return subtraction(
+    config.amount * fullAmountClaimants +
+      Math.max(0, config.amount * incomeTestedClaimants - excess),
+  );
+}
+
+export function virginiaAgedTaxpayerCount(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+): number {
+  const claimants = claimantsAtNextYearStart(householdFacts, input.year);
+  return (
+    claimants?.filter(({ age }) => age >= 65).length ??
+    derivedAge65EligibleCount(householdFacts, input.year) ??
+    Math.max(0, input.peopleAged65Plus)
+  );
+}
+
+/** A birthday on January 1 counts for the year before. Undefined: a date of birth is unknown. */
+function claimantsAtNextYearStart(
+  householdFacts: StateHouseholdFacts | undefined,
+  year: number,
+): { readonly dob: string; readonly age: number }[] | undefined {
+  const dates = householdFacts?.claimantDatesOfBirth;
+  const claimants = (dates ?? []).flatMap((dob) => {
+    const age = ageAtYearStart(dob, year + 1);
+    return age === undefined ? [] : [{ dob, age }];
+  });
+  return claimants.length === dates?.length ? claimants : undefined;
+}
+
+function federalIncome(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+  federalOverride: FederalOverride | undefined,
+): { readonly agi: number; readonly taxableSocialSecurity: number } {
+  const { federalAgi: agi, federallyIncludedSocialSecurity } = householdFacts ?? {};
+  if (agi !== undefined && federallyIncludedSocialSecurity !== undefined) {
+    return { agi, taxableSocialSecurity: federallyIncludedSocialSecurity };
+  }
+  if (federalOverride?.taxableSocialSecurity !== undefined) {
+    const { taxableSocialSecurity } = federalOverride;
+    return { agi: federalOverride.agi, taxableSocialSecurity };
+  }
+  return federalTaxFigures(input);
+}
+
+function railroadTier1(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(({ sourceKind }) => sourceKind === 'railroadTier1'));
+}
+
+const UNKNOWN_PUBLIC: StateTaxWarning = {
+  code: 'va-military-unknown-public',
+  ruleId: 'va-58-1-322-02-18-military',
+  message: 'Virginia military subtraction withheld for unknown public source.',
+  missingFacts: ['sourceKind'],
+};
+const PRIOR_BASIS_UNKNOWN: StateTaxWarning = {
+  code: 'va-prior-basis-unknown',
+  ruleId: 'va-58-1-322-02-11',
+  message: 'Virginia paragraph (11) subtraction is zero when prior-state basis is unknown.',
+  missingFacts: ['knownPreviouslyTaxedBasis'],
+};

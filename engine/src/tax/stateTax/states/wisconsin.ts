@@ -1,0 +1,100 @@
+import type {
+  StateFilingStatus,
+  WisconsinDeductionRow,
+  WisconsinStandardDeduction,
+} from '../../../params/state/stateOwnRules.ts';
+import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
+import { refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateAdjustment, StateTaxWarning } from '../stateTaxTypes.ts';
+
+/** The schedule of a known state filing status. */
+export function wisconsinBrackets(
+  { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,
+  filingStatus: StateFilingStatus,
+): readonly StateBracketRow[] {
+  switch (filingStatus) {
+    case 'marriedFilingJointly':
+    case 'qualifyingSurvivingSpouse':
+      return brackets.marriedFilingJointly;
+    case 'headOfHousehold':
+      return bracketsHeadOfHousehold ?? brackets.single;
+    case 'marriedFilingSeparately':
+      return bracketsMarriedFilingSeparately ?? brackets.single;
+    case 'single':
+      return brackets.single;
+  }
+}
+
+/** The deduction slides down to nothing as income rises. */
+export function wisconsinStandardDeduction({
+  wisconsinIncome,
+  config = latestPublishedRule('WI', 'wisconsinStandardDeduction'),
+  filingStatus,
+}: {
+  readonly wisconsinIncome: number;
+  readonly config: WisconsinStandardDeduction | undefined;
+  readonly filingStatus: StateFilingStatus;
+}): number {
+  if (config === undefined) throw new Error('Missing versioned Wisconsin deduction parameters');
+  const income = Math.max(0, wisconsinIncome);
+  switch (filingStatus) {
+    case 'single':
+      return slidingAmount(config.single, income);
+    case 'marriedFilingJointly':
+    case 'qualifyingSurvivingSpouse':
+      return slidingAmount(config.marriedFilingJointly, income);
+    case 'marriedFilingSeparately':
+      return slidingAmount(config.marriedFilingSeparately, income);
+    case 'headOfHousehold': {
+      // The two lines meet there.
+      const { secondSegmentStart } = config.headOfHousehold;
+      const row = income < secondSegmentStart ? config.headOfHousehold : config.single;
+      return slidingAmount(row, income);
+    }
+  }
+}
+
+export function wisconsinPersonalExemption({
+  claimedAsDependent,
+  eligibleTaxpayerCount,
+  eligibleDependentCount,
+  age65EligibleCount,
+  config = latestPublishedRule('WI', 'wisconsinStandardDeduction'),
+}: {
+  readonly claimedAsDependent: boolean | undefined;
+  readonly eligibleTaxpayerCount: number | undefined;
+  readonly eligibleDependentCount: number | undefined;
+  readonly age65EligibleCount: number | undefined;
+  readonly config: WisconsinStandardDeduction | undefined;
+}): StateAdjustment {
+  if (claimedAsDependent === true) return subtraction(0);
+  if (
+    eligibleTaxpayerCount === undefined ||
+    eligibleDependentCount === undefined ||
+    age65EligibleCount === undefined
+  ) {
+    return refusal(COUNTS_UNKNOWN);
+  }
+  if (config === undefined) throw new Error('Missing versioned Wisconsin deduction parameters');
+  return subtraction(
+    config.exemptionPerPerson * (eligibleTaxpayerCount + eligibleDependentCount) +
+      config.age65Addition * age65EligibleCount,
+  );
+}
+
+function slidingAmount(
+  { maximum, fullThrough, phaseStart, phaseRate, zeroAt }: WisconsinDeductionRow,
+  income: number,
+): number {
+  if (income <= fullThrough) return maximum;
+  if (income >= zeroAt) return 0;
+  return Math.max(0, maximum - phaseRate * (income - phaseStart));
+}
+
+const COUNTS_UNKNOWN: StateTaxWarning = {
+  code: 'wi-exemption-counts-unknown',
+  ruleId: 'wi-personal-exemptions',
+  message: 'Wisconsin personal exemption fails closed when household counts are missing.',
+  missingFacts: ['exemptionTaxpayerCount', 'exemptionDependentCount', 'age65EligibleCount'],
+};
