@@ -69,7 +69,7 @@ export function asPositiveUsdCents(value: unknown): PositiveUsdCents {
   return positiveUsdCentsSchema.parse(value);
 }
 
-function isUsdCents(value: unknown): value is UsdCents {
+export function isUsdCents(value: unknown): value is UsdCents {
   return Number.isSafeInteger(value) && Number(value) >= 0 && !Object.is(value, -0);
 }
 

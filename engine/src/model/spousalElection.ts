@@ -77,5 +77,4 @@ export const spousalElectionFactsSchema = z.strictObject({
 });
 
 export type Section402c2j4Inputs = z.output<typeof section402c2j4InputsSchema>;
-export type Section402c2j4Determination = z.output<typeof section402c2j4DeterminationSchema>;
 export type SpousalElectionFacts = z.output<typeof spousalElectionFactsSchema>;

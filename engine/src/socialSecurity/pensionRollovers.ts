@@ -1,3 +1,4 @@
+import { isAggregatedIra } from '../ira/aggregatedIra.ts';
 import type { Account } from '../model/accounts.ts';
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
 import type { Pension } from '../model/guaranteedIncome.ts';
@@ -64,7 +65,7 @@ function rolloverOf(
               pensionAccountId,
               destinationAccountId,
             ),
-            creditsAggregatedIra: destination.kind === 'ira' && destination.inherited === undefined,
+            creditsAggregatedIra: isAggregatedIra(destination),
           }
         : null,
     record: { pensionAccountId, destinationAccountId, ownerPersonId, amount },

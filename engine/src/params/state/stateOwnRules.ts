@@ -1,3 +1,5 @@
+import type { StateFilingStatus } from '../../model/householdYearFacts.ts';
+
 /** The blocks of a state's record that only that state's own rules read. */
 export interface StateOwnRules {
   readonly californiaMilitaryExclusions?: CaliforniaMilitaryExclusions;
@@ -29,14 +31,6 @@ export interface StateOwnRules {
   readonly westVirginiaExemptions?: WestVirginiaExemptions;
   readonly wisconsinStandardDeduction?: WisconsinStandardDeduction;
 }
-
-/** The filing statuses that state returns know. */
-export type StateFilingStatus =
-  | 'single'
-  | 'marriedFilingJointly'
-  | 'marriedFilingSeparately'
-  | 'headOfHousehold'
-  | 'qualifyingSurvivingSpouse';
 
 export interface CaliforniaMilitaryExclusions {
   readonly agiLimitJoint: number;

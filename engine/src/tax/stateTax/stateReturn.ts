@@ -1,4 +1,4 @@
-import type { StateFilingStatus } from '../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../model/householdYearFacts.ts';
 import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';

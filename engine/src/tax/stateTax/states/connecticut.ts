@@ -1,7 +1,5 @@
-import type {
-  ConnecticutIraDistributionSchedule,
-  StateFilingStatus,
-} from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { ConnecticutIraDistributionSchedule } from '../../../params/state/stateOwnRules.ts';
 
 /** The part of IRA income that is left untaxed, 0 to 1. */
 export function connecticutIraSubtractionFraction(

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { distribution } from '../testing/stateTaxYear.ts';

@@ -1,4 +1,5 @@
-import type { IowaAlternateTax, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { IowaAlternateTax } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';

@@ -1,4 +1,5 @@
-import type { MassachusettsRates, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { MassachusettsRates } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';

@@ -1,4 +1,5 @@
-import type { MissouriRetirement, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { MissouriRetirement } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';

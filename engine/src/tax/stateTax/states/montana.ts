@@ -1,4 +1,5 @@
-import type { MontanaLtcg, StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { MontanaLtcg } from '../../../params/state/stateOwnRules.ts';
 import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
 import { bracketTax } from '../bracketTax.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';

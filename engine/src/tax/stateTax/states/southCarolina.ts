@@ -1,7 +1,5 @@
-import type {
-  SouthCarolinaSciadRow,
-  StateFilingStatus,
-} from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { SouthCarolinaSciadRow } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import {

@@ -1,8 +1,6 @@
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import { CIVIL_ISO_DATE } from '../../../params/civilDates.ts';
-import type {
-  StateFilingStatus,
-  UtahRetirementCredits,
-} from '../../../params/state/stateOwnRules.ts';
+import type { UtahRetirementCredits } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts, UtahCreditElection } from '../../stateHouseholdFacts.ts';
 import { resolvedDistributions } from '../callOptions.ts';

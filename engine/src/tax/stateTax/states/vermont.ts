@@ -1,4 +1,5 @@
-import type { StateFilingStatus, VermontExtras } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
+import type { VermontExtras } from '../../../params/state/stateOwnRules.ts';
 import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
 import { taxParameterFilingStatus } from '../../filingStatus.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';

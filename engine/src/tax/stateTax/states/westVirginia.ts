@@ -1,5 +1,5 @@
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type {
-  StateFilingStatus,
   WestVirginiaExemptions,
   WestVirginiaSocialSecurity,
 } from '../../../params/state/stateOwnRules.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { StateFilingStatus } from '../../../params/state/stateOwnRules.ts';
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import { recordOf, reliefAndWarnings } from './testing/retirementRelief.ts';
 import { wisconsinPersonalExemption, wisconsinStandardDeduction } from './wisconsin.ts';
 

@@ -1,5 +1,5 @@
+import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type {
-  StateFilingStatus,
   WisconsinDeductionRow,
   WisconsinStandardDeduction,
 } from '../../../params/state/stateOwnRules.ts';

@@ -1,0 +1,205 @@
+/** Whether the owner died before the required beginning date (RBD) of the own distributions. */
+export type RbdComparison = 'before-rbd' | 'on-or-after-rbd';
+
+export interface OwnerLifeFacts {
+  readonly ownerDeathYear: number;
+  /** As the plan states it. */
+  readonly decedentHadStartedRmds: boolean;
+  readonly ownerBirthYear?: number | undefined;
+  readonly ownerBirthMonth?: number | undefined;
+  readonly ownerBirthDay?: number | undefined;
+}
+
+export type RbdDerivation =
+  | { readonly kind: 'resolved'; readonly comparison: RbdComparison }
+  | {
+      readonly kind: 'needs-review';
+      readonly reason:
+        | 'owner-birth-year-unknown'
+        | 'birth-date-precision-insufficient'
+        | 'assertion-contradicts-derivation'
+        | 'born-1959-applicable-age-contested';
+      /** Names the fact to supply or to correct. */
+      readonly detail: string;
+    };
+
+/**
+ * Places the death by the owner's birth. What the plan states decides only within the year of the
+ * RBD; wherever the birth is clear, a contrary statement is refused.
+ */
+export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
+  const { ownerDeathYear, decedentHadStartedRmds, ownerBirthYear } = facts;
+  if (ownerBirthYear === undefined) {
+    if (!decedentHadStartedRmds) return { kind: 'resolved', comparison: 'before-rbd' };
+    return {
+      kind: 'needs-review',
+      reason: 'owner-birth-year-unknown',
+      detail:
+        "ownerBirthYear is required when decedentHadStartedRmds is true (post-RBD regimes need the owner's age for the greater-of arm and the year-of-death RMD under Treas. Reg. §1.401(a)(9)-5(d)(1)(ii) and §1.408-8(e)(4)(i)); supply ownerBirthYear or set decedentHadStartedRmds to false",
+    };
+  }
+  const candidates = buildCandidates({ ...facts, ownerBirthYear });
+  const comparisons = new Set(candidates.map(({ comparison }) => comparison));
+  const [comparison] = comparisons;
+  if (comparison !== undefined && comparisons.size === 1) {
+    const isContradicted =
+      comparison !== comparisonStated(decedentHadStartedRmds) &&
+      !candidates.some(({ usedTieBreak }) => usedTieBreak);
+    if (!isContradicted) return { kind: 'resolved', comparison };
+    const position = comparison === 'before-rbd' ? 'before' : 'on or after';
+    return {
+      kind: 'needs-review',
+      reason: 'assertion-contradicts-derivation',
+      detail: `decedentHadStartedRmds is ${decedentHadStartedRmds} but every feasible birth-date candidate derives death ${position} the RBD (owner birth ${ownerBirthYear}, death year ${ownerDeathYear}); correct decedentHadStartedRmds or the owner birth date`,
+    };
+  }
+  if (candidates.some(({ fromBorn1959Contested }) => fromBorn1959Contested)) {
+    return {
+      kind: 'needs-review',
+      reason: 'born-1959-applicable-age-contested',
+      detail:
+        'owner born 1959 has a contested applicable age (73 vs 75 under SECURE 2.0 §107; Prop. Reg. §1.401(a)(9)-2 would resolve to 73 but the final paragraph remains reserved, and Announcement 2026-7 does not address it), and the feasible RBD years straddle the death year so death-vs-RBD cannot be settled; supply a settled applicable-age resolution or a death year outside both candidate RBD years',
+    };
+  }
+  const day = ownerBirthYear === 1949 ? ' and ownerBirthDay (the July 1, 1949 70½ boundary)' : '';
+  return {
+    kind: 'needs-review',
+    reason: 'birth-date-precision-insufficient',
+    detail: `owner birth date precision is insufficient to place death year ${ownerDeathYear} before or on/after the RBD (feasible candidates disagree); supply ownerBirthMonth${day} or correct ownerBirthYear`,
+  };
+}
+
+/** A year that may hold the RBD, and where it leaves the death. */
+interface RbdCandidate {
+  readonly rbdYear: number;
+  readonly fromBorn1959Contested: boolean;
+  readonly usedTieBreak: boolean;
+  readonly comparison: RbdComparison;
+}
+
+function buildCandidates({
+  ownerDeathYear,
+  decedentHadStartedRmds,
+  ownerBirthYear,
+  ownerBirthMonth,
+  ownerBirthDay,
+}: OwnerLifeFacts & { readonly ownerBirthYear: number }): readonly RbdCandidate[] {
+  const { fromBorn1959Contested } = applicableAgesForDate(ownerBirthYear, 1, 1);
+  const attainYears = applicableAgeAttainYears(ownerBirthYear, ownerBirthMonth, ownerBirthDay);
+  return attainYears.map((attainYear) => {
+    const rbdYear = rbdYearFromAttain(attainYear);
+    return {
+      rbdYear,
+      fromBorn1959Contested,
+      ...compareDeathToRbd(ownerDeathYear, rbdYear, decedentHadStartedRmds),
+    };
+  });
+}
+
+/** The years, ascending, in which the owner may have reached the age at which distributions begin. */
+export function applicableAgeAttainYears(
+  ownerBirthYear: number,
+  ownerBirthMonth?: number,
+  ownerBirthDay?: number,
+): readonly number[] {
+  const years = new Set<number>();
+  for (const { month, day } of enumerateBirthDates(ownerBirthMonth, ownerBirthDay)) {
+    const { ages, isSeventyAndHalf } = applicableAgesForDate(ownerBirthYear, month, day);
+    for (const age of ages) {
+      years.add(attainYearFor(ownerBirthYear, month, age, isSeventyAndHalf));
+    }
+  }
+  return [...years];
+}
+
+interface DayOfYear {
+  readonly month: number;
+  readonly day: number;
+}
+
+/** One for each answer that a year of birth may have: the law draws its lines at half-years. */
+const FIRSTS_OF_HALF_YEARS: readonly DayOfYear[] = [
+  { month: 1, day: 1 },
+  { month: 7, day: 1 },
+];
+
+function enumerateBirthDates(ownerBirthMonth?: number, ownerBirthDay = 1): readonly DayOfYear[] {
+  if (ownerBirthMonth === undefined) return FIRSTS_OF_HALF_YEARS;
+  return [{ month: ownerBirthMonth, day: ownerBirthDay }];
+}
+
+interface ApplicableAges {
+  readonly ages: readonly number[];
+  /** The age is reached half a year after the birthday. */
+  readonly isSeventyAndHalf: boolean;
+  readonly fromBorn1959Contested: boolean;
+}
+
+/**
+ * The age at which an owner's distributions begin, by date of birth as YYYYMMDD: IRC § 401(a)(9)(C),
+ * as amended by the SECURE Act § 114 and by SECURE 2.0 § 107, which gives those born in 1959 two.
+ */
+const APPLICABLE_AGES: readonly (ApplicableAges & { readonly bornFrom: number })[] = [
+  { bornFrom: 19600101, ages: [75], isSeventyAndHalf: false, fromBorn1959Contested: false },
+  { bornFrom: 19590101, ages: [73, 75], isSeventyAndHalf: false, fromBorn1959Contested: true },
+  { bornFrom: 19510101, ages: [73], isSeventyAndHalf: false, fromBorn1959Contested: false },
+  { bornFrom: 19490701, ages: [72], isSeventyAndHalf: false, fromBorn1959Contested: false },
+];
+
+const SEVENTY_AND_HALF: ApplicableAges = {
+  ages: [70],
+  isSeventyAndHalf: true,
+  fromBorn1959Contested: false,
+};
+
+function applicableAgesForDate(
+  birthYear: number,
+  birthMonth: number,
+  birthDay: number,
+): ApplicableAges {
+  const born = birthYear * 10_000 + birthMonth * 100 + birthDay;
+  return APPLICABLE_AGES.find(({ bornFrom }) => bornFrom <= born) ?? SEVENTY_AND_HALF;
+}
+
+function attainYearFor(
+  birthYear: number,
+  birthMonth: number,
+  age: number,
+  isSeventyAndHalf: boolean,
+): number {
+  return birthYear + age + (isSeventyAndHalf && birthMonth > 6 ? 1 : 0);
+}
+
+/** The RBD is April 1 of the year after. */
+function rbdYearFromAttain(attainYear: number): number {
+  return attainYear + 1;
+}
+
+function compareDeathToRbd(
+  ownerDeathYear: number,
+  rbdYear: number,
+  decedentHadStartedRmds: boolean,
+): Pick<RbdCandidate, 'comparison' | 'usedTieBreak'> {
+  if (ownerDeathYear === rbdYear) {
+    return { comparison: comparisonStated(decedentHadStartedRmds), usedTieBreak: true };
+  }
+  const comparison = ownerDeathYear < rbdYear ? 'before-rbd' : 'on-or-after-rbd';
+  return { comparison, usedTieBreak: false };
+}
+
+function comparisonStated(decedentHadStartedRmds: boolean): RbdComparison {
+  return decedentHadStartedRmds ? 'on-or-after-rbd' : 'before-rbd';
+}
+
+/**
+ * The first year of a surviving spouse's distributions after a death before the RBD: they wait for
+ * the owner's applicable age (Treas. Reg. § 1.401(a)(9)-3(d)).
+ */
+export function spouseDeferralStartYear(
+  ownerDeathYear: number,
+  ownerBirthYear?: number,
+  ownerBirthMonth?: number,
+): number {
+  if (ownerBirthYear === undefined) return ownerDeathYear + 1;
+  return Math.max(ownerDeathYear + 1, ...applicableAgeAttainYears(ownerBirthYear, ownerBirthMonth));
+}

@@ -1,0 +1,18 @@
+import type { RothBasisState } from './rothOrdering.ts';
+
+/** The first contribution or conversion begins the period that makes earnings tax-free. */
+export function startRothFiveYearPeriod(state: RothBasisState, year: number): void {
+  if (state.fiveYearPeriodStartYear === null) state.fiveYearPeriodStartYear = year;
+}
+
+/**
+ * The first year of a pool that an inherited Roth IRA joins, treated by a surviving spouse as their
+ * own: the earlier of the two (Treas. Reg. § 1.408A-6, A-7). A period that is not tracked stays so.
+ */
+export function rothFiveYearPeriodAfterTreatAsOwn(
+  ownStart: RothBasisState['fiveYearPeriodStartYear'],
+  decedentFirstYear: number,
+): number | undefined {
+  if (ownStart === undefined) return undefined;
+  return Math.min(ownStart ?? decedentFirstYear, decedentFirstYear);
+}
