@@ -11,7 +11,9 @@ export default defineConfig({
       {
         test: {
           name: 'node',
-          include: ['{engine,archive-parser,platform,src,scripts,tests}/**/*.test.ts'],
+          include: [
+            '{engine,archive-parser,platform,window-bridge,src,scripts,tests}/**/*.test.ts',
+          ],
           environment: 'node',
         },
       },

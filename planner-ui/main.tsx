@@ -1,5 +1,8 @@
 import './kit/theme.css';
 import { createRoot } from 'react-dom/client';
+import { INACTIVITY_LOCK_APP_ROOT_ID } from './lock/appRootIsolation.ts';
+import { InactivityLockOverlay } from './lock/InactivityLockOverlay.tsx';
+import { ClientPresentationScreen } from './presentation/ClientPresentationScreen.tsx';
 import { Chrome } from './shell/Chrome.tsx';
 import { applyTheme, storedTheme } from './shell/theme.ts';
 import { WelcomePage } from './welcome/WelcomePage.tsx';
@@ -8,9 +11,20 @@ applyTheme(storedTheme());
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element with the id "root"');
+const { clientPresentation, desktop } = window;
+const lock = (clientPresentation ?? desktop)?.inactivityLock;
 createRoot(root).render(
-  <div id="kestrix-app-root">
-    <Chrome appVersion={__APP_VERSION__} />
-    <WelcomePage appVersion={__APP_VERSION__} desktop={window.desktop ?? null} />
-  </div>,
+  <>
+    <div id={INACTIVITY_LOCK_APP_ROOT_ID}>
+      {clientPresentation ? (
+        <ClientPresentationScreen presentation={clientPresentation} />
+      ) : (
+        <>
+          <Chrome appVersion={__APP_VERSION__} />
+          <WelcomePage appVersion={__APP_VERSION__} desktop={desktop ?? null} />
+        </>
+      )}
+    </div>
+    {lock && <InactivityLockOverlay lock={lock} />}
+  </>,
 );

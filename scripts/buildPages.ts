@@ -1,7 +1,7 @@
 import { build } from 'vite';
 
 /** The scripts that run ahead of the pages, one for each kind of window. */
-const BRIDGES = ['plannerBridge'];
+const BRIDGES = ['plannerBridge', 'presentationBridge'];
 
 // A test runner names its own environment, under which React would bring its development checks.
 process.env['NODE_ENV'] = 'production';

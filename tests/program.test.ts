@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import manifest from '../package.json' with { type: 'json' };
 import { RunningProgram } from './runningProgram.ts';
 
@@ -59,7 +60,36 @@ test('opens its window with a plan, takes a second start over, and comes back af
   expect(second.errorOutput).toContain('{"event":"probe.app-exit","fields":{"exitCode":0}}');
   await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
 
+  const onClientDisplay = (script: string) => program.evaluate(script, 'presentation');
+  const clientText = () => onClientDisplay('document.body.innerText').catch(() => null);
+  const content = JSON.stringify(samplePayload);
+  await program.evaluate(`(async () => {
+    const { presentation } = desktop;
+    const [display] = await presentation.listDisplays();
+    await presentation.open(display.id);
+  })()`);
+  await expect.poll(clientText, soon).toBe('Corvanta');
+  await program.evaluate(`desktop.presentation.publish(${content})`);
+  await program.evaluate('desktop.presentation.setBlank(false)');
+  await expect.poll(clientText, soon).toContain(samplePayload.scenarioLabel);
+  // Without a window manager a window ends one pixel short of full screen.
+  const coversDisplay = () => onClientDisplay('outerWidth >= screen.width - 1');
+  await expect.poll(coversDisplay, soon).toBe(true);
+
+  await program.sleepMachine(20);
+  const onlyTheLock = 'Corvanta Kestrix is locked\nUnlock';
+  await expect.poll(pageText(program), soon).toBe(onlyTheLock);
+  await expect.poll(clientText, soon).toBe(onlyTheLock);
+  expect(await program.evaluate('desktop.openPlanFile()')).toEqual({
+    ok: false,
+    reason: 'canceled',
+  });
+  await onClientDisplay("document.querySelector('dialog button').click()");
+  await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
+  await expect.poll(clientText, soon).toContain(samplePayload.scenarioLabel);
+
   await program.crashPage();
+  await expect.poll(clientText, soon).toBeNull();
   await expect.poll(pageText(program), soon).toContain(manifest.version);
   const crashLog = readFileSync(join(folder, 'logs/main-crash.log'), 'utf8');
   expect(crashLog).toMatch(

@@ -8,12 +8,18 @@ import { rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import type { DevtoolsConnection } from '#platform/chromium/devtoolsConnection.ts';
+import { SLEEP_COMMAND } from './sleepCommand.ts';
 
 subscribe('platform.browser-connected', (connected) => {
   const connection = connected as DevtoolsConnection;
   const server = createServer({ allowHalfOpen: true }, async (socket) => {
     for await (const line of createInterface({ input: socket })) {
       const { id, sessionId, method, params } = JSON.parse(line);
+      if (method === SLEEP_COMMAND) {
+        sleepMachine(params.minutes);
+        socket.end(`${JSON.stringify({ id })}\n`);
+        continue;
+      }
       const answer = await connection
         .session(sessionId ?? '')
         .send(method, params)
@@ -30,3 +36,9 @@ subscribe('platform.browser-connected', (connected) => {
   server.listen(path);
   server.unref();
 });
+
+/** A program that has slept finds the clock further on than it should be. */
+function sleepMachine(minutes: number): void {
+  const { now } = Date;
+  Date.now = () => now() + minutes * 60_000;
+}

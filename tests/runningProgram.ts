@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { toBrowserAddress } from '#platform/chromium/schemeAddress.ts';
+import { SLEEP_COMMAND } from './sleepCommand.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -68,14 +69,18 @@ export class RunningProgram {
     rmSync(this.#socketPath, { force: true });
   }
 
-  /** What a script returns in the page of the program's window. */
-  async evaluate(expression: string): Promise<unknown> {
-    const { result } = (await this.#toPage('Runtime.evaluate', {
-      expression,
-      awaitPromise: true,
-      returnByValue: true,
-    })) as { result: { value: unknown } };
+  /** What a script returns in the page of the program's window, or of another one at this path. */
+  async evaluate(expression: string, path = ''): Promise<unknown> {
+    const evaluation = { expression, awaitPromise: true, returnByValue: true };
+    const { result } = (await this.#toPage('Runtime.evaluate', evaluation, path)) as {
+      result: { value: unknown };
+    };
     return result.value;
+  }
+
+  /** Lets the program find that the machine has slept. */
+  async sleepMachine(minutes: number): Promise<void> {
+    await this.#send(SLEEP_COMMAND, { minutes });
   }
 
   /** Ends the page of the program's window as a fault in it would. */
@@ -83,12 +88,13 @@ export class RunningProgram {
     await this.#toPage('Page.crash', {}).catch(() => {});
   }
 
-  async #toPage(method: string, params: object): Promise<unknown> {
+  async #toPage(method: string, params: object, path = ''): Promise<unknown> {
     const { targetInfos } = (await this.#send('Target.getTargets', {})) as {
       targetInfos: { url: string; targetId: string }[];
     };
-    const page = targetInfos.find(({ url }) => url.startsWith(toBrowserAddress('planner://app')));
-    if (!page) throw new Error('The program shows no window');
+    const address = toBrowserAddress(`planner://app/${path}`);
+    const page = targetInfos.find(({ url }) => url === address);
+    if (!page) throw new Error(`The program shows no window with ${address}`);
     const { sessionId } = (await this.#send('Target.attachToTarget', {
       targetId: page.targetId,
       flatten: true,

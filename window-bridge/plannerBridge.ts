@@ -1,10 +1,12 @@
-import { exposeToPage, request, subscribe } from '#platform/page/bridge.ts';
+import { exposeToPage } from '#platform/page/bridge.ts';
+import { ask, hear } from './asking.ts';
 import { DESKTOP_CHANNELS, PRESENTATION_CHANNELS } from './channels.ts';
 import type { DesktopApi } from './desktopApi.ts';
+import { windowLock } from './windowLock.ts';
 
 const DESKTOP_API_KEY = 'desktop';
 
-const desktop: Omit<DesktopApi, 'inactivityLock'> = {
+const desktop: DesktopApi = {
   openPlanFile: () => ask(DESKTOP_CHANNELS.openPlanFile),
   openRecentPlanFile: (path) => ask(DESKTOP_CHANNELS.openRecentPlanFile, path),
   listRecentPlanFiles: () => ask(DESKTOP_CHANNELS.listRecentPlanFiles),
@@ -20,6 +22,12 @@ const desktop: Omit<DesktopApi, 'inactivityLock'> = {
     ask(DESKTOP_CHANNELS.sensitiveClipboardArm, text, delayMs),
   disarmSensitiveClipboardClear: () => ask(DESKTOP_CHANNELS.sensitiveClipboardDisarm),
   onPowerState: (listener) => hear(DESKTOP_CHANNELS.powerState, listener),
+
+  inactivityLock: {
+    ...windowLock,
+    getSetting: () => ask(DESKTOP_CHANNELS.inactivityLockGetSetting),
+    setSetting: (minutes) => ask(DESKTOP_CHANNELS.inactivityLockSetSetting, minutes),
+  },
 
   presentation: {
     listDisplays: () => ask(PRESENTATION_CHANNELS.listDisplays),
@@ -71,11 +79,3 @@ const desktop: Omit<DesktopApi, 'inactivityLock'> = {
 };
 
 exposeToPage(DESKTOP_API_KEY, desktop);
-
-function ask<Answer>(channel: string, ...values: readonly unknown[]): Promise<Answer> {
-  return request(channel, ...values) as Promise<Answer>;
-}
-
-function hear<Payload>(channel: string, listener: (payload: Payload) => void): () => void {
-  return subscribe(channel, (payload) => listener(payload as Payload));
-}

@@ -29,7 +29,8 @@ export interface PresentationStatus {
 }
 
 /** In percent. */
-export type FontScale = 100 | 125 | 150 | 175;
+export const FONT_SCALES = [100, 125, 150, 175] as const;
+export type FontScale = (typeof FONT_SCALES)[number];
 
 /** The `clientPresentation` object of the window on the client's display. */
 export interface ClientPresentationApi {

@@ -5,6 +5,7 @@ interface SelectFieldProps<Value extends string> extends FieldProps {
   readonly options: readonly Option<Value>[];
   /** Stands in the field while the value is empty; it cannot be chosen. */
   readonly placeholder?: string;
+  readonly disabled?: boolean;
   readonly value: Value | '';
   readonly onCommit: (value: Value) => void;
 }
@@ -12,6 +13,7 @@ interface SelectFieldProps<Value extends string> extends FieldProps {
 export function SelectField<Value extends string>({
   options,
   placeholder,
+  disabled,
   value,
   onCommit,
   ...field
@@ -22,6 +24,7 @@ export function SelectField<Value extends string>({
         <select
           {...control}
           value={value}
+          disabled={disabled}
           required={placeholder !== undefined}
           title={options.find((option) => option.value === value)?.label ?? placeholder}
           onChange={(event) => {

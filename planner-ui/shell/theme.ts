@@ -14,6 +14,15 @@ export function chooseTheme(preference: ThemePreference): void {
   applyTheme(preference);
 }
 
+/** Takes over what another window chooses, until the function that it returns is called. */
+export function followStoredTheme(): () => void {
+  const follow = ({ key }: StorageEvent) => {
+    if (key === THEME_KEY) applyTheme(storedTheme());
+  };
+  addEventListener('storage', follow);
+  return () => removeEventListener('storage', follow);
+}
+
 /** Without the attribute, the styles follow the system. */
 export function applyTheme(preference: ThemePreference): void {
   if (preference === 'system') delete document.documentElement.dataset['theme'];

@@ -8,6 +8,7 @@ import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import type { PowerState } from '#window-bridge/desktopApi.ts';
 import { superviseActivePlanHost } from './activePlanHost.ts';
 import { registerDesktopBridge } from './ipc/desktopBridge.ts';
+import { registerInactivityLock } from './lock/inactivityLock.ts';
 import { createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
 import type { OptionalServices } from './optionalServices.ts';
 import { createPendingOpenFile, type PendingOpenFile } from './pendingOpenFile.ts';
@@ -21,6 +22,7 @@ import {
   PLANNER_URL,
   registerPlannerScheme,
 } from './planner-serving/appProtocol.ts';
+import { registerPresentationWindow } from './presentation/presentationWindow.ts';
 import { startProbeLog } from './probeLog.ts';
 import { holdQuitForDrains } from './quitDrain.ts';
 import { startIntegrations } from './startIntegrations.ts';
@@ -114,8 +116,14 @@ async function startServices(
     getPrimaryWindow()?.send(DESKTOP_CHANNELS.powerState, state);
   power.onSuspend(() => tellPowerState('suspend'));
   power.onResume(() => tellPowerState('resume'));
+  const inactivityLock = registerInactivityLock(platform);
+  const presentation = registerPresentationWindow(platform, {
+    appUrl: PLANNER_URL,
+    inactivityLock,
+  });
   if (aiConnections) superviseActivePlanHost(aiConnections, log, userDataFolder).start();
-  return () => createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery });
+  return () =>
+    createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });
 }
 
 function logProcessErrors(application: Application, log: LogCrashEvent): void {

@@ -15,6 +15,8 @@ export class FakeDesktop {
   readonly openWindows: FakeWindow[] = [];
   /** The requests that the program answers, by their channel. */
   readonly handlers = new Map<string, MessageHandler>();
+  /** What the program does on messages that want no answer. */
+  readonly sentListeners = new Map<string, MessageHandler>();
   readonly displays = {
     all: [display('1', 0), display('2', 1600)],
     primary: display('1', 0),
@@ -52,7 +54,10 @@ export class FakeDesktop {
       messages: {
         handle: (channel, handler) => this.handlers.set(channel, handler),
         handleBlocking: (channel, handler) => this.handlers.set(channel, handler),
-        onSent: () => () => {},
+        onSent: (channel, listener) => {
+          this.sentListeners.set(channel, listener);
+          return () => this.sentListeners.delete(channel);
+        },
       },
       dialogs: {
         showMessage: async (_parent, options) => {
@@ -63,6 +68,12 @@ export class FakeDesktop {
       outsideAddresses: { open: async (address) => void this.openedAddresses.push(address) },
     };
     return platform as DesktopPlatform;
+  }
+
+  /** What a page of the program asks, and gets answered. */
+  ask(window: AppWindow, channel: string, ...values: readonly unknown[]): unknown {
+    const sender = { window, frameAddress: 'planner://app/' };
+    return this.handlers.get(channel)?.(sender, ...values);
   }
 
   #createWindow(options: WindowOptions): AppWindow {

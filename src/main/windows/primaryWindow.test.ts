@@ -28,6 +28,8 @@ const open = (surroundings: Partial<PrimaryWindowSurroundings> = {}) =>
   createPrimaryWindow(desktop.platform, {
     appUrl: PLANNER_URL,
     recovery,
+    inactivityLock: { bootArguments: () => [], gateShow: (_window, show) => show() },
+    presentation: { primaryWindowClosing: () => {} },
     ...surroundings,
   }) as FakeWindow;
 

@@ -18,8 +18,8 @@ const BRIDGE_SCRIPT = fileURLToPath(
 export interface PrimaryWindowSurroundings {
   readonly appUrl: string;
   readonly recovery: RendererRecovery;
-  readonly inactivityLock?: FirstShowingGate;
-  readonly presentation?: PresentationController;
+  readonly inactivityLock: FirstShowingGate;
+  readonly presentation: PresentationController;
 }
 
 /** What a window asks of the inactivity lock: its page must know the lock before anybody sees it. */
@@ -38,14 +38,14 @@ export function createPrimaryWindow(
   { application, windows, displays, outsideAddresses }: DesktopPlatform,
   { appUrl, recovery, inactivityLock, presentation }: PrimaryWindowSurroundings,
 ): AppWindow {
-  presentation?.primaryWindowClosing();
+  presentation.primaryWindowClosing();
   recovery.windowCreated();
   const state = loadWindowState(application.userDataFolder, displays.all);
   const window = windows.create({
     bounds: state?.bounds ?? DEFAULT_WINDOW_SIZE,
     minimumSize: MIN_WINDOW_SIZE,
     bridgeScript: BRIDGE_SCRIPT,
-    pageArguments: inactivityLock?.bootArguments() ?? ['--zq-inactivity-locked=0'],
+    pageArguments: inactivityLock.bootArguments(),
   });
   setPrimaryWindow(window);
 
@@ -53,13 +53,10 @@ export function createPrimaryWindow(
     handlePrimaryDocumentNavigation(navigation, presentation),
   );
   if (state?.isMaximized) window.maximize();
-  window.onReadyToShow(() => {
-    if (inactivityLock) inactivityLock.gateShow(window, () => window.show());
-    else window.show();
-  });
+  window.onReadyToShow(() => inactivityLock.gateShow(window, () => window.show()));
   window.onClose(() => {
     recovery.windowClosing();
-    presentation?.primaryWindowClosing();
+    presentation.primaryWindowClosing();
     // A window that nobody has seen has no place yet.
     if (window.isVisible) saveWindowState(application.userDataFolder, window);
   });
@@ -80,9 +77,9 @@ export function createPrimaryWindow(
 /** A page that starts anew has forgotten the presentation, which nobody could steer any more. */
 function handlePrimaryDocumentNavigation(
   { mainFrame, sameDocument }: NavigationStart,
-  presentation: PresentationController | undefined,
+  presentation: PresentationController,
 ): void {
-  if (mainFrame && !sameDocument) presentation?.primaryWindowClosing();
+  if (mainFrame && !sameDocument) presentation.primaryWindowClosing();
 }
 
 /** The window goes only to the planner's own pages. */

@@ -1,0 +1,10 @@
+/** The element that holds all of a window's page except the lock. */
+export const INACTIVITY_LOCK_APP_ROOT_ID = 'kestrix-app-root';
+
+/** Takes the page behind the lock from sight, from input and from assistive technology. */
+export function setAppRootIsolated(isolated: boolean): void {
+  const root = document.getElementById(INACTIVITY_LOCK_APP_ROOT_ID);
+  root?.toggleAttribute('inert', isolated);
+  if (isolated) root?.setAttribute('aria-hidden', 'true');
+  else root?.removeAttribute('aria-hidden');
+}

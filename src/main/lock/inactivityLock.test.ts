@@ -1,0 +1,147 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { isInactivityLocked, setInactivityLocked } from '../guards/dialogGuard.ts';
+import { FakeDesktop } from '../testing/fakeDesktop.ts';
+import type { FakeWindow } from '../testing/fakeWindow.ts';
+import { registerInactivityLock } from './inactivityLock.ts';
+
+const MINUTE = 60_000;
+
+let folder: string;
+let desktop: FakeDesktop;
+beforeEach(() => {
+  vi.useFakeTimers();
+  folder = mkdtempSync(join(tmpdir(), 'inactivity-lock-'));
+  desktop = new FakeDesktop(folder);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  setInactivityLocked(false);
+  rmSync(folder, { recursive: true });
+});
+
+const register = () => registerInactivityLock(desktop.platform);
+const openWindow = () =>
+  desktop.platform.windows.create({
+    bounds: { width: 100, height: 100 },
+    bridgeScript: '',
+  }) as FakeWindow;
+const ask = (channel: keyof typeof DESKTOP_CHANNELS, value?: unknown) =>
+  desktop.ask(openWindow(), DESKTOP_CHANNELS[channel], value);
+const lockEvents = ({ sent }: FakeWindow) =>
+  sent.filter(({ channel }) => channel === DESKTOP_CHANNELS.inactivityLockChanged);
+
+test('covers every window after fifteen minutes, until one of them unlocks', () => {
+  const lock = register();
+  const windows = [openWindow(), openWindow()];
+  desktop.power.idle = 15 * 60 - 1;
+  vi.advanceTimersByTime(MINUTE);
+  expect(lock.isLocked()).toBe(false);
+  desktop.power.idle = 15 * 60;
+  vi.advanceTimersByTime(MINUTE);
+  expect([lock.isLocked(), isInactivityLocked()]).toEqual([true, true]);
+
+  desktop.power.idle = 0;
+  vi.advanceTimersByTime(MINUTE);
+  expect(lock.isLocked()).toBe(true);
+  ask('inactivityLockUnlock');
+  expect([lock.isLocked(), isInactivityLocked()]).toEqual([false, false]);
+  for (const window of windows) {
+    expect(lockEvents(window).map(({ payload }) => payload)).toEqual([true, false]);
+  }
+});
+
+test.each([
+  ['sleep', 20, true],
+  ['sleep', 10, false],
+  ['screen lock', 20, true],
+] as const)('after a %s of %d minutes it is locked: %s', (absence, minutes, isLocked) => {
+  const lock = register();
+  const { power } = desktop;
+  const [away, back] =
+    absence === 'sleep'
+      ? [power.onSuspend, power.onResume]
+      : [power.onScreenLocked, power.onScreenUnlocked];
+  away.announce();
+  // No time passes for a program that sleeps, and the machine then counts from zero.
+  vi.setSystemTime(Date.now() + minutes * MINUTE);
+  back.announce();
+  expect(lock.isLocked()).toBe(isLocked);
+});
+
+test('the setting counts at once and lasts; off means unlocked', () => {
+  const lock = register();
+  expect(ask('inactivityLockGetSetting')).toBe(15);
+  desktop.power.idle = 6 * 60;
+  expect(ask('inactivityLockSetSetting', 5)).toEqual({ ok: true, minutes: 5 });
+  expect(lock.isLocked()).toBe(true);
+  expect(ask('inactivityLockSetSetting', 0)).toEqual({ ok: true, minutes: 0 });
+  expect(lock.isLocked()).toBe(false);
+  desktop.power.idle = 600 * 60;
+  vi.advanceTimersByTime(600 * MINUTE);
+  desktop.power.onResume.announce();
+  expect(lock.isLocked()).toBe(false);
+
+  for (const value of [10, '15', undefined]) {
+    expect(() => ask('inactivityLockSetSetting', value)).toThrow(
+      'inactivity-lock: invalid setting',
+    );
+  }
+  register();
+  expect(ask('inactivityLockGetSetting')).toBe(0);
+});
+
+test('a setting that cannot be stored holds until the end', () => {
+  register();
+  mkdirSync(join(folder, 'inactivity-lock.json'));
+  expect(ask('inactivityLockSetSetting', 60)).toEqual({ ok: false, minutes: 60 });
+  expect(ask('inactivityLockGetSetting')).toBe(60);
+  rmSync(join(folder, 'inactivity-lock.json'), { recursive: true });
+  writeFileSync(join(folder, 'inactivity-lock.json'), '{"minutes":7}');
+  register();
+  expect(ask('inactivityLockGetSetting')).toBe(15);
+});
+
+test('no window shows before its page knows of the lock', () => {
+  const lock = register();
+  const show = vi.fn();
+  const early = openWindow();
+  expect(lock.bootArguments()).toEqual(['--zq-inactivity-locked=0']);
+  expect(desktop.ask(early, DESKTOP_CHANNELS.inactivityLockGetLockedSync)).toEqual({
+    locked: false,
+    generation: 0,
+  });
+  desktop.power.idle = 15 * 60;
+  vi.advanceTimersByTime(MINUTE);
+  expect(lock.bootArguments()).toEqual(['--zq-inactivity-locked=1']);
+
+  // Its page began before the lock came.
+  lock.gateShow(early, show);
+  expect(show).not.toHaveBeenCalled();
+  early.onLoadFinished.announce();
+  expect(lockEvents(early).at(-1)?.payload).toBe(true);
+  const acknowledge = desktop.sentListeners.get(DESKTOP_CHANNELS.inactivityLockAppliedAck);
+  acknowledge?.({ window: early, frameAddress: 'https://example.com/' });
+  expect(show).not.toHaveBeenCalled();
+  acknowledge?.({ window: early, frameAddress: 'planner://app/' });
+  expect(show).toHaveBeenCalledTimes(1);
+
+  const late = openWindow();
+  const askSync = desktop.handlers.get(DESKTOP_CHANNELS.inactivityLockGetLockedSync);
+  expect(askSync?.({ window: late, frameAddress: null })).toBe(false);
+  lock.gateShow(late, show);
+  expect(show).toHaveBeenCalledTimes(1);
+  desktop.ask(late, DESKTOP_CHANNELS.inactivityLockGetLockedSync);
+  expect(show).toHaveBeenCalledTimes(2);
+
+  const waiting = openWindow();
+  const closed = openWindow();
+  lock.gateShow(waiting, show);
+  lock.gateShow(closed, show);
+  closed.isDestroyed = true;
+  ask('inactivityLockUnlock');
+  expect(show).toHaveBeenCalledTimes(3);
+});

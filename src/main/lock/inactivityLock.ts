@@ -1,0 +1,122 @@
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { MessageHandler, MessageSender } from '#platform/messages.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import type {
+  InactivityLockSetResult,
+  InactivityLockSnapshot,
+} from '#window-bridge/inactivityLockApi.ts';
+import { isInactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
+import { lockBootArgument } from '#window-bridge/lockBoot.ts';
+import { setInactivityLocked } from '../guards/dialogGuard.ts';
+import { handleTrusted, isTrustedSenderUrl } from '../ipc/trusted.ts';
+import { registerTeardown } from '../teardown.ts';
+import { loadLockMinutes, saveLockMinutes } from './lockSetting.ts';
+import { isIdleFor, recordObservedActivity, shouldLockOnResume } from './observedActivity.ts';
+import { createShowingGate, type ShowingGate } from './showingGate.ts';
+
+const POLL_INTERVAL_MS = 5_000;
+
+export interface InactivityLock extends Pick<ShowingGate, 'gateShow'> {
+  isLocked(): boolean;
+  /** For the page of a window that is created now. */
+  bootArguments(): readonly string[];
+}
+
+/**
+ * Covers every window once nobody has used the machine for the chosen time. Whoever sits down at it
+ * can lift the lock: it keeps a plan from the eyes of passers-by, and is no proof of who they are.
+ */
+export function registerInactivityLock(platform: DesktopPlatform): InactivityLock {
+  const { application, windows, messages, power } = platform;
+  let minutes = loadLockMinutes(application.userDataFolder);
+  let lock: InactivityLockSnapshot = { locked: false, generation: 0 };
+  let lastObservedActivity = minutes === 0 ? null : Date.now();
+  let poll: NodeJS.Timeout | undefined;
+  const gate = createShowingGate(windows, () => lock);
+
+  const setLocked = (locked: boolean) => {
+    if (locked === lock.locked) return;
+    lock = { locked, generation: lock.generation + 1 };
+    setInactivityLocked(locked);
+    for (const window of windows.all) window.send(DESKTOP_CHANNELS.inactivityLockChanged, locked);
+    gate.lockChanged();
+  };
+  const observeActivity = () => {
+    const idleSeconds = power.idleSeconds();
+    lastObservedActivity = recordObservedActivity(
+      lastObservedActivity,
+      idleSeconds,
+      minutes,
+      Date.now(),
+    );
+    return idleSeconds;
+  };
+  const tick = () => {
+    if (isIdleFor(minutes, observeActivity() * 1000)) setLocked(true);
+  };
+  const schedulePoll = () => {
+    clearInterval(poll);
+    if (minutes !== 0) poll = setInterval(tick, POLL_INTERVAL_MS);
+  };
+  const comeBack = () => {
+    if (shouldLockOnResume(Date.now(), lastObservedActivity, minutes)) setLocked(true);
+  };
+
+  const setSetting = (value: unknown): InactivityLockSetResult => {
+    if (!isInactivityLockMinutes(value)) throw new Error('inactivity-lock: invalid setting');
+    minutes = value;
+    const ok = saveLockMinutes(application.userDataFolder, minutes);
+    lastObservedActivity = minutes === 0 ? null : Date.now();
+    if (minutes === 0) setLocked(false);
+    else tick();
+    schedulePoll();
+    return { ok, minutes };
+  };
+  const unlock = () => {
+    if (minutes !== 0) lastObservedActivity = Date.now();
+    setLocked(false);
+  };
+
+  const answer = (channel: string, handler: MessageHandler) =>
+    handleTrusted(messages, channel, handler);
+  answer(DESKTOP_CHANNELS.inactivityLockGetSetting, () => minutes);
+  answer(DESKTOP_CHANNELS.inactivityLockSetSetting, (_sender, value) => setSetting(value));
+  answer(DESKTOP_CHANNELS.inactivityLockGetLocked, () => lock.locked);
+  answer(DESKTOP_CHANNELS.inactivityLockUnlock, unlock);
+  messages.handleBlocking(DESKTOP_CHANNELS.inactivityLockGetLockedSync, (sender) => {
+    if (!isOwnPage(sender)) return false;
+    gate.pageShowsLock(sender.window);
+    return lock;
+  });
+
+  const listening = [
+    messages.onSent(DESKTOP_CHANNELS.inactivityLockAppliedAck, (sender) => {
+      if (lock.locked && isOwnPage(sender)) gate.pageShowsLock(sender.window);
+    }),
+    power.onSuspend(observeActivity),
+    power.onScreenLocked(observeActivity),
+    power.onResume(comeBack),
+    power.onScreenUnlocked(comeBack),
+    application.onWindowCreated((window) =>
+      window.onLoadFinished(() => {
+        if (lock.locked) window.send(DESKTOP_CHANNELS.inactivityLockChanged, true);
+      }),
+    ),
+  ];
+  registerTeardown('inactivity-lock', () => {
+    clearInterval(poll);
+    for (const stop of listening) stop();
+  });
+  schedulePoll();
+  if (minutes !== 0) tick();
+
+  return {
+    isLocked: () => lock.locked,
+    bootArguments: () => [lockBootArgument(lock.locked)],
+    gateShow: gate.gateShow,
+  };
+}
+
+function isOwnPage({ window, frameAddress }: MessageSender): boolean {
+  return !window.isDestroyed && isTrustedSenderUrl(frameAddress);
+}

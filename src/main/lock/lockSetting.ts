@@ -1,0 +1,31 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  DEFAULT_INACTIVITY_LOCK_MINUTES,
+  type InactivityLockMinutes,
+  isInactivityLockMinutes,
+} from '#window-bridge/inactivityLockMinutes.ts';
+
+export function loadLockMinutes(userDataFolder: string): InactivityLockMinutes {
+  try {
+    const { minutes } = JSON.parse(readFileSync(settingFile(userDataFolder), 'utf8'));
+    if (isInactivityLockMinutes(minutes)) return minutes;
+  } catch {
+    // Nothing was chosen yet, or nobody can read it.
+  }
+  return DEFAULT_INACTIVITY_LOCK_MINUTES;
+}
+
+/** Answers whether the next start will find the setting. */
+export function saveLockMinutes(userDataFolder: string, minutes: InactivityLockMinutes): boolean {
+  try {
+    writeFileSync(settingFile(userDataFolder), JSON.stringify({ minutes }));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function settingFile(userDataFolder: string): string {
+  return join(userDataFolder, 'inactivity-lock.json');
+}

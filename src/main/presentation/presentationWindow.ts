@@ -1,0 +1,201 @@
+import { fileURLToPath } from 'node:url';
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { Display } from '#platform/system.ts';
+import type { AppWindow } from '#platform/windows.ts';
+import { CLIENT_PRESENTATION_CHANNELS, PRESENTATION_CHANNELS } from '#window-bridge/channels.ts';
+import type { PresentationDisplay, PresentationStatus } from '#window-bridge/presentationApi.ts';
+import { handleTrusted, isPresentationSender, isPrimarySender } from '../ipc/trusted.ts';
+import type { FirstShowingGate, PresentationController } from '../windows/primaryWindow.ts';
+import {
+  clearPresentationWindow,
+  getPresentationWindow,
+  getPrimaryWindow,
+  setPresentationWindow,
+} from '../windows/registry.ts';
+import { createClientView } from './clientView.ts';
+
+const BRIDGE_SCRIPT = fileURLToPath(
+  new URL('../../../dist/bridges/presentationBridge.js', import.meta.url),
+);
+
+interface PresentationSurroundings {
+  readonly appUrl: string;
+  readonly inactivityLock: FirstShowingGate;
+}
+
+/**
+ * The window on the client's display. It is blank until the adviser shows something, and again
+ * whenever anything happens to it that the adviser did not ask for.
+ */
+export function registerPresentationWindow(
+  { application, windows, messages, displays }: DesktopPlatform,
+  { appUrl, inactivityLock }: PresentationSurroundings,
+): PresentationController {
+  // The planner's own page, which shows what this window's bridge calls for.
+  const address = new URL('presentation', appUrl).href;
+  const view = createClientView();
+  let displayId: string | null = null;
+  let isShownWhenReady = false;
+  /** A page that is lost once more before it has loaded would be lost for ever. */
+  let wasReloadedAfterLoss = false;
+
+  const tellPresenter = () => getPrimaryWindow()?.send(PRESENTATION_CHANNELS.statusChanged);
+  const sendState = () =>
+    getPresentationWindow()?.send(CLIENT_PRESENTATION_CHANNELS.state, view.nextState());
+
+  const takeDisplay = (): Display => {
+    const display = displays.all.find(({ id }) => id === displayId) ?? displays.primary;
+    displayId = display.id;
+    return display;
+  };
+  const moveToDisplay = (window: AppWindow) => {
+    window.setBounds(takeDisplay().bounds);
+    window.setFullScreen(true);
+  };
+  const show = (window: AppWindow) =>
+    inactivityLock.gateShow(window, () => {
+      moveToDisplay(window);
+      window.show();
+      tellPresenter();
+    });
+  const hideUntilReady = (window: AppWindow) => {
+    view.setBlank(true);
+    sendState();
+    window.hide();
+    isShownWhenReady = true;
+    tellPresenter();
+  };
+  const reloadOnDisplay = (window: AppWindow) => {
+    hideUntilReady(window);
+    moveToDisplay(window);
+    window.reload();
+  };
+
+  const createWindow = () => {
+    const window = windows.create({
+      bounds: takeDisplay().bounds,
+      bridgeScript: BRIDGE_SCRIPT,
+      pageArguments: inactivityLock.bootArguments(),
+    });
+    setPresentationWindow(window);
+    window.onNavigationAsked((asked) => {
+      if (asked.address !== address) asked.cancel();
+    });
+    window.onNavigationStart(({ mainFrame, sameDocument }) => {
+      if (mainFrame && !sameDocument) hideUntilReady(window);
+    });
+    window.onLoadFinished(() => {
+      wasReloadedAfterLoss = false;
+    });
+    window.onReadyToShow(() => show(window));
+    window.onClosed(() => {
+      if (!clearPresentationWindow(window)) return;
+      view.setBlank(true);
+      tellPresenter();
+    });
+    window.load(address);
+  };
+  const reloadAfterLoss = (window: AppWindow) => {
+    hideUntilReady(window);
+    if (!wasReloadedAfterLoss) window.reload();
+    wasReloadedAfterLoss = true;
+  };
+
+  const close = (end: (window: AppWindow) => void) => {
+    isShownWhenReady = false;
+    view.setBlank(true);
+    const window = getPresentationWindow();
+    if (window) {
+      sendState();
+      window.hide();
+      end(window);
+    }
+    tellPresenter();
+  };
+
+  application.onPageGone(({ window }) => {
+    // Nobody could steer the display any more.
+    if (window === getPrimaryWindow()) close((presentation) => presentation.destroy());
+    if (window === getPresentationWindow()) reloadAfterLoss(window);
+  });
+
+  const displaysChanged = () => {
+    const window = getPresentationWindow();
+    if (window) reloadOnDisplay(window);
+    else tellPresenter();
+  };
+  displays.onRemoved(displaysChanged);
+  displays.onMetricsChanged(displaysChanged);
+  displays.onAdded(tellPresenter);
+
+  const open = (id: unknown) => {
+    if (typeof id !== 'string') throw new Error('presentation: invalid display');
+    if (!displays.all.some((display) => display.id === id)) {
+      throw new Error('presentation: display unavailable');
+    }
+    const isOtherDisplay = id !== displayId;
+    displayId = id;
+    const window = getPresentationWindow();
+    if (!window) {
+      createWindow();
+    } else if (isOtherDisplay) {
+      reloadOnDisplay(window);
+    } else {
+      sendState();
+      show(window);
+    }
+  };
+  const status = (): PresentationStatus => ({
+    open: getPresentationWindow() !== null,
+    blank: view.blank,
+    displayId,
+    fontScale: view.fontScale,
+  });
+  const listDisplays = () =>
+    displays.all.map(
+      ({ id, name, bounds }): PresentationDisplay => ({
+        id,
+        label: name,
+        width: bounds.width,
+        height: bounds.height,
+        primary: id === displays.primary.id,
+      }),
+    );
+
+  const answerPresenter = (
+    channel: string,
+    act: (value: unknown) => void,
+    answer: () => unknown = status,
+  ) =>
+    handleTrusted(messages, channel, (sender, value) => {
+      if (!isPrimarySender(sender)) throw new Error('presentation: untrusted presenter');
+      act(value);
+      return answer();
+    });
+  const onlyAnswer = () => {};
+  answerPresenter(PRESENTATION_CHANNELS.listDisplays, onlyAnswer, listDisplays);
+  answerPresenter(PRESENTATION_CHANNELS.getStatus, onlyAnswer);
+  answerPresenter(PRESENTATION_CHANNELS.open, open);
+  answerPresenter(PRESENTATION_CHANNELS.close, () => close((window) => window.close()));
+  answerPresenter(PRESENTATION_CHANNELS.publish, (value) => {
+    view.publish(value);
+    if (!view.blank) sendState();
+  });
+  answerPresenter(PRESENTATION_CHANNELS.setBlank, (value) => {
+    view.setBlank(value);
+    sendState();
+  });
+  answerPresenter(PRESENTATION_CHANNELS.setFontScale, (value) => {
+    view.setFontScale(value);
+    sendState();
+  });
+  handleTrusted(messages, CLIENT_PRESENTATION_CHANNELS.ready, (sender) => {
+    if (!isPresentationSender(sender)) throw new Error('presentation: untrusted client');
+    sendState();
+    if (!isShownWhenReady) return;
+    isShownWhenReady = false;
+    show(sender.window);
+  });
+
+  return { primaryWindowClosing: () => close((window) => window.destroy()) };
+}

@@ -1,0 +1,111 @@
+import { z } from 'zod';
+import type { ClientPresentationPayload } from './presentationApi.ts';
+
+export const MAX_TEXT = 2_000;
+export const MAX_FACTS = 50;
+export const MAX_TIMELINE = 100;
+export const MAX_MAP_NODES = 500;
+export const MAX_MAP_EDGES = 2_000;
+export const MAX_MAP_RELATIONS = 500;
+export const MAX_MAP_PATH = 2_000;
+/** In pixels. */
+export const MAX_MAP_GEOMETRY = 100_000;
+export const SAFE_SVG_PATH = /^[MLHVCSQTAZ\d., ]+$/i;
+
+const text = z.string().max(MAX_TEXT).refine(isPlainText);
+
+/** A household may have a name of any length; it is shown as far as there is room. */
+const householdName = z
+  .string()
+  .transform((name) => [...name.slice(0, 2 * MAX_TEXT)].slice(0, MAX_TEXT).join(''))
+  .refine(isPlainText);
+
+const rows = z
+  .array(z.object({ label: text, baseline: text, proposal: text, change: text }))
+  .max(MAX_FACTS);
+
+const timelineRow = z.object({
+  year: z.int().min(1900).max(2300),
+  baselineIncome: text,
+  proposalIncome: text,
+  incomeChange: text,
+  proposalSpending: text,
+  proposalTax: text,
+});
+
+const comparison = z.object({
+  householdName,
+  scenarioLabel: text,
+  scenarioDescription: text,
+  freshness: text,
+  householdFacts: rows,
+  headline: rows,
+  capacity: rows,
+  risk: rows,
+  timeline: z.array(timelineRow).max(MAX_TIMELINE),
+});
+
+const place = z.number().min(0).max(MAX_MAP_GEOMETRY);
+const size = z.number().min(1).max(MAX_MAP_GEOMETRY);
+
+const householdMap = z.strictObject({
+  width: size,
+  height: size,
+  nodes: z
+    .array(
+      z.strictObject({
+        label: text,
+        kind: z.enum([
+          'person',
+          'formerSpouse',
+          'account',
+          'guaranteedIncome',
+          'property',
+          'debt',
+          'income',
+          'insurance',
+          'ladder',
+          'estate',
+        ]),
+        typeLabel: text,
+        completeness: z.enum(['complete', 'partial', 'unknown']),
+        x: place,
+        y: place,
+        width: size,
+        height: size,
+        amountHidden: z.boolean(),
+        relations: z.array(text).max(MAX_MAP_RELATIONS),
+      }),
+    )
+    .max(MAX_MAP_NODES),
+  edges: z
+    .array(
+      z.strictObject({
+        path: z.string().max(MAX_MAP_PATH).regex(SAFE_SVG_PATH).refine(isOnMap),
+        label: z.exactOptional(text),
+      }),
+    )
+    .max(MAX_MAP_EDGES),
+});
+
+/**
+ * Rebuilds a payload from what a client may see, so that nothing else can travel with it; null when
+ * it is none. A map that is not in order is left out, and the comparison stands without it.
+ */
+export function sanitizeClientPresentationPayload(
+  value: unknown,
+): ClientPresentationPayload | null {
+  const payload = comparison.safeParse(value);
+  if (!payload.success) return null;
+  const map = householdMap.safeParse((value as Partial<ClientPresentationPayload>).householdMap);
+  return map.success ? { ...payload.data, householdMap: map.data } : payload.data;
+}
+
+function isPlainText(value: string): boolean {
+  return [...value].every((character) => character >= ' ' || '\t\n\r'.includes(character));
+}
+
+function isOnMap(path: string): boolean {
+  const numbers = path.split(/[a-z ,]+/i).filter((piece) => piece !== '');
+  return numbers.every((piece) => place.safeParse(Number(piece)).success);
+}
