@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { join } from 'node:path';
 import { env } from 'node:process';
 import type { FileFilter } from '../system.ts';
+import { WINDOWS_POWERSHELL } from '../windowsPowerShell.ts';
 import type { FileQuestion } from './fileQuestion.ts';
 
 /** A program of the desktop that shows its file dialog and writes the chosen path. */
@@ -54,10 +55,7 @@ const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>
   ],
   win32: (question) => [
     {
-      command: join(
-        env['SystemRoot'] ?? 'C:\\Windows',
-        'System32\\WindowsPowerShell\\v1.0\\powershell.exe',
-      ),
+      command: WINDOWS_POWERSHELL,
       args: [
         ...['-NoProfile', '-STA', '-ExecutionPolicy', 'Bypass'],
         ...['-File', scriptFile('windowsFileDialog.ps1')],

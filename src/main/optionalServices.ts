@@ -16,6 +16,7 @@ export interface OptionalServices {
 export interface KeyProtectionService {
   /** Resolves with the first outcome; later ones are reported when they differ. */
   resolveOsKeyProtection(report: (probe: object) => void): Promise<void>;
+  ensureOsKeyProtection(): Promise<boolean>;
 }
 
 /** The client library. */

@@ -19,6 +19,9 @@ const NO_SERVICES: OptionalServices = {
   aiConnections: null,
 };
 
+/** Told by each start of a packaged build that may not replace itself. */
+const UPDATES_ARE_OFF = ['auto-update-disabled', { reason: 'non-production-build-profile' }];
+
 let folder: string;
 const processHandlers = new Map<string | symbol, (error: unknown) => void>();
 beforeEach(() => {
@@ -84,7 +87,10 @@ test('brings its services up in order, and waits for the key protection alone', 
   };
 
   const started = startDesktop(desktop.platform, {
-    keyProtection: { resolveOsKeyProtection: step('key protection', probe.promise) },
+    keyProtection: {
+      resolveOsKeyProtection: step('key protection', probe.promise),
+      ensureOsKeyProtection: async () => true,
+    },
     library,
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
@@ -97,6 +103,7 @@ test('brings its services up in order, and waits for the key protection alone', 
   expect(steps.slice(1)).toEqual(['library', 'receipts', 'integrations', 'active plan', 'window']);
   expect(loggedEvents()).toEqual([
     ['connector-store-load-failed', { store: 'generated-document-receipts', state: 'malformed' }],
+    UPDATES_ARE_OFF,
   ]);
 
   expect(exportSources()).toBeNull();
@@ -168,6 +175,7 @@ test('an exception nobody caught ends the program, a rejection does not', async 
   processHandlers.get('uncaughtException')?.(new Error('plan of Alex'));
   expect(desktop.application.ended).toBe(1);
   expect(loggedEvents()).toEqual([
+    UPDATES_ARE_OFF,
     ['unhandled-rejection', {}],
     ['uncaught-exception', {}],
   ]);

@@ -27,6 +27,7 @@ import { startProbeLog } from './probeLog.ts';
 import { holdQuitForDrains } from './quitDrain.ts';
 import { startIntegrations } from './startIntegrations.ts';
 import { runTeardown } from './teardown.ts';
+import { registerUpdates } from './updates/register.ts';
 import { createPrimaryWindow } from './windows/primaryWindow.ts';
 import { createRecoveryDialogs } from './windows/recoveryDialogs.ts';
 import { getPrimaryWindow } from './windows/registry.ts';
@@ -121,6 +122,7 @@ async function startServices(
     appUrl: PLANNER_URL,
     inactivityLock,
   });
+  registerUpdates(platform, log, keyProtection);
   if (aiConnections) superviseActivePlanHost(aiConnections, log, userDataFolder).start();
   return () =>
     createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });

@@ -3,6 +3,7 @@ import type { Application, ChildGone, PageGone, QuitRequest } from '#platform/ap
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { MessageHandler } from '#platform/messages.ts';
 import type { Dialogs, Display, MessageBoxOptions } from '#platform/system.ts';
+import type { UpdaterSettings } from '#platform/updater.ts';
 import type { AppWindow, WindowOptions } from '#platform/windows.ts';
 import { FakeWindow } from './fakeWindow.ts';
 
@@ -34,6 +35,20 @@ export class FakeDesktop {
     onScreenLocked: createAnnouncer<void>(),
     onScreenUnlocked: createAnnouncer<void>(),
   };
+  readonly updater = {
+    settings: null as UpdaterSettings | null,
+    checks: 0,
+    configure(settings: UpdaterSettings): void {
+      this.settings = settings;
+    },
+    async check(): Promise<void> {
+      this.checks += 1;
+    },
+    quitAndInstall: () => {},
+    onAvailable: createAnnouncer<{ readonly version: string }>(),
+    onDownloaded: createAnnouncer<{ readonly version: string; readonly filePath: string }>(),
+    onError: createAnnouncer<Error>(),
+  };
   readonly openedAddresses: string[] = [];
   /** The message boxes that were shown; each is answered with the button that comes next. */
   readonly messageBoxes: MessageBoxOptions[] = [];
@@ -44,11 +59,12 @@ export class FakeDesktop {
   }
 
   get platform(): DesktopPlatform {
-    const { application, displays, power, openWindows } = this;
+    const { application, displays, power, updater, openWindows } = this;
     const platform: Partial<DesktopPlatform> = {
       application,
       displays,
       power,
+      updater,
       windows: { all: openWindows, create: (options) => this.#createWindow(options) },
       appScheme: { register: () => {}, handle: () => {} },
       messages: {

@@ -1,0 +1,103 @@
+import { sameSealedBuild } from './candidate.ts';
+import {
+  freshnessRepeatsOrStrictlyAdvances,
+  freshnessStrictlyAdvances,
+  isExpired,
+  trustedNow,
+} from './clock.ts';
+import { manifestIdentityMatches, type UpdateManifest } from './documents.ts';
+import {
+  dateOf,
+  type FetchedDocument,
+  fetchSecurityDocument,
+  securityDocumentUrl,
+  type UpdateTarget,
+} from './feed.ts';
+import type { UpdateTransport } from './httpsTransport.ts';
+import type { TrustedKey } from './jws.ts';
+import { type SealedUpdateState, sealedFreshness } from './sealedState.ts';
+import { verifiedManifest } from './verifiedDocuments.ts';
+
+/** The newest release's manifest as the feed publishes it now, and how it came. */
+export interface CurrentAuthorization {
+  readonly manifest: UpdateManifest;
+  readonly document: FetchedDocument;
+}
+
+export interface FeedLookup {
+  readonly transport: UpdateTransport;
+  readonly keys: readonly TrustedKey[];
+  readonly target: UpdateTarget;
+}
+
+export interface CurrentAuthorizationStore {
+  /** Keeps the authorization of a release that was announced, while the feed still names it. */
+  captureForVersion(lookup: FeedLookup, version: string): Promise<void>;
+  /** What vouches for a downloaded release now; absent when the feed names another one. */
+  resolveForDownload(
+    lookup: FeedLookup,
+    download: {
+      readonly downloadedVersion: string;
+      readonly sealed: SealedUpdateState | undefined;
+      readonly wallClock: number;
+    },
+  ): Promise<CurrentAuthorization | undefined>;
+}
+
+export function createCurrentAuthorizationStore(): CurrentAuthorizationStore {
+  let captured: CurrentAuthorization | undefined;
+
+  const capture = async (lookup: FeedLookup, version: string) => {
+    const current = await readCurrentAuthorization(lookup);
+    if (current?.manifest.version !== version) return undefined;
+    captured = current;
+    return current;
+  };
+  return {
+    async captureForVersion(lookup, version) {
+      await capture(lookup, version);
+    },
+    async resolveForDownload(lookup, { downloadedVersion, sealed, wallClock }) {
+      if (captured?.manifest.version !== downloadedVersion) {
+        return capture(lookup, downloadedVersion);
+      }
+      if (!needsRefresh(captured, sealed, wallClock)) return captured;
+      const renewal = await readCurrentAuthorization(lookup);
+      const isRenewal =
+        renewal !== undefined &&
+        manifestIdentityMatches(renewal.manifest, captured.manifest) &&
+        freshnessStrictlyAdvances(renewal.manifest, captured.manifest);
+      if (isRenewal) captured = renewal;
+      return captured;
+    },
+  };
+}
+
+/** Whether a captured authorization would not do any more. */
+export function needsRefresh(
+  { manifest, document }: CurrentAuthorization,
+  sealed: SealedUpdateState | undefined,
+  wallClock: number,
+): boolean {
+  const sealedTime = sealed && Date.parse(sealed.lastTrustedTime);
+  if (isExpired(manifest, trustedNow(wallClock, dateOf(document), sealedTime))) return true;
+  const floor = sealedFreshness(sealed);
+  return (
+    floor !== undefined &&
+    sameSealedBuild(manifest, sealed) &&
+    !freshnessRepeatsOrStrictlyAdvances(manifest, floor)
+  );
+}
+
+async function readCurrentAuthorization({
+  transport,
+  keys,
+  target,
+}: FeedLookup): Promise<CurrentAuthorization | undefined> {
+  const document = await fetchSecurityDocument(transport, securityDocumentUrl('manifest', target));
+  const verified = verifiedManifest(document, keys);
+  if (verified.status !== 'ok') return undefined;
+  const { value: manifest } = verified;
+  const isOfTarget = manifest.platform === target.platform && manifest.arch === target.arch;
+  return isOfTarget ? { manifest, document } : undefined;
+}

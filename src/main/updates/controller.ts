@@ -1,0 +1,113 @@
+import type { Updater } from '#platform/updater.ts';
+import type { PendingUpdate } from '#window-bridge/desktopApi.ts';
+import { oneAtATime } from '../library/oneAtATime.ts';
+import type { HoldReason, InstallDecision, InstallReceipt } from './decision.ts';
+import { type Occasion, UpdateGate, type UpdateGateOptions } from './gate.ts';
+import { identitiesEqual, statFileIdentity } from './stagedFile.ts';
+
+export interface UpdateControllerOptions extends Omit<UpdateGateOptions, 'onRecalled'> {
+  readonly updater: Pick<Updater, 'check' | 'quitAndInstall'>;
+  /** Tells the window of an update that a restart would install. */
+  readonly announce: (update: PendingUpdate) => void;
+}
+
+/** Takes the updater's reports, and runs an installer only when the gate has approved it twice. */
+export class UpdateController {
+  readonly #options: UpdateControllerOptions;
+  readonly #gate: UpdateGate;
+  readonly #inTurn = oneAtATime();
+  readonly #toldHolds = new Set<HoldReason>();
+  #pending: PendingUpdate | null = null;
+  #downloadedFile: string | null = null;
+  /** A download is looked at only when what vouches for it has been fetched. */
+  #lastReport: Promise<void> = Promise.resolve();
+
+  constructor(options: UpdateControllerOptions) {
+    this.#options = options;
+    this.#gate = new UpdateGate({ ...options, onRecalled: () => this.#forgetDownload() });
+  }
+
+  /** The approved update that waits for a restart. */
+  pendingStatus(): PendingUpdate | null {
+    return this.#pending;
+  }
+
+  /** Resolves when all reports so far have been dealt with. */
+  lastDownloadTask(): Promise<void> {
+    return this.#lastReport;
+  }
+
+  onUpdateAvailable(version: string): void {
+    this.#lastReport = this.#reported(() => this.#gate.captureAuthorization(version));
+  }
+
+  onUpdateDownloaded({ version, filePath }: { version: string; filePath: string }): void {
+    const earlier = this.#lastReport;
+    this.#lastReport = this.#reported(async () => {
+      await earlier;
+      await this.#inTurn(async () => {
+        this.#downloadedFile = filePath;
+        const decision = await this.#decide({ kind: 'download', version });
+        if (decision.kind !== 'approve') return;
+        this.#pending = { version: decision.receipt.version };
+        this.#options.announce(this.#pending);
+      });
+    });
+  }
+
+  async #reported(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch {
+      this.#options.log('auto-update-error');
+    }
+  }
+
+  async reconcileThenCheck(): Promise<void> {
+    await this.#inTurn(() => this.#gate.reconcile());
+    await this.#options.updater.check();
+  }
+
+  /** Looks at the approved download once more, and hands the program over to its installer. */
+  async installVerifiedPendingUpdate(): Promise<void> {
+    await this.#inTurn(async () => {
+      const decision = await this.#decide({ kind: 'install' });
+      if (decision.kind !== 'approve') return;
+      if (await this.#isUnchanged(decision.receipt)) {
+        // The window's request is answered first.
+        setImmediate(() => this.#options.updater.quitAndInstall());
+      } else {
+        this.#tellHold('staged-file-changed');
+      }
+    });
+  }
+
+  async #decide(occasion: Occasion): Promise<InstallDecision> {
+    const decision = await this.#gate.evaluate(this.#downloadedFile, occasion);
+    if (decision.kind === 'hold') {
+      this.#tellHold(decision.reason);
+      return decision;
+    }
+    this.#toldHolds.clear();
+    if (decision.kind === 'purge') {
+      this.#forgetDownload();
+      await this.#gate.discard(decision.reason);
+    }
+    return decision;
+  }
+
+  async #isUnchanged({ fileIdentity }: InstallReceipt): Promise<boolean> {
+    const identityNow = await statFileIdentity(this.#downloadedFile ?? '');
+    return identitiesEqual(identityNow, fileIdentity);
+  }
+
+  #forgetDownload(): void {
+    this.#pending = null;
+    this.#downloadedFile = null;
+  }
+
+  #tellHold(reason: HoldReason): void {
+    if (!this.#toldHolds.has(reason)) this.#options.log('update-held', { reason });
+    this.#toldHolds.add(reason);
+  }
+}

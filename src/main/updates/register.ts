@@ -1,0 +1,111 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { z } from 'zod';
+import type { Unsubscribe } from '#platform/announcer.ts';
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { handleTrusted } from '../ipc/trusted.ts';
+import type { LogCrashEvent } from '../log/crashLog.ts';
+import type { KeyProtectionService } from '../optionalServices.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import { createPowerShellAuthenticodeVerifier } from './authenticode.ts';
+import { UpdateController } from './controller.ts';
+import { updateArch, updatePlatform } from './documents.ts';
+import type { UpdateTarget } from './feed.ts';
+import { createHttpsTransport } from './httpsTransport.ts';
+import {
+  INSTALLED_RELEASE_COUNTER,
+  IS_PRODUCTION_FEED_ALLOWED,
+  PINNED_UPDATE_KEYS,
+} from './release.ts';
+import { createSealedStateStore } from './sealedStore.ts';
+import { readUpdaterCacheDirName, resolveUpdaterCacheRoot } from './updaterCache.ts';
+
+let listening: readonly Unsubscribe[] = [];
+
+/** Lets the updater find and download releases, and the update gate decide about them. */
+export function registerUpdates(
+  platform: DesktopPlatform,
+  log: LogCrashEvent,
+  keyProtection: KeyProtectionService | null,
+  isProductionFeedAllowed = IS_PRODUCTION_FEED_ALLOWED,
+): void {
+  const { application, messages, updater } = platform;
+  for (const stop of listening) stop();
+  listening = [];
+  const target = targetOf(process);
+  const isOn = application.facts.packaged && isProductionFeedAllowed && target !== undefined;
+  const controller = isOn ? createController(platform, log, keyProtection, target) : null;
+  handleTrusted(
+    messages,
+    DESKTOP_CHANNELS.updatesGetPending,
+    () => controller?.pendingStatus() ?? null,
+  );
+  handleTrusted(messages, DESKTOP_CHANNELS.updatesRestart, () =>
+    controller?.installVerifiedPendingUpdate(),
+  );
+  if (!application.facts.packaged) return;
+
+  // Whatever is staged runs only when the gate has approved it once more, never by quitting.
+  updater.configure({ downloadAutomatically: controller !== null, installOnQuit: false });
+  if (!controller) {
+    log('auto-update-disabled', { reason: 'non-production-build-profile' });
+    return;
+  }
+  listening = [
+    updater.onError(() => log('auto-update-error')),
+    updater.onAvailable(({ version }) => controller.onUpdateAvailable(version)),
+    updater.onDownloaded((download) => controller.onUpdateDownloaded(download)),
+  ];
+  controller.reconcileThenCheck().catch(() => log('auto-update-check-failed'));
+}
+
+function createController(
+  { application, keyStore, updater }: DesktopPlatform,
+  log: LogCrashEvent,
+  keyProtection: KeyProtectionService | null,
+  target: UpdateTarget,
+): UpdateController {
+  const { userDataFolder, facts } = application;
+  const authenticode = createPowerShellAuthenticodeVerifier();
+  return new UpdateController({
+    log,
+    updater,
+    target,
+    trustedKeys: PINNED_UPDATE_KEYS,
+    transport: createHttpsTransport(),
+    installedVersion: facts.version,
+    installedCounter: INSTALLED_RELEASE_COUNTER,
+    store: createSealedStateStore(
+      join(userDataFolder, 'update-state.sealed'),
+      {
+        keyStore,
+        ensureOsKeyProtection: async () => (await keyProtection?.ensureOsKeyProtection()) ?? false,
+      },
+      (code) => log('update-security-state-reseal-failed', { code }),
+    ),
+    cacheRoot: resolveUpdaterCacheRoot(
+      facts.localDataFolder,
+      readUpdaterCacheDirName(updaterConfiguration()),
+    ),
+    verifySignature: async (filePath) =>
+      target.platform === 'win32' ? authenticode.verify(filePath) : 'skipped',
+    now: () => Date.now(),
+    announce: (update) => getPrimaryWindow()?.send(DESKTOP_CHANNELS.updatesUpdateReady, update),
+  });
+}
+
+/** Absent on a machine that no release is made for. */
+function targetOf({ platform, arch }: NodeJS.Process): UpdateTarget | undefined {
+  return z.object({ platform: updatePlatform, arch: updateArch }).safeParse({ platform, arch })
+    .data;
+}
+
+/** The updater's own settings, which a packaged program has beside its code. */
+function updaterConfiguration(): string | undefined {
+  try {
+    return readFileSync(join(import.meta.dirname, '../../../app-update.yml'), 'utf8');
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,62 @@
+import { createHash } from 'node:crypto';
+import { createReadStream, type Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+
+/** Tells whether a path still names the file that it did before. */
+export interface FileIdentity {
+  readonly sizeBytes: number;
+  readonly mtimeMs: number;
+  readonly fileId: string;
+}
+
+export interface StagedFileHashes {
+  readonly sha256: string;
+  /** In base64, as release descriptions have it. */
+  readonly sha512: string;
+  readonly sizeBytes: number;
+  readonly identity: FileIdentity;
+}
+
+/** Reads a file once, and refuses one that changed meanwhile. */
+export async function hashFile(filePath: string): Promise<StagedFileHashes> {
+  const before = identityFromStats(await stat(filePath));
+  const sha256 = createHash('sha256');
+  const sha512 = createHash('sha512');
+  let sizeBytes = 0;
+  for await (const chunk of createReadStream(filePath)) {
+    sha256.update(chunk);
+    sha512.update(chunk);
+    sizeBytes += chunk.length;
+  }
+  const identity = identityFromStats(await stat(filePath));
+  if (!identitiesEqual(before, identity) || sizeBytes !== identity.sizeBytes) {
+    throw new StagedFileChangedError();
+  }
+  return { sha256: sha256.digest('hex'), sha512: sha512.digest('base64'), sizeBytes, identity };
+}
+
+export class StagedFileChangedError extends Error {
+  readonly code = 'staged-file-changed-during-hash';
+
+  constructor() {
+    super('staged-file-changed-during-hash');
+  }
+}
+
+/** Absent when nothing can be learned of the path now. */
+export async function statFileIdentity(path: string): Promise<FileIdentity | undefined> {
+  return stat(path).then(identityFromStats, () => undefined);
+}
+
+function identityFromStats({ size, mtimeMs, dev, ino }: Stats): FileIdentity {
+  return { sizeBytes: size, mtimeMs, fileId: `${dev}:${ino}` };
+}
+
+export function identitiesEqual(a: FileIdentity | undefined, b: FileIdentity | undefined): boolean {
+  return (
+    a !== undefined &&
+    a.sizeBytes === b?.sizeBytes &&
+    a.mtimeMs === b.mtimeMs &&
+    a.fileId === b.fileId
+  );
+}
