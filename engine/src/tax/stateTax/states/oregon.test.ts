@@ -28,6 +28,13 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, number, (n
       [405, 'or-pension-source-unknown'],
     ],
     [
+      'unknown facts, in the order of the payments',
+      [pension({ recipientAgeKnown: false }), pension({ sourceKind: 'unknownPublic' })],
+      {},
+      1_000,
+      [0, 'or-pension-recipient-age-unknown', 'or-pension-source-unknown'],
+    ],
+    [
       'an unknown age',
       [pension({ recipientAgeKnown: false })],
       {},

@@ -51,8 +51,7 @@ export function oregonRetirementCredit(
   ) {
     return { taxCredit: 0, warnings: [FACTS_MISSING] };
   }
-  const pensions = rows.filter(isPension);
-  const eligible = pensions.filter(isOldEnough);
+  const eligible = rows.filter((row) => isPension(row) && isOldEnough(row));
   const { taxCredit, warnings } = oregonRetirementIncomeCredit({
     recipientAgeYears: eligible.length > 0 ? MIN_AGE : 0,
     qualifyingPension: totalIncluded(eligible),
@@ -66,12 +65,13 @@ export function oregonRetirementCredit(
   });
   return {
     taxCredit,
-    warnings: [
-      ...rows.filter(isUnclassifiedSource).map(() => SOURCE_UNKNOWN),
-      ...pensions.filter(({ recipientAgeKnown }) => !recipientAgeKnown).map(() => AGE_UNKNOWN),
-      ...warnings,
-    ],
+    warnings: [...rows.flatMap(whyLeftOut), ...warnings],
   };
+}
+
+function whyLeftOut(row: Row): readonly StateTaxWarning[] {
+  if (isUnclassifiedSource(row)) return [SOURCE_UNKNOWN];
+  return isPension(row) && !row.recipientAgeKnown ? [AGE_UNKNOWN] : [];
 }
 
 /** Whether nobody can have a claim, so that no fact is missing for it. */

@@ -44,6 +44,13 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
   expect(retirementRelief(recordOf('SC'), rows, facts)).toEqual(expected);
 });
 
+test('without the retirement rules nothing is left of it', () => {
+  const none = { kind: 'none' } as const;
+  const record = { ...recordOf('SC'), retirementPrivate: none, retirementPublic: none };
+  const railroad = ira({ sourceKind: 'railroadTier1', federallyIncludedAmount: 1_000 });
+  expect(retirementRelief(record, [ira(), railroad], remaining(20_000))).toEqual([1_000]);
+});
+
 test.each([
   [40_000, 15_000],
   [67_500, 7_500],
@@ -55,4 +62,15 @@ test.each([
   expect(scSciadDeduction({ config, filingStatus: 'single', federalAgi }).deduction).toBe(
     deduction,
   );
+});
+
+test('the reduction is rounded down only where it is no whole multiple', () => {
+  const config = recordOf('SC').southCarolinaSciad;
+  // 2,970 of 82,500 is 3.6 %, and that of 22,500 exactly 810.
+  const { deduction } = scSciadDeduction({
+    config,
+    filingStatus: 'headOfHousehold',
+    federalAgi: 62_970,
+  });
+  expect(deduction).toBe(21_690);
 });

@@ -21,10 +21,13 @@ const SC_AGE65_DEDUCTION = 15_000;
 
 /** The state's whole relief for retirement income. */
 export function southCarolinaRetirementDelta({
+  record,
   rows,
   householdFacts,
 }: StateRetirementYear): StateAdjustment {
   const delta = emptyLeafAdjustment();
+  // The comparison of residences asks for the tax without this relief.
+  if (record.retirementPrivate.kind === 'none') return delta;
   const add = ({ taxableIncomeDelta, warnings }: StateAdjustment) => {
     delta.taxableIncomeDelta += taxableIncomeDelta;
     delta.warnings.push(...warnings);
@@ -164,8 +167,10 @@ export function scSciadDeduction({
 }): StateAdjustment & { readonly deduction: number; readonly base: number } {
   if (config === undefined) return { ...refusal(SCIAD_MISSING), deduction: 0, base: 0 };
   const { base, phaseoutStart, phaseoutRange, reductionIncrement } = config[filingStatus];
-  const fraction = Math.min(1, Math.max(0, (federalAgi - phaseoutStart) / phaseoutRange));
-  const reduction = Math.floor((base * fraction) / reductionIncrement) * reductionIncrement;
+  const phasedOut = Math.min(phaseoutRange, Math.max(0, federalAgi - phaseoutStart));
+  // Divided last: the noise of a rounded fraction would cost a whole increment.
+  const exact = (base * phasedOut) / phaseoutRange;
+  const reduction = Math.floor(exact / reductionIncrement) * reductionIncrement;
   return { ...emptyLeafAdjustment(), deduction: Math.max(0, base - reduction), base };
 }
 

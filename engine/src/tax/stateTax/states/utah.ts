@@ -6,7 +6,6 @@ import type { StateHouseholdFacts, UtahCreditElection } from '../../stateHouseho
 import { resolvedDistributions } from '../callOptions.ts';
 import { stateTaxableSocialSecurity } from '../federalFacts.ts';
 import {
-  isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
   totalIncluded,
@@ -19,6 +18,7 @@ import type {
   StateRetirementYear,
   StateTaxWarning,
 } from '../stateTaxTypes.ts';
+import { utahOrVirginiaMilitaryFromFacts } from './virginia.ts';
 
 type Row = RetirementDistributionFact;
 
@@ -74,9 +74,13 @@ export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
     filingStatus: facts.stateFilingStatus,
     config,
   });
-  const benefitWarnings = [...socialSecurity.warnings, ...baseWarnings];
+  const military = utahMilitaryRetirementCredit({
+    federallyIncludedMilitaryRetirement: utahOrVirginiaMilitaryFromFacts(rows),
+    taxRate: config.taxRate,
+  });
+  const benefitWarnings = [...military.warnings, ...socialSecurity.warnings, ...baseWarnings];
   const selected = utahSelectNonrefundableCredit({
-    militaryCredit: totalIncluded(rows.filter(isMilitarySource)) * config.taxRate,
+    militaryCredit: military.taxCredit,
     retirementCredit: retirement.taxCredit,
     socialSecurityCredit: socialSecurity.taxCredit,
     retirementComplete: retirement.warnings.length === 0,
@@ -126,6 +130,17 @@ export function utahPriorTaxed401aSubtraction({
   if (qualifiedPlanType !== '401a') return subtraction(0);
   if (basis === undefined) return refusal(BASIS_UNKNOWN);
   return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
+}
+
+/** The tax on it, at any age and income. */
+export function utahMilitaryRetirementCredit({
+  federallyIncludedMilitaryRetirement,
+  taxRate,
+}: {
+  readonly federallyIncludedMilitaryRetirement: number;
+  readonly taxRate: number;
+}): StateAdjustment {
+  return credit(federallyIncludedMilitaryRetirement * taxRate);
 }
 
 interface CreditFacts {

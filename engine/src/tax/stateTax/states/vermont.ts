@@ -46,7 +46,7 @@ export function vermontRetirementDelta({
       federalAgi,
       includedAmount: totalIncluded(rows.filter(isMilitarySource)),
       config,
-    }) + totalIncluded(rows.filter(isRailroadSource));
+    }) + vermontRailroadExclusion(rows);
   if (!isImmaterial && election === 'civilService') {
     const includedAmount = totalIncluded(rows.filter(isCivilService));
     total += vermontCivilServiceExclusion({ joint, federalAgi, includedAmount, config });
@@ -147,6 +147,11 @@ export function vermontMilitaryExclusion({
     zeroAt: config?.militaryZeroAt ?? MILITARY_LIMITS.zeroAt,
   };
   return Math.max(0, includedAmount) * shareLeft(limits, federalAgi);
+}
+
+/** 45 U.S.C. § 231m: no state may tax them. */
+export function vermontRailroadExclusion(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(isRailroadSource));
 }
 
 export function vermontMinimumTaxComparison({

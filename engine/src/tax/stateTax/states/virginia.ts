@@ -37,7 +37,12 @@ export function virginiaRetirementDelta({ record, rows }: StateRetirementYear): 
   });
   return mergeLeafAdjustments([
     virginiaMilitarySubtraction(rows, record.virginiaMilitarySubtractionCap),
-    subtraction(railroadTier1(rows)),
+    subtraction(
+      virginiaSsTier1Subtraction({
+        federallyIncludedSocialSecurity: 0,
+        federallyIncludedRailroadTier1: railroadTier1(rows),
+      }),
+    ),
     ...priorTaxed,
   ]);
 }
@@ -50,13 +55,29 @@ export function virginiaMilitarySubtraction(
   capPerPerson = MILITARY_CAP,
 ): StateAdjustment {
   let total = 0;
-  for (const own of rowsByOwner(rows.filter(isMilitarySource)).values()) {
-    total += Math.min(totalIncluded(own), capPerPerson);
+  for (const own of rowsByOwner(rows).values()) {
+    total += Math.min(utahOrVirginiaMilitaryFromFacts(own), capPerPerson);
   }
   return subtraction(
     total,
     rows.filter(({ sourceKind }) => sourceKind === 'unknownPublic').map(() => UNKNOWN_PUBLIC),
   );
+}
+
+/** The military retirement, a survivor's too, that the federal return includes. */
+export function utahOrVirginiaMilitaryFromFacts(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(isMilitarySource));
+}
+
+/** What came into the state's income of the benefits that it does not tax. */
+export function virginiaSsTier1Subtraction({
+  federallyIncludedSocialSecurity,
+  federallyIncludedRailroadTier1,
+}: {
+  readonly federallyIncludedSocialSecurity: number;
+  readonly federallyIncludedRailroadTier1: number;
+}): number {
+  return Math.max(0, federallyIncludedSocialSecurity) + Math.max(0, federallyIncludedRailroadTier1);
 }
 
 /** Va. Code § 58.1-322.02(11): contributions that another state has taxed are not taxed again. */

@@ -33,6 +33,16 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
   expect(retirementRelief(recordOf('WV'), rows, facts)).toEqual(expected);
 });
 
+test('without the retirement rules only railroad benefits stay untaxed', () => {
+  const none = { kind: 'none' } as const;
+  const record = { ...recordOf('WV'), retirementPrivate: none, retirementPublic: none };
+  const rows = [
+    pension('WV-TEACHERS', 5_000),
+    distribution({ sourceKind: 'railroadTier1', federallyIncludedAmount: 1_000 }),
+  ];
+  expect(retirementRelief(record, rows, owner(aged))).toEqual([1_000]);
+});
+
 type Exemptions = Parameters<typeof westVirginiaExemptions>[0];
 const death = (deathYear: number, remarried = false) => ({
   survivingSpouse: { deathYear, remarried, taxYear: 2026 },

@@ -9,6 +9,7 @@ import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { includedAmount, isMilitarySource } from '../retirementDistributionFact.ts';
 import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { relievedRows } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
 
@@ -18,10 +19,12 @@ export function westVirginiaRetirementDelta({
   rows,
   householdFacts,
 }: StateRetirementYear): StateAdjustment {
-  const config = record.westVirginiaExemptions;
+  const { retirementPrivate, westVirginiaExemptions: config } = record;
+  const owners =
+    retirementPrivate.kind === 'none' ? [] : (householdFacts?.ownerStateTaxFacts ?? []);
   return mergeLeafAdjustments([
-    westVirginiaPublicMilitary(rows, config),
-    ...(householdFacts?.ownerStateTaxFacts ?? []).map((owner) => ageModification(owner, config)),
+    westVirginiaPublicMilitary(relievedRows(retirementPrivate, rows), config),
+    ...owners.map((owner) => ageModification(owner, config)),
   ]);
 }
 

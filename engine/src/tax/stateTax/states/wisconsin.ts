@@ -40,7 +40,7 @@ export function wisconsinStandardDeduction({
   const income = Math.max(0, wisconsinIncome);
   switch (filingStatus) {
     case 'single':
-      return slidingAmount(config.single, income);
+      return wiSingleFormula(income, config.single);
     case 'marriedFilingJointly':
     case 'qualifyingSurvivingSpouse':
       return slidingAmount(config.marriedFilingJointly, income);
@@ -49,10 +49,15 @@ export function wisconsinStandardDeduction({
     case 'headOfHousehold': {
       // The two lines meet there.
       const { secondSegmentStart } = config.headOfHousehold;
-      const row = income < secondSegmentStart ? config.headOfHousehold : config.single;
-      return slidingAmount(row, income);
+      return income < secondSegmentStart
+        ? slidingAmount(config.headOfHousehold, income)
+        : wiSingleFormula(income, config.single);
     }
   }
+}
+
+export function wiSingleFormula(income: number, single: WisconsinDeductionRow): number {
+  return slidingAmount(single, income);
 }
 
 export function wisconsinPersonalExemption({
