@@ -1,15 +1,18 @@
 import { describe, expect, test } from 'vitest';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { distribution } from '../testing/stateTaxYear.ts';
+import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import type { PricedCredit } from '../stateTaxTypes.ts';
+import { coupleIn2026, distribution } from '../testing/stateTaxYear.ts';
 import { recordOf, retirementRelief } from './testing/retirementRelief.ts';
 import {
+  utahNonrefundableCredit,
   utahRetirementCredit,
   utahSelectNonrefundableCredit,
   utahSocialSecurityCredit,
 } from './utah.ts';
 
 const config = recordOf('UT').utahRetirementCredits;
-const creditAndWarnings = ({ taxCredit, warnings }: ReturnType<typeof utahRetirementCredit>) => [
+const creditAndWarnings = ({ taxCredit, warnings }: PricedCredit) => [
   taxCredit,
   ...warnings.map(({ code }) => code),
 ];
@@ -100,4 +103,59 @@ describe('credits', () => {
     const credit = utahSelectNonrefundableCredit({ ...offered, ...changes });
     expect(creditAndWarnings(credit)).toEqual(expected);
   });
+});
+
+// A couple with 20,000 of taxable Social Security, of which 4.45 % are 890, and military pay.
+test.each<[string, StateHouseholdFacts, RetirementDistributionFact[], (number | string)[]]>([
+  ['Social Security and military pay together', {}, [], [1_335]],
+  ['the retirement credit elected', { utahCreditElection: 'retirement' }, [], [900]],
+  [
+    'no more Social Security than is taxed',
+    {
+      socialSecurityIncludedInUtahTaxableIncome: 20_001,
+      utahCreditElection: 'socialSecurityAndMilitary',
+    },
+    [],
+    [0, 'ut-ss-credit-base-exceeds-taxable-ss', 'ut-credit-election-incomplete'],
+  ],
+  [
+    'nothing where railroad benefits may be in it',
+    {},
+    [distribution({ sourceKind: 'railroadTier1', federallyIncludedAmount: 5_000 })],
+    [0, 'ut-ss-credit-incomplete', 'ut-ss-rrb-overlap-unknown', 'ut-credit-election-incomplete'],
+  ],
+  [
+    'the income test without railroad benefits',
+    {
+      federalAgi: 95_000,
+      railroadRetirementSocialSecurityOverlapIncludedInUtahTaxableIncome: 0,
+    },
+    [distribution({ sourceKind: 'railroadTier1', federallyIncludedAmount: 5_000 })],
+    [1_335],
+  ],
+])('a year’s credit: %s', (_, facts, rows, expected) => {
+  const military = distribution({
+    sourceKind: 'militaryRetirement',
+    federallyIncludedAmount: 10_000,
+  });
+  const credit = utahNonrefundableCredit({
+    record: recordOf('UT'),
+    input: coupleIn2026,
+    options: {
+      taxableSocialSecurityOverride: 20_000,
+      retirementDistributions: [military, ...rows],
+      householdFacts: {
+        stateFilingStatus: 'marriedFilingJointly',
+        claimantDatesOfBirth: ['1950-01-01', '1951-01-01'],
+        federalAgi: 32_000,
+        interestExcludedFromFederalAgi: 0,
+        utahSection59_10_114Additions: 0,
+        socialSecurityIncludedInUtahTaxableIncome: 20_000,
+        ...facts,
+      },
+    },
+    taxableIncome: 100_000,
+    tax: 4_450,
+  });
+  expect(creditAndWarnings(credit)).toEqual(expected);
 });

@@ -25,6 +25,25 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
   ['half of 10,000', [csrs], { vermontRetirementElection: 'civilService' }, [5_000]],
   ['half of Social Security', [csrs], { vermontRetirementElection: 'socialSecurity' }, [4_000]],
   ['nothing without the election', [csrs, military], {}, [0, 'vt-retirement-facts-unknown']],
+  ['half of Social Security beside no pension of civil service', [military], {}, [24_000]],
+  [
+    'half of 10,000 beside no Social Security',
+    [csrs],
+    { federallyIncludedSocialSecurity: 0 },
+    [5_000],
+  ],
+  [
+    'nothing beside a pension that may be of civil service',
+    [distribution({ sourceKind: 'stateLocalPublic', federallyIncludedAmount: 9_000 })],
+    {},
+    [0, 'vt-retirement-facts-unknown'],
+  ],
+  [
+    'nothing of a pension of an unknown kind',
+    [distribution({ sourceKind: 'unknownPublic', federallyIncludedAmount: 9_000 })],
+    { federallyIncludedSocialSecurity: 0 },
+    [0, 'vt-retirement-facts-unknown'],
+  ],
   ['military pay where no election matters', [military], { federalAgi: 70_000 }, [20_000]],
   ['half of it at 150,000', [military], { federalAgi: 150_000 }, [10_000]],
 ])('Vermont excludes %s', (_, rows, facts, expected) => {
@@ -35,9 +54,9 @@ test.each<[string, StateHouseholdFacts, (number | string)[]]>([
   ['below the threshold nothing is missing', { federalAgi: 150_000 }, [335]],
   ['above it the adjustment is', { federalAgi: 200_000 }, [335, 'vt-minimum-tax-incomplete']],
   [
-    'the minimum tax is 3 % of income',
-    { federalAgi: 200_000, vermontUsObligationAdjustment: 1_000 },
-    [5_000],
+    'the minimum tax is 3 % of income without U.S. interest',
+    { federalAgi: 200_000, vermontUsObligationAdjustment: 10_000 },
+    [5_700],
   ],
 ])('%s', (_, householdFacts, expected) => {
   const { tax, warnings } = vermontTaxBeforeCredits({

@@ -32,7 +32,8 @@ export function vermontRetirementDelta({
   const {
     federalAgi,
     stateFilingStatus,
-    vermontRetirementElection: election,
+    federallyIncludedSocialSecurity,
+    vermontRetirementElection: election = onlyAlternative(rows, federallyIncludedSocialSecurity),
   } = householdFacts ?? {};
   if (federalAgi === undefined || stateFilingStatus === undefined) return refusal(FACTS_UNKNOWN);
   const isImmaterial = vermontCompetingBenefitsProvedZero(rows, householdFacts, record);
@@ -52,13 +53,23 @@ export function vermontRetirementDelta({
     total += vermontCivilServiceExclusion({ joint, federalAgi, includedAmount, config });
   }
   if (!isImmaterial && election === 'socialSecurity') {
-    const included = householdFacts?.federallyIncludedSocialSecurity;
     const limits = config === undefined ? undefined : civilServiceLimits(config, joint);
-    if (included === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
+    if (federallyIncludedSocialSecurity === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
     else if (limits === undefined) warnings.push(SOCIAL_SECURITY_PACK_MISSING);
-    else total += Math.max(0, included) * shareLeft(limits, federalAgi);
+    else total += Math.max(0, federallyIncludedSocialSecurity) * shareLeft(limits, federalAgi);
   }
   return subtraction(total, warnings);
+}
+
+/** A household elects only where it has both. Undefined: it has, or may have. */
+function onlyAlternative(
+  rows: readonly Row[],
+  includedSocialSecurity: number | undefined,
+): StateHouseholdFacts['vermontRetirementElection'] {
+  if (includedSocialSecurity === undefined || rows.some(isUnclassifiedSource)) return undefined;
+  if (includedSocialSecurity <= 0) return 'civilService';
+  const mayHavePension = rows.some((row) => isCivilService(row) || isCoverageUnknown(row));
+  return mayHavePension ? undefined : 'socialSecurity';
 }
 
 /** The tax before credits: the status's schedule, then the minimum tax. `tax` is still 0. */
@@ -170,7 +181,8 @@ export function vermontMinimumTaxComparison({
   }
   if (config === undefined) return { ...refusal(MINIMUM_TAX_PACK_MISSING), tax: ordinaryTax };
   const { minimumTaxAgiThreshold, minimumTaxRate } = config;
-  const minimum = minimumTaxRate * federalAgi - usObligationAdjustment;
+  // 31 U.S.C. § 3124: interest on U.S. obligations may not count in computing a state's tax.
+  const minimum = minimumTaxRate * (federalAgi - usObligationAdjustment);
   const tax = federalAgi <= minimumTaxAgiThreshold ? ordinaryTax : Math.max(ordinaryTax, minimum);
   return { ...subtraction(0), tax };
 }

@@ -6,6 +6,7 @@ import { wisconsinPersonalExemption, wisconsinStandardDeduction } from './wiscon
 const config = recordOf('WI').wisconsinStandardDeduction;
 
 test.each<[StateFilingStatus, number, number]>([
+  ['single', 20_119.5, 13_960],
   ['single', 20_120, 13_960],
   ['single', 30_120, 12_760],
   ['single', 136_453, 0],

@@ -94,7 +94,8 @@ function slidingAmount(
 ): number {
   if (income <= fullThrough) return maximum;
   if (income >= zeroAt) return 0;
-  return Math.max(0, maximum - phaseRate * (income - phaseStart));
+  // The law counts whole dollars: some cents lie above `fullThrough` and below `phaseStart`.
+  return Math.max(0, maximum - phaseRate * Math.max(0, income - phaseStart));
 }
 
 const COUNTS_UNKNOWN: StateTaxWarning = {
