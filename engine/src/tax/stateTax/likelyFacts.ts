@@ -1,36 +1,108 @@
-import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import { resolvedDistributions } from './callOptions.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
+import { isRailroadSource, rowsByOwner, totalIncluded } from './retirementDistributionFact.ts';
+import { westVirginiaPublicMilitary } from './states/westVirginia.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
 /**
  * Takes a step of a state's return by the stated facts. Where one is missing that the return itself
- * tells, the amount is that of the likely facts: a relief withheld from nearly everybody would make
- * nearly everybody's tax too high. The warnings stay, since nobody has confirmed those facts.
+ * tells, the amount is that of the likely facts: few households state them, and without the relief
+ * nearly everybody's tax would be too high. The warnings stay, since nobody confirmed those facts.
  */
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
+  input: StateTaxInput,
   options: StateTaxOptions,
-  likelyFacts: () => StateHouseholdFacts,
   step: (options: StateTaxOptions) => Step,
 ): Step {
   const stated = step(options);
   if (stated.warnings.length === 0) return stated;
-  return { ...step({ ...options, householdFacts: likelyFacts() }), warnings: stated.warnings };
+  const householdFacts = likelyFacts(input, options);
+  return { ...step({ ...options, householdFacts }), warnings: stated.warnings };
 }
 
 /** The stated facts, and what the year's income says of the others. */
-export function likelyFactsOf(input: StateTaxInput, options: StateTaxOptions): StateHouseholdFacts {
+function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouseholdFacts {
+  const { usGovernmentInterest = 0, ssBenefits } = input;
+  const stated = options.householdFacts ?? {};
+  const rows = resolvedDistributions(options) ?? [];
   const { agi } = federalFactsFor(input, options)();
-  const taxableSocialSecurity = stateTaxableSocialSecurity(input, options);
+  // Of the return that the AGI is of: a part of a year has less Social Security of its own.
+  const taxableSocialSecurity =
+    stated.federallyIncludedSocialSecurity ??
+    options.federalOverride?.taxableSocialSecurity ??
+    stateTaxableSocialSecurity(input, options);
+  const otherIncome = agi - taxableSocialSecurity;
+  // No input tells how long an asset was held: a retired household's gains are long-term ones.
+  const gains = Math.max(0, input.capitalGains);
+  const owners = stated.ownerStateTaxFacts ?? ownersOf(rows);
   return {
     stateFilingStatus: input.filingStatus,
     federalAgi: agi,
     federallyIncludedSocialSecurity: taxableSocialSecurity,
-    householdGrossSocialSecurity: input.ssBenefits,
-    // ORS 316.157 leaves Social Security out of household income.
-    oregonHouseholdIncome: agi - taxableSocialSecurity,
-    // No input tells how long an asset was held: a retired household's gains are long-term ones.
-    montanaNetTaxableLtcg: Math.max(0, input.capitalGains),
-    vermontUsObligationAdjustment: input.usGovernmentInterest ?? 0,
-    ...options.householdFacts,
+    householdGrossSocialSecurity: ssBenefits,
+    householdGrossRailroadBenefits: totalIncluded(rows.filter(isRailroadSource)),
+    // RSMo 143.121 exempts gains, and 143.124 tests the income without Social Security.
+    missouriIncome: otherIncome - gains - usGovernmentInterest,
+    montanaNetTaxableLtcg: gains,
+    // ORS 316.157 leaves out Social Security too.
+    oregonHouseholdIncome: otherIncome,
+    vermontUsObligationAdjustment: usGovernmentInterest,
+    vermontRetirementElection: taxableSocialSecurity > 0 ? 'socialSecurity' : 'civilService',
+    ...stated,
+    ownerStateTaxFacts: withLikelyIncome(owners, rows, otherIncome - usGovernmentInterest),
+    recipientSocialSecurity: withLikelyShares(
+      stated.recipientSocialSecurity?.length
+        ? stated.recipientSocialSecurity
+        : owners.map(({ ownerPersonId }) => ({
+            ownerPersonId,
+            grossSocialSecurity: ssBenefits / owners.length,
+            grossRailroadTier1: 0,
+          })),
+      taxableSocialSecurity,
+    ),
   };
+}
+
+function ownersOf(rows: readonly RetirementDistributionFact[]): readonly OwnerStateTaxFacts[] {
+  return Array.from(rowsByOwner(rows), ([ownerPersonId, [first]]) => ({
+    ownerPersonId,
+    ...(first?.recipientAgeKnown && { recipientAgeYears: first.recipientAgeYears }),
+  }));
+}
+
+/** The federal return includes a part of a couple's benefits, not of either's. */
+function withLikelyShares(
+  recipients: readonly RecipientBenefits[],
+  taxableSocialSecurity: number,
+): readonly RecipientBenefits[] {
+  const gross = recipients.reduce((sum, recipient) => sum + recipient.grossSocialSecurity, 0);
+  const taxablePart = gross > 0 ? taxableSocialSecurity / gross : 0;
+  return recipients.map((recipient) => ({
+    federallyIncludedSocialSecurity: recipient.grossSocialSecurity * taxablePart,
+    ...recipient,
+  }));
+}
+
+/** What did not come from a retirement plan is taken to belong to all in equal parts. */
+function withLikelyIncome(
+  owners: readonly OwnerStateTaxFacts[],
+  rows: readonly RetirementDistributionFact[],
+  income: number,
+): readonly OwnerStateTaxFacts[] {
+  const shareOfRest = (income - totalIncluded(rows)) / owners.length;
+  return owners.map((owner) => {
+    const own = rows.filter(({ ownerPersonId }) => ownerPersonId === owner.ownerPersonId);
+    const namedModifications = 0 - westVirginiaPublicMilitary(own, undefined).taxableIncomeDelta;
+    return {
+      // A couple's return does not tell whose income is left: it is taken to be enough for each.
+      remainingScIncome: income,
+      westVirginiaEligibleAge65OrDisabled: (owner.recipientAgeYears ?? 0) >= 65,
+      westVirginiaRemainingFederalAgiIncome: totalIncluded(own) + shareOfRest - namedModifications,
+      westVirginiaPriorNamedModifications: namedModifications,
+      ...owner,
+    };
+  });
 }

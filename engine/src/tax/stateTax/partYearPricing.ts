@@ -4,6 +4,7 @@ import type {
   RetirementRule,
   StateRecord,
 } from '../../params/state/stateRecord.ts';
+import { withLikelyFacts } from './likelyFacts.ts';
 import { priceState } from './priceState.ts';
 import type { SplitYearSlice } from './splitYearAllocation.ts';
 import { oregonRetirementCredit } from './states/oregon.ts';
@@ -100,8 +101,11 @@ function shareOfFullYear(partYear: PartYearReturn, ratio: number): StateTaxYearR
     taxCredit: result.taxCredit * ratio,
   };
   if (!defersOregonCredit(record, method)) return scaled;
-  const options = sliceOptions(partYear, WHOLE_DEDUCTIONS);
-  const { taxCredit, warnings } = oregonRetirementCredit(record, options, scaled.stateTax);
+  const { taxCredit, warnings } = withLikelyFacts(
+    partYear.year.input,
+    sliceOptions(partYear, WHOLE_DEDUCTIONS),
+    (options) => oregonRetirementCredit(record, options, scaled.stateTax),
+  );
   return {
     ...scaled,
     amount: scaled.amount - taxCredit,

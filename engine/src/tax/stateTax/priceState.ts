@@ -4,6 +4,7 @@ import { hsaBasisPools, njIraBasisPools, pensionBasisPools } from './basisPools.
 import { bracketTax } from './bracketTax.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { federalFactsFor } from './federalFacts.ts';
+import { withLikelyFacts } from './likelyFacts.ts';
 import { hawaiiTaxForStatus } from './states/hawaii.ts';
 import { iowaAlternateOrMinimumTax } from './states/iowa.ts';
 import { marylandCapitalGainSurtax } from './states/maryland.ts';
@@ -45,8 +46,12 @@ export function priceState(
   let localTax = 0;
   if (record.hasIncomeTax) {
     const pricing: StatePricing = { record, input, options, taxableIncome, tax: 0 };
-    const priced = taxBeforeCredits(pricing);
-    const credit = ownCredit({ ...pricing, tax: priced.tax }, deferrals);
+    const priced = withLikelyFacts(input, options, (known) =>
+      taxBeforeCredits({ ...pricing, options: known }),
+    );
+    const credit = withLikelyFacts(input, options, (known) =>
+      ownCredit({ ...pricing, options: known, tax: priced.tax }, deferrals),
+    );
     warnings.push(...priced.warnings, ...credit.warnings);
     taxCredit += credit.taxCredit;
     beforeCredits = priced.tax + capitalGainSurtax(pricing);

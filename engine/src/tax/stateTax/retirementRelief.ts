@@ -1,6 +1,7 @@
 import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { retirementExclusion } from './bucketExclusion.ts';
+import { withLikelyFacts } from './likelyFacts.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { subtraction } from './stateAdjustment.ts';
 import type { StateReturn } from './stateReturn.ts';
@@ -44,13 +45,10 @@ function reliefOfRows(
   { record, input, options, agesAlive, joint, federal }: StateReturn,
   rows: readonly RetirementDistributionFact[],
 ): StateAdjustment {
-  const { year } = input;
-  return characterizedRetirementDelta(record, rows, agesAlive, options, {
-    year,
-    joint,
-    married: joint,
-    federal,
-  });
+  const context = { year: input.year, joint, married: joint, federal };
+  return withLikelyFacts(input, options, (known) =>
+    characterizedRetirementDelta(record, rows, agesAlive, known, context),
+  );
 }
 
 /** For callers that know no more than two totals, of which the input holds the given share. */

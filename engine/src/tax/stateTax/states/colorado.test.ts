@@ -114,26 +114,6 @@ describe('Colorado subtracts', () => {
   ])('%s', (_, rows, facts, expected) => {
     expect(retirementRelief(colorado, rows, facts)).toStrictEqual(expected);
   });
-
-  test('the benefits of a couple, though nobody divided them', () => {
-    const recipient = { grossRailroadTier1: 0 };
-    const facts: StateHouseholdFacts = {
-      stateFilingStatus: 'marriedFilingJointly',
-      federalAgi: 120_000,
-      federallyIncludedSocialSecurity: 40_000,
-      ownerStateTaxFacts: [{ ownerPersonId: 'ben', recipientAgeYears: 68 }],
-      recipientSocialSecurity: [
-        { ...recipient, ownerPersonId: 'ann', grossSocialSecurity: 30_000 },
-        { ...recipient, ownerPersonId: 'ben', grossSocialSecurity: 20_000 },
-      ],
-    };
-    // Ann 24,000, which is all her benefits; Ben 16,000.
-    expect(retirementRelief(colorado, [pensionAt(70, 20_000)], facts)).toStrictEqual([
-      40_000,
-      'co-ss-allocation-unknown',
-      'co-ss-allocation-unknown',
-    ]);
-  });
 });
 
 test.each([

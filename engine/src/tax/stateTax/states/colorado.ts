@@ -10,7 +10,7 @@ import { isRailroadSource, rowsByOwner, totalIncluded } from '../retirementDistr
 import { refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
-import { likelyIncludedSocialSecurity, ownIncludedSocialSecurity } from './recipientBenefits.ts';
+import { ownIncludedSocialSecurity } from './recipientBenefits.ts';
 
 type Row = RetirementDistributionFact;
 
@@ -157,10 +157,6 @@ function ageOf(
   );
 }
 
-/**
- * Where nobody divided a couple's benefits, their likely shares are taken: taxing the benefits in
- * full would be wrong for everybody from 65.
- */
 function socialSecurityOf(
   personId: string,
   rows: readonly Row[],
@@ -174,10 +170,9 @@ function socialSecurityOf(
   const [allocated] = allocations;
   const known =
     ownIncludedSocialSecurity(householdFacts, personId) ??
-    (allocations.size === 1 ? allocated : undefined) ??
-    (householdFacts.federallyIncludedSocialSecurity === 0 ? 0 : undefined);
+    (allocations.size === 1 ? allocated : undefined);
   if (known === undefined || allocations.size > 1) warnings.push(ALLOCATION_UNKNOWN);
-  return known ?? likelyIncludedSocialSecurity(householdFacts, personId) ?? 0;
+  return known ?? 0;
 }
 
 const FACTS_MISSING: StateTaxWarning = {

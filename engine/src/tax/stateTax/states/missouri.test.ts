@@ -37,12 +37,17 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
     [49_824],
   ],
   [
-    'less the likely part of benefits that nobody divided',
-    [teacher(), ira],
+    'not while nobody divided the benefits',
+    [teacher()],
     { ...couple, recipientSocialSecurity: [received('ann', 10_000), received('ben', 30_000)] },
-    [46_824, undivided],
+    [0, undivided],
   ],
-  ['not while nobody knows who has benefits', [teacher(), ira], couple, [0, undivided]],
+  [
+    'in full where nobody has benefits',
+    [teacher(), ira],
+    { ...couple, federallyIncludedSocialSecurity: 0 },
+    [49_824],
+  ],
   ['private pensions at a low income', [ira], { ...couple, missouriIncome: 32_000 }, [6_000]],
   [
     'each person’s less the whole excess',

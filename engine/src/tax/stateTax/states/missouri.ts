@@ -2,13 +2,12 @@ import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { MissouriRetirement } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { isRailroadSource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
 import { subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
-import { likelyIncludedSocialSecurity, ownIncludedSocialSecurity } from './recipientBenefits.ts';
+import { ownIncludedSocialSecurity } from './recipientBenefits.ts';
 
 type Row = RetirementDistributionFact;
 
@@ -25,6 +24,11 @@ export function missouriRetirementDelta(retirement: StateRetirementYear): StateA
 
   let deducted = missouriMilitaryAndRailroad(rows);
   const owners = rowsByOwner(rows);
+  // A household's total is the person's where nobody else is known to receive anything.
+  const undivided =
+    owners.size === 1 && !householdFacts?.recipientSocialSecurity?.length
+      ? householdFacts?.federallyIncludedSocialSecurity
+      : undefined;
   for (const [owner, ofOwner] of owners) {
     const privatePension = totalOf(ofOwner, PRIVATE_PENSIONS);
     if (stateFilingStatus !== undefined && missouriIncome !== undefined) {
@@ -39,10 +43,10 @@ export function missouriRetirementDelta(retirement: StateRetirementYear): StateA
     if (publicPension === 0) continue;
     const offset =
       allocatedSocialSecurity(ofOwner) ??
-      socialSecurityOf(owner, owners.size === 1, householdFacts, warnings);
-    if (offset !== undefined) {
-      deducted += missouriPublicPensionDeduction(publicPension, offset, config);
-    }
+      ownIncludedSocialSecurity(householdFacts, owner) ??
+      undivided;
+    if (offset === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
+    else deducted += missouriPublicPensionDeduction(publicPension, offset, config);
   }
   return subtraction(deducted, warnings);
 }
@@ -118,23 +122,6 @@ function allocatedSocialSecurity(rows: readonly Row[]): number | undefined {
     total += Math.max(0, allocated);
   }
   return total;
-}
-
-/** Where nobody divided a couple's benefits, the likely share is taken, with a warning. */
-function socialSecurityOf(
-  personId: string,
-  only: boolean,
-  facts: StateHouseholdFacts | undefined,
-  warnings: StateTaxWarning[],
-): number | undefined {
-  const own = ownIncludedSocialSecurity(facts, personId);
-  if (own !== undefined) return own;
-  const likely = likelyIncludedSocialSecurity(facts, personId);
-  if (likely === undefined && only && facts?.federallyIncludedSocialSecurity !== undefined) {
-    return facts.federallyIncludedSocialSecurity;
-  }
-  warnings.push(SOCIAL_SECURITY_UNKNOWN);
-  return likely;
 }
 
 const FACTS_INCOMPLETE: StateTaxWarning = {

@@ -16,18 +16,7 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
   ['3,000 before 65', [ira({ recipientAgeYears: 64 })], {}, [3_000]],
   ['retirement income, and the rest of 15,000 by age', [ira()], remaining(20_000), [15_000]],
   ['no more than the income that is left', [ira()], remaining(4_000), [9_000]],
-  [
-    'what the payments leave where that income is unknown',
-    [ira({ federallyIncludedAmount: 12_000 })],
-    {},
-    [12_000, 'sc-age65-income-unknown'],
-  ],
-  [
-    'all of 15,000 where they leave enough',
-    [ira({ federallyIncludedAmount: 40_000 })],
-    {},
-    [15_000, 'sc-age65-income-unknown'],
-  ],
+  ['without that income only what is sure', [ira()], {}, [5_000, 'sc-age65-income-unknown']],
   ['military pay once', [ira(), military], remaining(20_000), [15_000]],
   [
     'a survivor’s income by the age of the deceased',

@@ -5,11 +5,9 @@ import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import {
   includedAmount,
   isMilitarySource,
-  isRailroadSource,
   isUnclassifiedSource,
   rothConversionPart,
   rowsByOwner,
-  totalIncluded,
 } from '../retirementDistributionFact.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
@@ -66,24 +64,26 @@ function ownerDeductions(
     scMilitaryDeduction(ownRows.filter(({ sourceKind }) => sourceKind !== 'militarySurvivor')),
   );
   const reduced = Math.max(0, deducted(own) - military);
-  const survivor = inherited.length > 0 ? survivorDeduction(inherited) : emptyLeafAdjustment();
-  const deductions = [{ ...own, taxableIncomeDelta: 0 - reduced }, survivor];
-  if (age < 65) return deductions;
+  return [
+    { ...own, taxableIncomeDelta: 0 - reduced },
+    ...(inherited.length > 0 ? [survivorDeduction(inherited)] : []),
+    ...(age >= 65 ? [ageDeduction(age, facts?.remainingScIncome, reduced, military)] : []),
+  ];
+}
 
-  const remainingScIncome = facts?.remainingScIncome;
-  if (remainingScIncome === undefined) deductions.push(refusal(REMAINING_INCOME_UNKNOWN));
-  // Where nobody stated the income, what the payments themselves leave is still sure.
-  const payments = rows.filter((row) => !isMilitarySource(row) && !isRailroadSource(row));
-  const leftOfPayments = totalIncluded(payments) - reduced - deducted(survivor);
-  deductions.push(
-    scAge65Deduction({
-      recipientAgeYears: age,
-      remainingScIncome: remainingScIncome ?? leftOfPayments,
-      ownRetirementDeduction: reduced,
-      ownMilitaryDeduction: military,
-    }),
-  );
-  return deductions;
+function ageDeduction(
+  recipientAgeYears: number,
+  remainingScIncome: number | undefined,
+  ownRetirementDeduction: number,
+  ownMilitaryDeduction: number,
+): StateAdjustment {
+  if (remainingScIncome === undefined) return refusal(REMAINING_INCOME_UNKNOWN);
+  return scAge65Deduction({
+    recipientAgeYears,
+    remainingScIncome,
+    ownRetirementDeduction,
+    ownMilitaryDeduction,
+  });
 }
 
 /** A survivor deducts as the deceased would have. */

@@ -25,25 +25,6 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
   ['half of 10,000', [csrs], { vermontRetirementElection: 'civilService' }, [5_000]],
   ['half of Social Security', [csrs], { vermontRetirementElection: 'socialSecurity' }, [4_000]],
   ['nothing without the election', [csrs, military], {}, [0, 'vt-retirement-facts-unknown']],
-  ['half of Social Security beside no pension of civil service', [military], {}, [24_000]],
-  [
-    'half of 10,000 beside no Social Security',
-    [csrs],
-    { federallyIncludedSocialSecurity: 0 },
-    [5_000],
-  ],
-  [
-    'nothing beside a pension that may be of civil service',
-    [distribution({ sourceKind: 'stateLocalPublic', federallyIncludedAmount: 9_000 })],
-    {},
-    [0, 'vt-retirement-facts-unknown'],
-  ],
-  [
-    'nothing of a pension of an unknown kind',
-    [distribution({ sourceKind: 'unknownPublic', federallyIncludedAmount: 9_000 })],
-    { federallyIncludedSocialSecurity: 0 },
-    [0, 'vt-retirement-facts-unknown'],
-  ],
   ['military pay where no election matters', [military], { federalAgi: 70_000 }, [20_000]],
   ['half of it at 150,000', [military], { federalAgi: 150_000 }, [10_000]],
 ])('Vermont excludes %s', (_, rows, facts, expected) => {

@@ -32,8 +32,7 @@ export function vermontRetirementDelta({
   const {
     federalAgi,
     stateFilingStatus,
-    federallyIncludedSocialSecurity,
-    vermontRetirementElection: election = onlyAlternative(rows, federallyIncludedSocialSecurity),
+    vermontRetirementElection: election,
   } = householdFacts ?? {};
   if (federalAgi === undefined || stateFilingStatus === undefined) return refusal(FACTS_UNKNOWN);
   const isImmaterial = vermontCompetingBenefitsProvedZero(rows, householdFacts, record);
@@ -53,23 +52,13 @@ export function vermontRetirementDelta({
     total += vermontCivilServiceExclusion({ joint, federalAgi, includedAmount, config });
   }
   if (!isImmaterial && election === 'socialSecurity') {
+    const included = householdFacts?.federallyIncludedSocialSecurity;
     const limits = config === undefined ? undefined : civilServiceLimits(config, joint);
-    if (federallyIncludedSocialSecurity === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
+    if (included === undefined) warnings.push(SOCIAL_SECURITY_UNKNOWN);
     else if (limits === undefined) warnings.push(SOCIAL_SECURITY_PACK_MISSING);
-    else total += Math.max(0, federallyIncludedSocialSecurity) * shareLeft(limits, federalAgi);
+    else total += Math.max(0, included) * shareLeft(limits, federalAgi);
   }
   return subtraction(total, warnings);
-}
-
-/** A household elects only where it has both. Undefined: it has, or may have. */
-function onlyAlternative(
-  rows: readonly Row[],
-  includedSocialSecurity: number | undefined,
-): StateHouseholdFacts['vermontRetirementElection'] {
-  if (includedSocialSecurity === undefined || rows.some(isUnclassifiedSource)) return undefined;
-  if (includedSocialSecurity <= 0) return 'civilService';
-  const mayHavePension = rows.some((row) => isCivilService(row) || isCoverageUnknown(row));
-  return mayHavePension ? undefined : 'socialSecurity';
 }
 
 /** The tax before credits: the status's schedule, then the minimum tax. `tax` is still 0. */

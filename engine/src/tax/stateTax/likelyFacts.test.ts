@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest';
+import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import { createStateTaxCalculator } from './stateTaxCalculator.ts';
+import type { StateTaxInput } from './stateTaxTypes.ts';
+import { coupleIn2026, distribution, singleIn2026 } from './testing/stateTaxYear.ts';
+
+interface Household {
+  readonly input: StateTaxInput;
+  readonly payments: readonly Partial<RetirementDistributionFact>[];
+  readonly facts?: StateHouseholdFacts;
+  readonly tax: number;
+  readonly missing: string;
+}
+
+const pension = (federallyIncludedAmount: number, recipientAgeYears = 70) =>
+  ({ sourceKind: 'ordinaryPrivatePension', federallyIncludedAmount, recipientAgeYears }) as const;
+
+/** Each worked by hand along the state's own form. */
+const households: readonly [string, string, Household][] = [
+  [
+    'MO',
+    'deducts 6,000 of a pension at an income up to 25,000',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 24_000 },
+      payments: [pension(20_000, 62)],
+      tax: 11.04,
+      missing: 'missouriIncome',
+    },
+  ],
+  [
+    'MT',
+    'taxes 20,000 at 4.7 % and the gain at 3 %',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 36_100, capitalGains: 10_000 },
+      payments: [],
+      tax: 1_240,
+      missing: 'montanaNetTaxableLtcg',
+    },
+  ],
+  [
+    'OR',
+    'credits 9 % of 7,500 less the income above 15,000',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 18_000 },
+      payments: [pension(10_000, 63)],
+      tax: 596.375,
+      missing: 'oregonHouseholdIncome',
+    },
+  ],
+  [
+    'SC',
+    'deducts 15,000 for each of a couple, though one has no pension',
+    {
+      input: { ...coupleIn2026, ordinaryIncome: 90_000 },
+      payments: [pension(90_000)],
+      facts: {
+        ownerStateTaxFacts: [
+          { ownerPersonId: 'ann', recipientAgeYears: 70 },
+          { ownerPersonId: 'ben', recipientAgeYears: 70 },
+        ],
+      },
+      tax: 738.712,
+      missing: 'ownerStateTaxFacts.remainingScIncome',
+    },
+  ],
+  [
+    'WV',
+    'deducts 8,000 from 65',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 32_000 },
+      payments: [pension(30_000)],
+      facts: { ownerStateTaxFacts: [{ ownerPersonId: 'ann', recipientAgeYears: 70 }] },
+      tax: 548.2,
+      missing: 'ownerStateTaxFacts.westVirginiaEligibleAge65OrDisabled',
+    },
+  ],
+  [
+    'CO',
+    'subtracts the Social Security of a couple though nobody divided it',
+    {
+      input: { ...coupleIn2026, ordinaryIncome: 60_000, ssBenefits: 50_000, peopleAged65Plus: 2 },
+      payments: [pension(60_000)],
+      facts: {
+        stateFilingStatus: 'marriedFilingJointly',
+        federalAgi: 100_850,
+        ownerStateTaxFacts: [{ ownerPersonId: 'ben', recipientAgeYears: 68 }],
+        recipientSocialSecurity: [
+          { ownerPersonId: 'ann', grossSocialSecurity: 30_000, grossRailroadTier1: 0 },
+          { ownerPersonId: 'ben', grossSocialSecurity: 20_000, grossRailroadTier1: 0 },
+        ],
+      },
+      tax: 550,
+      missing: 'recipientSocialSecurity.federallyIncludedSocialSecurity',
+    },
+  ],
+  [
+    'VT',
+    'excludes Social Security though nobody elected it',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 30_000, ssBenefits: 24_000, peopleAged65Plus: 1 },
+      payments: [pension(30_000)],
+      tax: 517.575,
+      missing: 'vermontRetirementElection',
+    },
+  ],
+  [
+    'MD',
+    'excludes 40,600 of a pension where nobody has Social Security',
+    {
+      input: { ...coupleIn2026, ordinaryIncome: 60_000, peopleAged65Plus: 2 },
+      payments: [pension(50_000), { ownerPersonId: 'ben', federallyIncludedAmount: 10_000 }],
+      tax: 144.625,
+      missing: 'householdGrossSocialSecurity',
+    },
+  ],
+];
+
+test.each(households)('%s %s', (state, _, { input, payments, facts = {}, tax, missing }) => {
+  const { amount, status, warnings } = createStateTaxCalculator().computeResult({
+    ...input,
+    state,
+    stateRetirementDistributions: payments.map(distribution),
+    stateHouseholdFacts: facts,
+  });
+  expect(amount).toBeCloseTo(tax, 6);
+  expect(status).toBe('incomplete');
+  expect(warnings.flatMap(({ missingFacts }) => missingFacts)).toContain(missing);
+});
+
+test('a stated fact is not replaced', () => {
+  const household = {
+    ...singleIn2026,
+    state: 'MO',
+    ordinaryIncome: 24_000,
+    stateRetirementDistributions: [distribution(pension(20_000, 62))],
+  };
+  const { amount } = createStateTaxCalculator().computeResult({
+    ...household,
+    // At 31,000 nothing is left of the deduction; the missing status keeps the warning.
+    stateHouseholdFacts: { missouriIncome: 31_000 },
+  });
+  // RSMo 143.011, on the 7,900 that the standard deduction leaves.
+  expect(amount).toBeCloseTo(194.68, 6);
+});
