@@ -67,9 +67,53 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
   await userEvent.click(cover, { position: { x: 5, y: 5 } });
   await expect.element(unlockButton).toHaveFocus();
 
+  // Nor do the keys get through when nothing has the focus.
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.element(cover).toBeVisible();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(unlockButton).toHaveFocus();
+
   await userEvent.keyboard('{Enter}');
   await expect.element(balance).toHaveFocus();
   expect(cover.query()).toBeNull();
+});
+
+test('a dialog that the page opens while it is locked does not keep it locked', async () => {
+  const { lock } = fakeLock(true);
+  show(lock);
+  await expect.element(unlockButton).toHaveFocus();
+  const question = document.querySelector<HTMLDialogElement>(
+    `#${INACTIVITY_LOCK_APP_ROOT_ID} dialog`,
+  );
+  question?.showModal();
+  await expect.element(unlockButton).toHaveFocus();
+  await userEvent.click(unlockButton, { timeout: 1000 });
+  await expect.poll(() => cover.query()).toBeNull();
+  expect(question?.checkVisibility({ visibilityProperty: true })).toBe(true);
+  question?.close();
+});
+
+test('no key reaches the page, nor a dialog that was open before the lock', async () => {
+  const { lock, set } = fakeLock(false);
+  show(lock);
+  await expect.element(balance).toBeVisible();
+  const question = document.querySelector<HTMLDialogElement>(
+    `#${INACTIVITY_LOCK_APP_ROOT_ID} dialog`,
+  );
+  question?.showModal();
+  const shortcut = vi.fn();
+  document.addEventListener('keydown', shortcut);
+  set(true);
+  await expect.element(unlockButton).toHaveFocus();
+  await userEvent.keyboard('{Escape}{Escape}');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}{Escape}');
+  expect(question?.open).toBe(true);
+  expect(shortcut).not.toHaveBeenCalled();
+  document.removeEventListener('keydown', shortcut);
+  question?.close();
+  set(false);
 });
 
 test('a window that opens locked says so at once, and again at every lock', async () => {

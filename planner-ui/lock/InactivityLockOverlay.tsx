@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import type { WindowLockApi } from '#window-bridge/inactivityLockApi.ts';
 import { Button } from '../kit/Button.tsx';
 import { setAppRootIsolated } from './appRootIsolation.ts';
@@ -28,6 +28,29 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
     }
   }, [state, lock]);
   useLayoutEffect(() => () => setAppRootIsolated(false), []);
+  useEffect(() => {
+    const keepKeys = (event: KeyboardEvent) => {
+      if (!dialog.current?.open) return;
+      // The page may listen for its shortcuts anywhere.
+      event.stopPropagation();
+      // These would close a dialog, this one or one behind it, or move the focus.
+      if (event.key !== 'Escape' && event.key !== 'Tab') return;
+      event.preventDefault();
+      dialog.current.querySelector('button')?.focus();
+    };
+    // A dialog that the page opens now takes all input from the lock, though nobody can see it.
+    const comeToTop = ({ target, newState }: ToggleEvent) => {
+      if (newState !== 'open' || target === dialog.current || !dialog.current?.open) return;
+      dialog.current.close();
+      dialog.current.showModal();
+    };
+    window.addEventListener('keydown', keepKeys, true);
+    document.addEventListener('toggle', comeToTop, true);
+    return () => {
+      window.removeEventListener('keydown', keepKeys, true);
+      document.removeEventListener('toggle', comeToTop, true);
+    };
+  }, []);
 
   const titleId = useId();
   return (
@@ -35,7 +58,6 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       ref={dialog}
       className={styles['overlay']}
       aria-labelledby={titleId}
-      onKeyDown={keepInPlace}
       onMouseDown={(event) => event.preventDefault()}
     >
       <h1 id={titleId}>Corvanta Kestrix is locked</h1>
@@ -44,9 +66,4 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       </Button>
     </dialog>
   );
-}
-
-/** These keys would close the dialog, or take the focus off its only button. */
-function keepInPlace(event: KeyboardEvent): void {
-  if (event.key === 'Escape' || event.key === 'Tab') event.preventDefault();
 }

@@ -72,6 +72,16 @@ test.each([
   expect(lock.isLocked()).toBe(isLocked);
 });
 
+test('a clock that was set back hides no absence', () => {
+  const lock = register();
+  vi.setSystemTime(Date.now() - 60 * MINUTE);
+  vi.advanceTimersByTime(MINUTE);
+  desktop.power.onSuspend.announce();
+  vi.setSystemTime(Date.now() + 20 * MINUTE);
+  desktop.power.onResume.announce();
+  expect(lock.isLocked()).toBe(true);
+});
+
 test('the setting counts at once and lasts; off means unlocked', () => {
   const lock = register();
   expect(ask('inactivityLockGetSetting')).toBe(15);

@@ -3,7 +3,7 @@ const MS_PER_MINUTE = 60_000;
 /**
  * The latest moment at which somebody is known to have used the machine; null while nobody asks.
  * The machine may count its idle time from zero again after a sleep, so an older moment stays until
- * a later one shows.
+ * a later one shows. One that lies ahead tells of a clock that was set back.
  */
 export function recordObservedActivity(
   lastObservedActiveMs: number | null,
@@ -12,7 +12,7 @@ export function recordObservedActivity(
   nowMs: number,
 ): number | null {
   if (minutes === 0) return null;
-  return Math.max(lastObservedActiveMs ?? 0, nowMs - idleSeconds * 1000);
+  return Math.max(Math.min(lastObservedActiveMs ?? 0, nowMs), nowMs - idleSeconds * 1000);
 }
 
 export function isIdleFor(minutes: number, idleMs: number): boolean {
