@@ -119,6 +119,18 @@ test('a newer release on the feed does not take the approval back', async () => 
   expect(logged('update-held')).toEqual(['transient-fetch-failure']);
 });
 
+test('an approval is not one of what the updater has downloaded since', async () => {
+  const controller = start();
+  await download(controller);
+  const newer = join(folder, 'cache/pending/setup-1.2.0.exe');
+  writeFileSync(newer, 'Nobody has looked at this yet');
+  // The updater would run its newest download, whichever the window asks for.
+  controller.onUpdateDownloaded({ version: '1.2.0', filePath: newer });
+  await restart(controller);
+  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+  expect(logged('update-held')).toContain('staged-file-changed');
+});
+
 test.each<[string, () => void, string, string]>([
   ['the file was touched', () => utimesSync(installer, 1, 1), 'update-held', 'staged-file-changed'],
   [

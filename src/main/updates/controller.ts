@@ -18,6 +18,7 @@ export class UpdateController {
   readonly #inTurn = oneAtATime();
   readonly #toldHolds = new Set<HoldReason>();
   #pending: PendingUpdate | null = null;
+  /** What the updater would run: its newest download, whether anybody has looked at it or not. */
   #downloadedFile: string | null = null;
   /** A download is looked at only when what vouches for it has been fetched. */
   #lastReport: Promise<void> = Promise.resolve();
@@ -42,12 +43,12 @@ export class UpdateController {
   }
 
   onUpdateDownloaded({ version, filePath }: { version: string; filePath: string }): void {
+    this.#downloadedFile = filePath;
     const earlier = this.#lastReport;
     this.#lastReport = this.#reported(async () => {
       await earlier;
       await this.#inTurn(async () => {
-        this.#downloadedFile = filePath;
-        const decision = await this.#decide({ kind: 'download', version });
+        const decision = await this.#decide(filePath, { kind: 'download', version });
         if (decision.kind !== 'approve') return;
         this.#pending = { version: decision.receipt.version };
         this.#options.announce(this.#pending);
@@ -71,7 +72,7 @@ export class UpdateController {
   /** Looks at the approved download once more, and hands the program over to its installer. */
   async installVerifiedPendingUpdate(): Promise<void> {
     await this.#inTurn(async () => {
-      const decision = await this.#decide({ kind: 'install' });
+      const decision = await this.#decide(this.#downloadedFile, { kind: 'install' });
       if (decision.kind !== 'approve') return;
       if (await this.#isUnchanged(decision.receipt)) {
         // The window's request is answered first.
@@ -82,8 +83,8 @@ export class UpdateController {
     });
   }
 
-  async #decide(occasion: Occasion): Promise<InstallDecision> {
-    const decision = await this.#gate.evaluate(this.#downloadedFile, occasion);
+  async #decide(filePath: string | null, occasion: Occasion): Promise<InstallDecision> {
+    const decision = await this.#gate.evaluate(filePath, occasion);
     if (decision.kind === 'hold') {
       this.#tellHold(decision.reason);
       return decision;
