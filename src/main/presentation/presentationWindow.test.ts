@@ -137,6 +137,27 @@ test('a display that is gone gives way to the primary one', () => {
   expect(() => control('open', '2')).toThrow('presentation: display unavailable');
 });
 
+test('a display that goes while nothing is open is no longer the chosen one', () => {
+  openOn('2');
+  control('close');
+  const [second] = desktop.displays.all.splice(1, 1);
+  if (second) desktop.displays.onRemoved.announce(second);
+  expect(control('getStatus')).toMatchObject({ open: false, displayId: '1' });
+});
+
+test('a new window may lose its page once, whatever befell the one before', () => {
+  const losePage = () =>
+    desktop.application.onPageGone.announce({ window: client(), reason: 'crashed', exitCode: 5 });
+  openOn('2');
+  losePage();
+  losePage();
+  expect(client().reloads).toBe(1);
+  control('close');
+  control('open', '2');
+  losePage();
+  expect(client().reloads).toBe(1);
+});
+
 test('a lock keeps the window hidden until its page shows it', () => {
   isLocked = true;
   openOn('2');

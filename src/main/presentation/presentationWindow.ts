@@ -78,6 +78,7 @@ export function registerPresentationWindow(
       pageArguments: inactivityLock.bootArguments(),
     });
     setPresentationWindow(window);
+    wasReloadedAfterLoss = false;
     window.onNavigationAsked((asked) => {
       if (asked.address !== address) asked.cancel();
     });
@@ -120,6 +121,7 @@ export function registerPresentationWindow(
   });
 
   const displaysChanged = () => {
+    if (displayId !== null) takeDisplay();
     const window = getPresentationWindow();
     if (window) reloadOnDisplay(window);
     else tellPresenter();
