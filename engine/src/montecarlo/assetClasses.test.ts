@@ -53,6 +53,7 @@ const custom: AssetAllocationPolicy = {
   targets: [
     { year: 2040, weights: BONDS },
     { year: 2030, weights: STOCKS },
+    { year: 2050, weights: HALVES },
     { year: 2050, weights: CASH },
   ],
 };
@@ -67,6 +68,7 @@ test.each<[string, AssetAllocationPolicy, number, readonly number[]]>([
   ['custom, before the first', custom, 2026, [1, 0, 0, 0]],
   ['custom, half way', custom, 2035, [0.5, 0, 0.5, 0]],
   ['custom, on a target', custom, 2040, [0, 0, 1, 0]],
+  ['custom, two on the last year', custom, 2050, [0, 0, 0, 1]],
   ['custom, after the last', custom, 2051, [0, 0, 0, 1]],
 ])('%s', (_, policy, year, vector) => {
   expect(targetWeightsAt(policy, year)).toEqual(closeTo(vector));

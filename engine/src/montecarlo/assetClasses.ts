@@ -112,12 +112,12 @@ function customWeightsAt(
   year: number,
 ): WeightVector {
   const inOrder = targets.toSorted((a, b) => a.year - b.year);
+  const last = inOrder.at(-1);
+  if (last === undefined || year >= last.year) return weightsToVector(last?.weights);
   const next = inOrder.findIndex((target) => target.year >= year);
-  const before = inOrder.at(next === -1 ? -1 : next - 1);
+  const before = inOrder[next - 1];
   const after = inOrder[next];
-  if (next <= 0 || before === undefined || after === undefined) {
-    return weightsToVector((after ?? before)?.weights);
-  }
+  if (before === undefined || after === undefined) return weightsToVector(after?.weights);
   const t = (year - before.year) / (after.year - before.year);
   return lerpVectors(weightsToVector(before.weights), weightsToVector(after.weights), t);
 }

@@ -92,6 +92,7 @@ const boughtIn = (year: number) => ({ purchase: { year, fundingAccountId: 'savin
 
 test.each<[string, Partial<TipsLadder>, readonly number[] | null]>([
   ['already owned', {}, [2025, 5, 5]],
+  ['of one payout', { endYear: 2030 }, [2025, 5, 1]],
   ['already paying', { startYear: 2020 }, [2025, 1, 9]],
   ['bought before', boughtIn(2028), [2028, 2, 5]],
   ['bought after its first payout', boughtIn(2031), [2031, 1, 3]],

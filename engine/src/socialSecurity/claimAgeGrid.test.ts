@@ -8,6 +8,7 @@ import {
   benefitsOnlyClaimAges,
   claimYearOf,
   earliestOpenClaimAge,
+  fmtClaimAge,
   gridClaimAges,
 } from './openClaimAges.ts';
 import { openClaims, socialSecurityClaimants } from './openClaims.ts';
@@ -86,14 +87,19 @@ test('every combination of open ages becomes a candidate, in household order', (
 });
 
 test('claims that are made or replaced by a disability benefit are not varied', () => {
+  const made = stream('made', { claimAge: { years: 66, months: 8 } });
   const plan = planOf(
     [person('made', '1958-05-05'), person('open', '1965-05-05')],
-    [stream('made'), stream('open')],
+    [made, stream('open')],
   );
   expect(openClaims(plan, startYear)).toMatchObject({
     open: [{ personId: 'open', claimYear: 2032 }],
     alreadyClaimed: [{ personId: 'made', claimYear: 2025 }],
   });
+  expect(candidatesOf(plan)[0]?.planPatch.incomes).toEqual([
+    made,
+    stream('open', { claimAge: { years: 62, months: 0 } }),
+  ]);
   expect(candidatesOf(plan).map(({ id }) => id)).toEqual(
     [62, 63, 64, 65, 66, 67, 68, 69, 70].map((age) => `ss-claim-grid-open-${age}`),
   );
@@ -146,6 +152,11 @@ test.each([
   expect(gridClaimAges({ dob }, startYear)).toEqual(ages);
   expect(benefitsOnlyClaimAges({ dob }, startYear)).toEqual(ages);
   expect(earliestOpenClaimAge({ dob }, startYear)).toBe(ages[0] ?? null);
+});
+
+test('a claim age is written with its months, if it has any', () => {
+  expect(fmtClaimAge({ years: 67, months: 0 })).toBe('67');
+  expect(fmtClaimAge({ years: 66, months: 6 })).toBe('66y 6m');
 });
 
 test('a claim past 70 is paid from 70', () => {

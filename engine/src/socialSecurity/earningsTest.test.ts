@@ -83,6 +83,16 @@ test("a worker's excess is shared with the spouse who draws on the record", () =
   expect(credits).toEqual(['0 worker own', '0 spouse auxiliary']);
 });
 
+test("a benefit on another's record is not charged with the worker's excess", () => {
+  const { paid, credits } = testYear(
+    { worker: 600, spouse: 0 },
+    { worker: ownOnly, spouse: { ...spouseOfWorker, auxiliaryWorkerId: null } },
+    { workerId: 'worker' },
+  );
+  expect([paid('worker')?.[0], paid('spouse')?.[0]]).toEqual([400, 1_000]);
+  expect(credits).toEqual(['0 worker own']);
+});
+
 test('a small spousal benefit stays whole and still earns its credit', () => {
   const { paid, credits } = testYear(
     { worker: 600, spouse: 0 },
@@ -109,6 +119,10 @@ test('a charge falls on both benefits of a person in proportion', () => {
   const { credits, paid } = testYear({ widow: 400 }, { widow: due });
   expect(paid('widow')?.[0]).toBe(800);
   expect(credits).toEqual(['0 widow own', '0 widow auxiliary']);
+
+  // Full retirement comes earlier for a survivor's benefit, which then has nothing to win back.
+  const unreduced = { ...due, auxiliaryInReductionPeriod: false };
+  expect(testYear({ widow: 400 }, { widow: unreduced }).credits).toEqual(['0 widow own']);
 });
 
 test('what is not claimed is paid whole, and so is everything from full retirement on', () => {

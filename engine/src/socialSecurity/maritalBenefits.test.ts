@@ -127,6 +127,12 @@ test.each<[string, FormerSpouse, Partial<MaritalBenefitContext>, number | null]>
     3_047.92,
   ],
   ['a divorce before the death', { ...late, relationship: 'surviving-divorced' }, {}, null],
+  [
+    'one after ten years of marriage',
+    { ...late, relationship: 'surviving-divorced', marriageYears: 10 },
+    {},
+    2_458,
+  ],
 ])('%s', (_, record, context, monthly) => {
   const benefit = maritalBenefitFor(record, { ...claimant, ...context });
   if (monthly === null) expect(benefit).toBeNull();
@@ -135,6 +141,13 @@ test.each<[string, FormerSpouse, Partial<MaritalBenefitContext>, number | null]>
 
 test('the larger of two records counts, the first of equal ones', () => {
   expect(bestMaritalBenefit([former, late], claimant)?.kind).toBe('survivor');
+  // At full retirement age half of 2,000 as a spouse, or all of 1,000 as a survivor.
+  const at67 = { ...claimant, claimantClaimAge: { years: 67, months: 0 }, claimantAge: 67 };
+  const alone = { ...at67, year: 2029, claimantOwnPiaMonthly: 0, claimantOwnActualMonthly: 0 };
+  const asSpouse = { ...former, piaMonthly: 2_000 };
+  const asSurvivor = { ...late, piaMonthly: 1_000 };
+  expect(bestMaritalBenefit([asSpouse, asSurvivor], alone)?.kind).toBe('divorcedSpousal');
+  expect(bestMaritalBenefit([asSurvivor, asSpouse], alone)?.kind).toBe('survivor');
   expect(bestMaritalBenefit(undefined, claimant)).toBeNull();
 });
 

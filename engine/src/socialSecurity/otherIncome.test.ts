@@ -28,6 +28,7 @@ const paidIn = (year: number, income: RecurringIncome | OneTimeIncome, anyAlive 
 test.each([
   ['to its last year', 2030, rent, [5_000]],
   ['no longer', 2031, rent, []],
+  ['from its first year', 2028, { ...rent, startYear: 2028 }, [5_000]],
   ['not yet', 2027, { ...rent, startYear: 2028 }, []],
   ['with prices', 2026, { ...rent, inflationAdjusted: true }, [6_000]],
   ['once, in the money of its year', 2030, gift, [12_000]],

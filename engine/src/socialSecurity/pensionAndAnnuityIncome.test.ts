@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import type { Account } from '../model/accounts.ts';
 import type { Annuity, Pension } from '../model/guaranteedIncome.ts';
 import type { Person } from '../model/household.ts';
 import { samplePlan } from '../model/testing/samplePlan.ts';
 import { packForYear } from '../params/packForYear.ts';
 import { type AnnuityExclusionState, annuityExclusionMultiple } from './annuityExclusion.ts';
+import { characterizeQualifiedAnnuityFunding } from './annuityIncome.ts';
 import {
   annualPensionAndAnnuityIncome,
   type PensionAndAnnuityInput,
@@ -85,6 +87,7 @@ test.each<[string, number, Deaths, Partial<Pension>, number]>([
   ['a year later', 2026, {}, {}, 24_480],
   ['in the year of death', 2030, { annDied: 2030 }, {}, 24_000 * 1.02 ** 5],
   ['to the surviving spouse', 2031, { annDied: 2030 }, {}, 12_000 * 1.02 ** 6],
+  ['after a death in its first year', 2026, { annDied: 2025 }, {}, 12_240],
   ['after a death before its start', 2031, { annDied: 2023 }, {}, 0],
   ['after both deaths', 2033, { annDied: 2030, benDied: 2032 }, {}, 0],
   ['in the year before its lump sum', 2026, {}, lumpSumIn(2027), 24_480],
@@ -158,7 +161,9 @@ test.each<[string, Partial<Annuity>, Deaths, readonly [number, number], number]>
   ],
 ])('an annuity pays %s', (_, changes, deaths, [lastFullYear, next], afterwards) => {
   expect(annuityIn(lastFullYear, changes, deaths).annuityIncome).toBe(6_000);
-  expect(annuityIn(next, changes, deaths).annuityIncome).toBe(afterwards);
+  const { annuityIncome, rows } = annuityIn(next, changes, deaths);
+  expect(annuityIncome).toBe(afterwards);
+  expect(rows.length).toBe(afterwards === 0 ? 0 : 1);
 });
 
 function certain(certainYears: number): Partial<Annuity> {
@@ -261,6 +266,7 @@ test('an annuity bought in an IRA is taxed in full and paid out of what the cont
       accountTaxTreatment: 'traditional',
       qualifiedPlanType: 'ira',
       earlyDistributionDisqualifier: 'false',
+      minimumAgeAtDistributionYears: 69.75,
     }),
   ]);
   expect(income.rows).toMatchObject([
@@ -279,6 +285,27 @@ test('an annuity bought in an IRA is taxed in full and paid out of what the cont
       },
     },
   ]);
+});
+
+test.each<[string, object, object]>([
+  [
+    'a workplace plan',
+    { kind: 'employer', employerPlanType: '403b' },
+    { sourceKind: 'employerPlan', accountTaxTreatment: 'traditional', qualifiedPlanType: '403b' },
+  ],
+  [
+    'one of an unknown type',
+    { kind: 'employer' },
+    { sourceKind: 'employerPlan', accountTaxTreatment: 'traditional' },
+  ],
+  ['no retirement account', { type: 'cash' }, { sourceKind: 'ordinaryPrivatePension' }],
+])('to the states, an annuity bought in %s is what that was', (_, changes, funding) => {
+  const accounts = samplePlan().accounts.map(
+    (account) => (account.id === 'ira' ? { ...account, ...changes } : account) as Account,
+  );
+  expect(characterizeQualifiedAnnuityFunding({ fundingAccountId: 'ira' }, accounts)).toEqual(
+    funding,
+  );
 });
 
 test.each([

@@ -93,6 +93,11 @@ test('what the formula does not cover is refused', () => {
   expect(computePiaFromEarnings({ ...steady, dobYear: 1916 })).toMatchObject({
     code: 'eligibility_before_1979',
   });
+  // The first whom it does cover has 28 years since 1951.
+  expect(computed({ ...steady, dobYear: 1917, lastEarningsYear: 1978 })).toMatchObject({
+    eligibilityYear: 1979,
+    computationYearCount: 23,
+  });
   expect(computePiaFromEarnings({ ...steady, lastEarningsYear: 2026 })).toEqual({
     code: 'last_earnings_year_out_of_range',
     message: 'Last earnings year must be between 1986 and 2025 for this date of birth.',

@@ -163,6 +163,12 @@ test('a divorced person draws on the record of a former spouse who is 62', () =>
   expect(rowsOf(year(2026))).toEqual({ alone: ['spousal', 4_320] });
   expect(rowsOf(year(2027))).toEqual({ alone: ['spousal', 12_960] });
 
+  // So does someone who never worked: 75 % of 1,400.
+  const neverWorked = { ...yearOf({ alone }, 2026), resolvedPiaByStreamId: new Map() };
+  expect(socialSecurityYear(neverWorked).socialSecurityStreams).toMatchObject([
+    { source: 'spousal', annualAmount: 4_200, claimInForce: true },
+  ]);
+
   // Someone married has no claim, and gets it back in the January after a spouse's death.
   const remarried = yearsOf(
     { alone, spouse: { dob: '1958-03-03', pia: null, diedIn: 2026 } },
@@ -175,7 +181,9 @@ test('a divorced person draws on the record of a former spouse who is 62', () =>
 
 test('a disability benefit turns into the retirement benefit', () => {
   const worker = { dob: '1970-06-10', pia: 1_800, disability: { onsetAge: 50 } };
-  const year = yearsOf({ worker: { ...worker, wages: { 2026: 25_000 } } }, 2026, 2038);
+  // In the year of full retirement no wages stop it, however high.
+  const wages = { 2026: 25_000, 2037: 400_000 };
+  const year = yearsOf({ worker: { ...worker, wages } }, 2026, 2038);
   expect(rowsOf(year(2037))).toEqual({ worker: ['ssdi', 21_600] });
   expect(year(2037).ssdiPaid).toBe(9_000);
   expect(rowsOf(year(2038))).toEqual({ worker: ['own-retirement', 21_600] });
@@ -200,6 +208,21 @@ test('months withheld for work are credited from full retirement age', () => {
   expect(year(2026).warnings).toEqual([EARNINGS_TEST_WITHHELD_WARNING]);
   expect(year(2030).socialSecurity).toBe(16_800);
   expect(year(2031).socialSecurity).toBeCloseTo(17_800, 6);
+});
+
+test('in the year of the claim, wages from before it count as well', () => {
+  const worker = {
+    dob: '1964-06-15',
+    pia: 3_437,
+    claim: [62, 0],
+    wages: { 2026: 50_000 },
+  } as const;
+  const year = yearsOf({ worker }, 2026, 2031);
+  // Seven months of 2,405.90, less the excess of 12,760, which touches six.
+  expect(rowsOf(year(2026))).toEqual({ worker: ['own-retirement', 4_081.3] });
+  expect(year(2026).withheldMonthWrites).toEqual([{ personId: 'worker', value: 6 }]);
+  // Five months at 70 %, then seven at 72.5 %.
+  expect(rowsOf(year(2031))).toEqual({ worker: ['own-retirement', 29_472.27] });
 });
 
 test("a worker's wages cost the spouse benefits too, and both get the months credited", () => {
@@ -263,6 +286,20 @@ test("a disabled worker's year of work stops the spouse's share as well", () => 
   expect(rowsOf(year(2028))).toEqual({ worker: ['ssdi', 21_600], spouse: ['spousal', 8_340] });
 });
 
+test('the disabled are paid as a spouse from full retirement age, whatever their claim age', () => {
+  const year = yearsOf(
+    {
+      disabled: { dob: '1965-03-10', pia: 500, claim: [70, 0], disability: { onsetAge: 55 } },
+      worker: { dob: '1962-03-10', pia: 2_400 },
+    },
+    2031,
+    2032,
+  );
+  expect(rowsOf(year(2031))).toMatchObject({ disabled: ['ssdi', 6_000] });
+  expect(rowsOf(year(2032))).toMatchObject({ disabled: ['spousal', 2 * 500 + 10 * 1_200] });
+  expect(year(2032).ssdiPaid).toBe(1_000);
+});
+
 test('a disability that comes too late is a retirement claim, with a warning', () => {
   const late: Worker = {
     dob: '1960-06-15',
@@ -280,6 +317,9 @@ test('a disability that comes too late is a retirement claim, with a warning', (
   const died = yearsOf({ widow, late: { ...late, diedIn: 2028 } }, 2029, 2029);
   expect(died(2029).warnings).toEqual([ssdiNotPayableBeforeFraNeverClaimedWarning('late')]);
   expect(rowsOf(died(2029))).toEqual({ widow: ['survivor', 26_880], late: ['none', 0] });
+
+  const diedPaid = yearsOf({ widow, late: { ...late, diedIn: 2031 } }, 2032, 2032);
+  expect(diedPaid(2032).warnings).toEqual([]);
 });
 
 test('a second stream counts from its own start, not from that of the year', () => {
@@ -295,10 +335,16 @@ test('a second stream counts from its own start, not from that of the year', () 
     resolvedPiaByStreamId: new Map([...input.resolvedPiaByStreamId, ['second', 400]]),
   });
   // 300 and 200 as a spouse, until 504 of the second stream are more than that.
-  expect(socialSecurityStreams.map((row) => [row.streamId, row.annualAmount])).toEqual([
-    ['second', 504],
-    ['worker-ss', 12_000],
-    ['spouse-ss', 11 * 500 + 300],
+  expect(
+    socialSecurityStreams.map((row) => [
+      row.streamId,
+      row.annualAmount,
+      row.isSpousalSurvivorGateStream,
+    ]),
+  ).toEqual([
+    ['second', 504, false],
+    ['worker-ss', 12_000, true],
+    ['spouse-ss', 11 * 500 + 300, true],
   ]);
 });
 

@@ -72,7 +72,12 @@ test('what the last year without earnings is worth', () => {
   // 50,000 over 35 years is 119 a month of average earnings, of which the 15 % tier pays 17.8.
   expect(gain).toMatchObject({ year: 2025, gainMonthly: 17.8, startYearGainMonthly: 18.6 });
 
+  // Of two rows for the last year the later one is asked about.
+  const twoJobs = { ...input, earnings: [...earnings, { year: 2015, amount: 9_000 }] };
+  expect(zeroYearSampleEarnings(twoJobs)).toBe(9_000);
+
   expect(zeroYearReplacementGain(input, 0)).toBeNull();
+  expect(zeroYearReplacementGain({ ...input, dobYear: 1910 }, 50_000)).toBeNull();
   const full = { ...input, projection: { throughAge: 62, assumedAnnualEarnings: 20_000 } };
   expect(zeroYearReplacementGain(full, 50_000)).toBeNull();
   expect(zeroYearSampleEarnings(full)).toBe(20_000);
