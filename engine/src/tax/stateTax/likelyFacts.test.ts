@@ -143,3 +143,32 @@ test('a stated fact is not replaced', () => {
   // RSMo 143.011, on the 7,900 that the standard deduction leaves.
   expect(amount).toBeCloseTo(194.68, 6);
 });
+
+const fromThePublic = (facts: Partial<RetirementDistributionFact>) => ({
+  ...singleIn2026,
+  ordinaryIncome: 50_000,
+  peopleAged65Plus: 1,
+  stateRetirementDistributions: [
+    distribution({ sourceKind: 'unknownPublic', federallyIncludedAmount: 50_000, ...facts }),
+  ],
+});
+
+test.each([
+  ['KS', {}],
+  ['LA', {}],
+  ['MA', {}],
+  ['IA', {}],
+  ['KS', { sourceKind: 'stateLocalPublic', planJurisdiction: 'KS' }],
+  ['KS', { sourceKind: 'federalCivilService' }],
+] as const)('%s exempts a public pension of which no more is known than %o', (state, facts) => {
+  const { amount, status } = createStateTaxCalculator().computeResult({
+    ...fromThePublic(facts),
+    state,
+  });
+  expect([amount, status]).toEqual([0, 'incomplete']);
+});
+
+test.each(['KS', 'LA', 'MA'])('%s taxes the pension of another state', (state) => {
+  const pension = fromThePublic({ sourceKind: 'stateLocalPublic', planJurisdiction: 'CA' });
+  expect(createStateTaxCalculator().compute({ ...pension, state })).toBeGreaterThan(500);
+});

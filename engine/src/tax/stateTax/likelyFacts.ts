@@ -3,6 +3,7 @@ import type { RetirementDistributionFact } from '../retirementDistributionFacts.
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
+import { likelyPension } from './likelyPension.ts';
 import { isRailroadSource, rowsByOwner, totalIncluded } from './retirementDistributionFact.ts';
 import { westVirginiaPublicMilitary } from './states/westVirginia.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
@@ -15,12 +16,12 @@ import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTax
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
   input: StateTaxInput,
   options: StateTaxOptions,
-  step: (options: StateTaxOptions) => Step,
+  step: (options: StateTaxOptions, isLikely: boolean) => Step,
 ): Step {
-  const stated = step(options);
+  const stated = step(options, false);
   if (stated.warnings.length === 0) return stated;
   const householdFacts = likelyFacts(input, options);
-  return { ...step({ ...options, householdFacts }), warnings: stated.warnings };
+  return { ...step({ ...options, householdFacts }, true), warnings: stated.warnings };
 }
 
 /** The stated facts, and what the year's income says of the others. */
@@ -95,7 +96,12 @@ function withLikelyIncome(
   const shareOfRest = (income - totalIncluded(rows)) / owners.length;
   return owners.map((owner) => {
     const own = rows.filter(({ ownerPersonId }) => ownerPersonId === owner.ownerPersonId);
-    const namedModifications = 0 - westVirginiaPublicMilitary(own, undefined).taxableIncomeDelta;
+    const namedModifications =
+      0 -
+      westVirginiaPublicMilitary(
+        own.map((row) => likelyPension(row, 'WV')),
+        undefined,
+      ).taxableIncomeDelta;
     return {
       // A couple's return does not tell whose income is left: it is taken to be enough for each.
       remainingScIncome: income,

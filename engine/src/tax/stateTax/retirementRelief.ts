@@ -2,6 +2,7 @@ import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { retirementExclusion } from './bucketExclusion.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
+import { likelyPension } from './likelyPension.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { subtraction } from './stateAdjustment.ts';
 import type { StateReturn } from './stateReturn.ts';
@@ -46,9 +47,10 @@ function reliefOfRows(
   rows: readonly RetirementDistributionFact[],
 ): StateAdjustment {
   const context = { year: input.year, joint, married: joint, federal };
-  return withLikelyFacts(input, options, (known) =>
-    characterizedRetirementDelta(record, rows, agesAlive, known, context),
-  );
+  return withLikelyFacts(input, options, (known, isLikely) => {
+    const payments = isLikely ? rows.map((row) => likelyPension(row, record.code)) : rows;
+    return characterizedRetirementDelta(record, payments, agesAlive, known, context);
+  });
 }
 
 /** For callers that know no more than two totals, of which the input holds the given share. */

@@ -55,14 +55,15 @@ export function louisianaAge65RetirementExemption(
 
 /**
  * La. R.S. 47:44.2 exempts what the federal government pays to its retirees, military and civil, and
- * railroad benefits; the state's own systems are exempt by the laws that set them up.
+ * railroad benefits; the state's own systems are exempt by the laws that set them up. A public pension
+ * counts as theirs unless another state is named.
  */
 function isExemptAtAnyAge(row: Row): boolean {
   return (
     row.sourceKind === 'federalCivilService' ||
     isMilitarySource(row) ||
     isRailroadSource(row) ||
-    (row.sourceKind === 'stateLocalPublic' && row.planJurisdiction === 'LA')
+    (row.sourceKind === 'stateLocalPublic' && (row.planJurisdiction ?? 'LA') === 'LA')
   );
 }
 
