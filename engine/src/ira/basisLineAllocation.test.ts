@@ -81,8 +81,10 @@ test('the order is that of dates, then sequences, then ids by code units', () =>
     { ...shared, allocationId: 'a' },
     { ...shared, allocationId: 'Z' },
     { actionId: 'c', scheduledDate: '2030-12-31', scheduledSequence: 1 },
+    { actionId: 'early', scheduledDate: '2030-03-01', scheduledSequence: 3 },
   ]);
   expect(evidence.allocations.map((row) => `${row.actionId} ${row.allocationId}`)).toEqual([
+    'early whole',
     'c whole',
     'b Z',
     'b a',

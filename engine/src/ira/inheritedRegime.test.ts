@@ -72,7 +72,7 @@ describe('the regime of an account whose owner, born in 1952, died in 2022', () 
     ],
     ['roth', minor, {}, 'K2 roth-edb-life-expectancy settled 2036', [SUCCESSOR, ROTH]],
 
-    // The owner would have reached the applicable age in 2025.
+    // The owner would have reached the applicable age in 2025 or, born in 1951, in 2024.
     [
       'traditional',
       spouse,
@@ -82,7 +82,7 @@ describe('the regime of an account whose owner, born in 1952, died in 2022', () 
     ],
     [
       'traditional',
-      { ...spouse, election: 'remain-beneficiary' },
+      { ...spouse, election: 'remain-beneficiary', ownerBirthYear: 1951 },
       {},
       'S1 spouse-remain-beneficiary unsettled -',
       [SUCCESSOR, PROPOSED],

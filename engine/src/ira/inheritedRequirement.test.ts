@@ -19,10 +19,11 @@ function requirement(
   account: Account,
   year: number,
   priorYearEndBalance = BALANCE,
+  accountType: 'traditional' | 'roth' = 'traditional',
 ): InheritedRequirementEvidence {
   const inherited = inheritedIra(beneficiary, account);
   const classification = classifyInheritedRegime({
-    accountType: 'traditional',
+    accountType,
     accountKind: 'ira',
     inherited,
   });
@@ -76,6 +77,13 @@ test.each<[why: string, Beneficiary, Account, year: number, answer: string]>([
     `annual-rmd ${TABLES} waived`,
   ],
 
+  [
+    'the first year of the tables',
+    disabled,
+    { ownerDeathYear: 2021 },
+    2022,
+    'annual-rmd beneficiary-fixed 43.8',
+  ],
   ['a life', disabled, {}, 2023, 'annual-rmd beneficiary-fixed 42.9'],
   ['a life, ten years on', disabled, {}, 2033, 'annual-rmd beneficiary-fixed 32.9'],
   [
@@ -84,6 +92,13 @@ test.each<[why: string, Beneficiary, Account, year: number, answer: string]>([
     begun,
     2023,
     'annual-rmd owner-fixed 12.3',
+  ],
+  [
+    'an owner with more years, who had not begun',
+    { edbCategory: 'disabled', beneficiaryBirthYear: 1936, ownerBirthYear: 1955 },
+    {},
+    2023,
+    'annual-rmd beneficiary-fixed 7.1',
   ],
   [
     'an owner with as many',
@@ -172,6 +187,7 @@ describe("the owner's own distribution of the year of death", () => {
       ['Treas. Reg. §1.408-8(e)(4)(i)'],
     ],
     [{ ownerYearOfDeathRmdSatisfied: true }, 2024, 'none', []],
+    [{}, 2022, 'year-of-death-rmd uniform-lifetime 22.0', ['Treas. Reg. §1.408-8(e)(4)(i)']],
     [{}, 2021, `year-of-death-rmd ${TABLES}`, ['Treas. Reg. §1.401(a)(9)-9(f)(1)']],
     [{}, 2020, 'none', ['IRC §401(a)(9)(I) (CARES Act §2203)']],
   ])('%j, died %d: %s', (beneficiary, ownerDeathYear, answer, addedCitations) => {
@@ -188,6 +204,14 @@ describe("the owner's own distribution of the year of death", () => {
   test('is none where the owner had not begun', () => {
     expect(requirement({}, {}, 2022).kind).toBe('none');
   });
+});
+
+test.each<[Beneficiary, year: number, answer: string]>([
+  [{ ...spouse, ownerBirthYear: 1955 }, 2027, 'none'],
+  [{ ...spouse, ownerBirthYear: 1955 }, 2029, 'annual-rmd spouse-redetermined 15.6'],
+  [disabled, 2033, 'annual-rmd beneficiary-fixed 32.9'],
+])('a Roth account is paid out over the same lives: %j, %d: %s', (beneficiary, year, answer) => {
+  expect(inWords(requirement(beneficiary, {}, year, BALANCE, 'roth'))).toBe(answer);
 });
 
 test('an empty account owes nothing, whatever the divisor', () => {

@@ -30,8 +30,12 @@ test('the same facts have the same id for good', () => {
 
 test('one piece of evidence cannot prove two things', () => {
   const input = poolWith(300);
-  const completePoolEvidence = { ...input.completePoolEvidence, evidenceId: 'sep-ownership' };
-  expect(() => buildAnnualOwnedNonRothIraPoolCapacity({ ...input, completePoolEvidence })).toThrow(
-    new RangeError('Annual IRA pool evidence IDs must be unique across evidence roles'),
-  );
+  for (const change of [
+    { completePoolEvidence: { ...input.completePoolEvidence, evidenceId: 'sep-ownership' } },
+    { annualBasisRecordEvidenceId: 'ira-classification' },
+  ]) {
+    expect(() => buildAnnualOwnedNonRothIraPoolCapacity({ ...input, ...change })).toThrow(
+      new RangeError('Annual IRA pool evidence IDs must be unique across evidence roles'),
+    );
+  }
 });

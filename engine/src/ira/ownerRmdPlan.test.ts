@@ -64,6 +64,7 @@ describe('an account that cannot pay its own requirement', () => {
   test.each([
     ['of an IRA, another IRA pays', [short, rich], [400, 2_600], [3_000]],
     ['of an IRA, one without a requirement pays', [short, { balance: 900 }], [400, 600], [1_000]],
+    ['of an IRA, another pays what it has', [short, { balance: 200 }], [400, 200], [600]],
     [
       'of a 403(b) contract, another pays',
       [
@@ -98,10 +99,20 @@ describe('an account that cannot pay its own requirement', () => {
     );
   });
 
+  test('of an inherited IRA that a spouse made their own, nobody pays', () => {
+    const inherited = { decedentId: 'carl', ownerDeathYear: 2024, decedentHadStartedRmds: true };
+    const rows = [short, rich].map((row) => ({ ...row, inherited }));
+    expect(takes(planFor(rows, { followsOwnerRmdsThisYear: () => true }))).toEqual({
+      0: 400,
+      1: expect.closeTo(2_000, 9),
+    });
+  });
+
   test('leaves a shortfall for the excise when the pool is empty', () => {
     const plan = planFor([short]);
     expect(plan.iraRmdRequiredByOwner.get('ann')).toBeCloseTo(1_000, 9);
     expect(plan.iraRmdUnsatisfiedByOwner.get('ann')).toBeCloseTo(600, 9);
+    expect([...plan.applicablePlanByKey]).toEqual([['["owned-iras","ann"]', annsIras]]);
     expect(plan.rmdShortfallObligations).toEqual([
       {
         obligationId: expect.any(String),
@@ -176,6 +187,29 @@ describe('a first required distribution', () => {
     expect(new Set(next.rmdShortfallObligations.map((due) => due.obligationId)).size).toBe(2);
   });
 
+  test('that was paid in part leaves the rest for its due year, and for no other', () => {
+    const deferred: DeferredFirstRmd = {
+      applicablePlan: bensIras,
+      distributionCalendarYear: 2030,
+      dueYear: 2031,
+      requiredAmount: 2_000,
+      distributedBeforeDueYear: 1_200,
+    };
+    const deferredFirstRmdByApplicablePlan = new Map([[BENS_KEY, deferred]]);
+    const next = planFor([{ ...bens, opening: 0 }], {
+      year: 2031,
+      deferredFirstRmdByApplicablePlan,
+    });
+    expect(takes(next)).toEqual({ 0: 800 });
+    expect([...next.applicablePlanByKey]).toEqual([[BENS_KEY, bensIras]]);
+    expect(next.rmdShortfallObligations).toMatchObject([
+      { requiredAmount: 2_000, distributedByDeadline: 2_000 },
+    ]);
+    const early = planFor([{ ...bens, opening: 0 }], { deferredFirstRmdByApplicablePlan });
+    expect(takes(early)).toEqual({});
+    expect(early.deferredFirstRmdOperations).toEqual([]);
+  });
+
   test.each([
     [0.004, 0],
     [0.006, 1],
@@ -210,6 +244,10 @@ test.each([
       deferredFirstRmdByApplicablePlan: new Map([['key', deferred]]),
     });
     expect(takes(plan)).toEqual({ 0: balance });
+    expect(plan.rmdShortfallObligations).toMatchObject([
+      { distributedByDeadline: requiredAmount },
+      { distributedByDeadline: expect.closeTo(balance - requiredAmount, 9) },
+    ]);
   },
 );
 

@@ -19,6 +19,7 @@ function screened(
 test.each<[Partial<InheritedBeneficiary>, string]>([
   [{ beneficiaryBirthYear: 1963 }, ''],
   [{ beneficiaryBirthYear: 1962 }, OPEN],
+  [{ beneficiaryBirthYear: 1962, ownerBirthMonth: 12, ownerBirthDay: 30 }, OPEN],
   [
     { beneficiaryBirthYear: 1962, ...bornDecember31 },
     "edbCategory 'none' is contradicted by birth dates",

@@ -38,14 +38,17 @@ export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
         "ownerBirthYear is required when decedentHadStartedRmds is true (post-RBD regimes need the owner's age for the greater-of arm and the year-of-death RMD under Treas. Reg. §1.401(a)(9)-5(d)(1)(ii) and §1.408-8(e)(4)(i)); supply ownerBirthYear or set decedentHadStartedRmds to false",
     };
   }
-  const candidates = buildCandidates({ ...facts, ownerBirthYear });
-  const comparisons = new Set(candidates.map(({ comparison }) => comparison));
+  const attainYears = applicableAgeAttainYears(
+    ownerBirthYear,
+    facts.ownerBirthMonth,
+    facts.ownerBirthDay,
+  );
+  const comparisons = new Set(
+    attainYears.map((year) => compareDeathToRbd(facts, rbdYearFromAttain(year))),
+  );
   const [comparison] = comparisons;
   if (comparison !== undefined && comparisons.size === 1) {
-    const isContradicted =
-      comparison !== comparisonStated(decedentHadStartedRmds) &&
-      !candidates.some(({ usedTieBreak }) => usedTieBreak);
-    if (!isContradicted) return { kind: 'resolved', comparison };
+    if (comparison === comparisonStated(facts)) return { kind: 'resolved', comparison };
     const position = comparison === 'before-rbd' ? 'before' : 'on or after';
     return {
       kind: 'needs-review',
@@ -53,7 +56,7 @@ export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
       detail: `decedentHadStartedRmds is ${decedentHadStartedRmds} but every feasible birth-date candidate derives death ${position} the RBD (owner birth ${ownerBirthYear}, death year ${ownerDeathYear}); correct decedentHadStartedRmds or the owner birth date`,
     };
   }
-  if (candidates.some(({ fromBorn1959Contested }) => fromBorn1959Contested)) {
+  if (ownerBirthYear === 1959) {
     return {
       kind: 'needs-review',
       reason: 'born-1959-applicable-age-contested',
@@ -69,33 +72,6 @@ export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
   };
 }
 
-/** A year that may hold the RBD, and where it leaves the death. */
-interface RbdCandidate {
-  readonly rbdYear: number;
-  readonly fromBorn1959Contested: boolean;
-  readonly usedTieBreak: boolean;
-  readonly comparison: RbdComparison;
-}
-
-function buildCandidates({
-  ownerDeathYear,
-  decedentHadStartedRmds,
-  ownerBirthYear,
-  ownerBirthMonth,
-  ownerBirthDay,
-}: OwnerLifeFacts & { readonly ownerBirthYear: number }): readonly RbdCandidate[] {
-  const { fromBorn1959Contested } = applicableAgesForDate(ownerBirthYear, 1, 1);
-  const attainYears = applicableAgeAttainYears(ownerBirthYear, ownerBirthMonth, ownerBirthDay);
-  return attainYears.map((attainYear) => {
-    const rbdYear = rbdYearFromAttain(attainYear);
-    return {
-      rbdYear,
-      fromBorn1959Contested,
-      ...compareDeathToRbd(ownerDeathYear, rbdYear, decedentHadStartedRmds),
-    };
-  });
-}
-
 /** The years, ascending, in which the owner may have reached the age at which distributions begin. */
 export function applicableAgeAttainYears(
   ownerBirthYear: number,
@@ -104,9 +80,8 @@ export function applicableAgeAttainYears(
 ): readonly number[] {
   const years = new Set<number>();
   for (const { month, day } of enumerateBirthDates(ownerBirthMonth, ownerBirthDay)) {
-    const { ages, isSeventyAndHalf } = applicableAgesForDate(ownerBirthYear, month, day);
-    for (const age of ages) {
-      years.add(attainYearFor(ownerBirthYear, month, age, isSeventyAndHalf));
+    for (const age of applicableAgesForDate(ownerBirthYear, month, day)) {
+      years.add(attainYearFor(ownerBirthYear, month, age));
     }
   }
   return [...years];
@@ -128,46 +103,29 @@ function enumerateBirthDates(ownerBirthMonth?: number, ownerBirthDay = 1): reado
   return [{ month: ownerBirthMonth, day: ownerBirthDay }];
 }
 
-interface ApplicableAges {
-  readonly ages: readonly number[];
-  /** The age is reached half a year after the birthday. */
-  readonly isSeventyAndHalf: boolean;
-  readonly fromBorn1959Contested: boolean;
-}
-
 /**
  * The age at which an owner's distributions begin, by date of birth as YYYYMMDD: IRC § 401(a)(9)(C),
  * as amended by the SECURE Act § 114 and by SECURE 2.0 § 107, which gives those born in 1959 two.
  */
-const APPLICABLE_AGES: readonly (ApplicableAges & { readonly bornFrom: number })[] = [
-  { bornFrom: 19600101, ages: [75], isSeventyAndHalf: false, fromBorn1959Contested: false },
-  { bornFrom: 19590101, ages: [73, 75], isSeventyAndHalf: false, fromBorn1959Contested: true },
-  { bornFrom: 19510101, ages: [73], isSeventyAndHalf: false, fromBorn1959Contested: false },
-  { bornFrom: 19490701, ages: [72], isSeventyAndHalf: false, fromBorn1959Contested: false },
+const APPLICABLE_AGES = [
+  { bornFrom: 19600101, ages: [75] },
+  { bornFrom: 19590101, ages: [73, 75] },
+  { bornFrom: 19510101, ages: [73] },
+  { bornFrom: 19490701, ages: [72] },
+  { bornFrom: 0, ages: [70.5] },
 ];
-
-const SEVENTY_AND_HALF: ApplicableAges = {
-  ages: [70],
-  isSeventyAndHalf: true,
-  fromBorn1959Contested: false,
-};
 
 function applicableAgesForDate(
   birthYear: number,
   birthMonth: number,
   birthDay: number,
-): ApplicableAges {
+): readonly number[] {
   const born = birthYear * 10_000 + birthMonth * 100 + birthDay;
-  return APPLICABLE_AGES.find(({ bornFrom }) => bornFrom <= born) ?? SEVENTY_AND_HALF;
+  return APPLICABLE_AGES.find(({ bornFrom }) => bornFrom <= born)?.ages ?? [];
 }
 
-function attainYearFor(
-  birthYear: number,
-  birthMonth: number,
-  age: number,
-  isSeventyAndHalf: boolean,
-): number {
-  return birthYear + age + (isSeventyAndHalf && birthMonth > 6 ? 1 : 0);
+function attainYearFor(birthYear: number, birthMonth: number, age: number): number {
+  return birthYear + Math.floor(age + (birthMonth - 1) / 12);
 }
 
 /** The RBD is April 1 of the year after. */
@@ -175,19 +133,12 @@ function rbdYearFromAttain(attainYear: number): number {
   return attainYear + 1;
 }
 
-function compareDeathToRbd(
-  ownerDeathYear: number,
-  rbdYear: number,
-  decedentHadStartedRmds: boolean,
-): Pick<RbdCandidate, 'comparison' | 'usedTieBreak'> {
-  if (ownerDeathYear === rbdYear) {
-    return { comparison: comparisonStated(decedentHadStartedRmds), usedTieBreak: true };
-  }
-  const comparison = ownerDeathYear < rbdYear ? 'before-rbd' : 'on-or-after-rbd';
-  return { comparison, usedTieBreak: false };
+function compareDeathToRbd(facts: OwnerLifeFacts, rbdYear: number): RbdComparison {
+  if (facts.ownerDeathYear === rbdYear) return comparisonStated(facts);
+  return facts.ownerDeathYear < rbdYear ? 'before-rbd' : 'on-or-after-rbd';
 }
 
-function comparisonStated(decedentHadStartedRmds: boolean): RbdComparison {
+function comparisonStated({ decedentHadStartedRmds }: OwnerLifeFacts): RbdComparison {
   return decedentHadStartedRmds ? 'on-or-after-rbd' : 'before-rbd';
 }
 

@@ -75,14 +75,17 @@ describe('a correction', () => {
     expect(excise({}, { correctiveDistribution }).tax).toBe(tax);
   });
 
-  test('of a year before the law allowed it changes nothing', () => {
-    const year = { taxYear: 2022, taxImposedOn: '2022-12-31' };
+  test.each([
+    [2022, 300],
+    [2023, 60],
+  ])('counts for tax years from 2023: %d', (taxYear, tax) => {
+    const year = { taxYear, taxImposedOn: '2022-12-31' };
     const correctiveDistribution = {
       ...correction,
       receivedOn: '2023-01-31',
       form5329FiledOn: '2023-04-15',
     };
-    expect(excise(year, { correctiveDistribution }).tax).toBe(300);
+    expect(excise(year, { correctiveDistribution }).tax).toBe(tax);
   });
 });
 
@@ -120,7 +123,12 @@ describe('an automatic waiver', () => {
   });
 
   test.each<[string, Partial<RmdShortfallObligation>, AutomaticWaiverEvidence, string]>([
-    ['by the ten-year election', missedYear, election, 'automaticEdbTenYearElectionWaiver'],
+    [
+      'by the ten-year election',
+      { ...missedYear, taxYear: 2025 },
+      election,
+      'automaticEdbTenYearElectionWaiver',
+    ],
     [
       'not in the year of the election',
       { ...missedYear, taxYear: 2034 },
@@ -161,7 +169,8 @@ describe('an automatic waiver', () => {
       'default25Percent',
     ],
   ])('%s', (_, changes, automaticWaiver, reason) => {
-    expect(excise(changes, { automaticWaiver }).reason).toBe(reason);
+    const tax = reason === 'default25Percent' ? 150 : 0;
+    expect(excise(changes, { automaticWaiver })).toMatchObject({ reason, tax });
   });
 });
 

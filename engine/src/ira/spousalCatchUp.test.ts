@@ -55,6 +55,14 @@ describe('what 100,000 dollars owe in 2026, when the spouse is 76', () => {
     });
   });
 
+  test('a year of distributions, when it is the first for the spouse', () => {
+    expect(determine({ spouseBirthDate: '1953-03-01' })).toMatchObject({
+      status: 'applicable',
+      // Over 26.5 years, at 73.
+      amountTreatedAsCurrentDistributionRmd: 377_358,
+    });
+  });
+
   test('nothing, before the owner would have begun', () => {
     expect(determine({ decedentBirthDate: '1955-02-01' })).toMatchObject({
       status: 'applicable',
@@ -81,6 +89,7 @@ test.each<[Partial<Section402c2j4Input>, answer: string]>([
   ],
   [{ currentYearRmdReferenceBalance: 'unknown' }, 'missingCurrentYearReferenceBalance'],
   [{ spouseBirthDate: '1959-03-01' }, 'invalidBirthDateOrApplicableAge'],
+  [{ decedentBirthDate: '1959-03-01' }, 'invalidBirthDateOrApplicableAge'],
   [{ spouseBirthDate: '1955-03-01' }, 'beforeSpouseApplicableAge'],
   [{ actualPriorYearDistributions: new Map([[2024, 0]]) }, 'missingPriorYearActualDistribution'],
 ])('%j: %s', (changes, answer) => {

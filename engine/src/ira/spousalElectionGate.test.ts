@@ -86,10 +86,28 @@ test.each<[Partial<SpousalElectionGateFacts>, Partial<SpousalElectionGateInput>,
     {},
     'contributionMade 2022',
   ],
+  [
+    { affirmativeRedesignation: event('2022-09-01'), postDeathRequiredDistributionHistory: [] },
+    {},
+    'affirmativeElection 2022',
+  ],
+  [
+    { postDeathRequiredDistributionHistory: [] },
+    { taxYear: 2022, determinationStage: 'endOfTaxYear' },
+    'not begun',
+  ],
   [{ affirmativeRedesignation: event('2026-01-01') }, {}, 'affirmativeElection 2026'],
   [{ affirmativeRedesignation: event('2026-01-02') }, {}, 'not begun'],
   [{ affirmativeRedesignation: event('2026-06-01') }, atYearEnd, 'affirmativeElection 2026'],
   [{}, atYearEnd, 'requiredDistributionHistory taxYear 2026'],
+  [
+    {
+      postDeathRequiredDistributionHistory: [2023, 2024, 2025, 2026].map((year) => observed(year)),
+      factsAsOfDate: '2026-12-31',
+    },
+    atYearEnd,
+    'not begun',
+  ],
   [
     {
       affirmativeRedesignation: event('2024-01-01'),
@@ -156,6 +174,9 @@ describe('facts that are not known, or known too early', () => {
     const unknown = { factsProvenance: '', unlimitedWithdrawalRight: 'unknown' } as const;
     expect(inWords(gate({ ...unknown, soleBeneficiaryStatus: 'verifiedNotSole' }))).toBe(
       'notSoleBeneficiary',
+    );
+    expect(inWords(gate({ factsProvenance: '', unlimitedWithdrawalRight: 'verifiedNo' }))).toBe(
+      'noUnlimitedWithdrawalRight',
     );
     expect(inWords(gate({ ...unknown, beneficiaryIsDirectSpouseNamedOnIra: 'verifiedNo' }))).toBe(
       'notDirectSpouseNamedOnIra',

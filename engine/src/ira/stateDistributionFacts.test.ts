@@ -90,7 +90,7 @@ test('a plan type that the plan states as evidence goes before that of the accou
   ).toMatchObject([{ qualifiedPlanType: '401a' }]);
 });
 
-// Without a date, Ann's age is that of January 1: 59 7/12 in 2024, and half a year too few in 2023.
+// Without a date, the age is that of January 1: just 59½ in 2024 for whoever was born on July 1, 1964.
 test.each([
   ['a whole event at 59½', 'wholeEvent', 2024, [800, 800]],
   ['a whole event before', 'wholeEvent', 2023, [800, 0]],
@@ -106,8 +106,10 @@ test.each([
           atAge59HalfOrOlderByAccount: new Map([['ira', conversions[1]]]),
         };
   const amounts = new Map([['ira', 800]]);
+  const sample = plan();
+  for (const person of sample.household.people) person.dob = '1964-07-01';
   const [fact] = stateRetirementEventsFromAccountAmounts(
-    plan(),
+    sample,
     year,
     amounts,
     'conversion-probe',
