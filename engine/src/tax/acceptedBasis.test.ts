@@ -55,6 +55,16 @@ describe('the basis of a pension in 2030', () => {
     ]);
   });
 
+  test('is what the owner left, once a survivor is paid', () => {
+    const toSurvivor = { ...fact, ownerPersonId: 'ben' };
+    const basisIn = (year: number, snapshots: AcceptedBasisSnapshot[]) =>
+      applyAcceptedPensionBasisToYearFacts([toSurvivor], 'MA', year, snapshots)?.[0]
+        ?.knownPreviouslyTaxedBasis;
+    expect(basisIn(2030, [complete])).toBe(70);
+    const survivors = { ...complete, ownerPersonId: 'ben', taxYear: 2030, closingBasis: 40 };
+    expect(basisIn(2031, [complete, survivors])).toBe(40);
+  });
+
   test('is what is stored in a state that keeps none', () => {
     const snapshots = [{ ...complete, state: 'NY' }];
     expect(applyAcceptedPensionBasisToYearFacts([fact], 'NY', 2030, snapshots)).toStrictEqual([

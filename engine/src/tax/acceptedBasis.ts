@@ -21,7 +21,8 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 /**
  * Each of these functions opens a year with the basis that the year before left. A fact whose pool
  * was ever accepted does not go back to its stored basis: that was used since, so without a complete
- * pool of the year before it is unknown.
+ * pool of the year before it is unknown. After a move, pensions are opened for each state of the year,
+ * since the one that was left still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,
@@ -33,8 +34,11 @@ export function applyAcceptedPensionBasisToYearFacts(
   if (kind === undefined) return facts;
   return facts?.map((fact) => {
     const { knownPreviouslyTaxedBasis: _, ...others } = fact;
-    const { accountId, ownerPersonId } = fact;
-    const basis = basisLeft(snapshots, year, { state, accountId, ownerPersonId, kind });
+    const { accountId, ownerPersonId, sourceOwnerPersonId = ownerPersonId } = fact;
+    const basisLeftTo = (personId: string) =>
+      basisLeft(snapshots, year, { state, accountId, ownerPersonId: personId, kind });
+    // In a survivor's first year the pool is still that of the deceased.
+    const basis = basisLeftTo(ownerPersonId) ?? basisLeftTo(sourceOwnerPersonId);
     if (basis === null) return fact;
     return basis.known ? { ...others, knownPreviouslyTaxedBasis: basis.amount } : others;
   });

@@ -66,6 +66,26 @@ test('a widow files as on the federal return, unless a state status is stored', 
   );
 });
 
+test('a survivor is the only recipient, though the dead still have a stream', () => {
+  const benefits = { ownerPersonId: 'ben', grossSocialSecurity: 20_000, grossRailroadTier1: 0 };
+  const included = { federallyIncludedSocialSecurity: 17_000, federallyIncludedRailroadTier1: 0 };
+  const plan = coupleWithStateFacts({
+    householdYearFacts: [{ year: 2024, recipientSocialSecurity: [{ ...benefits, ...included }] }],
+  });
+  const facts = buildAnnualStateHouseholdFacts({
+    ...year,
+    plan,
+    claimantPersonIds: ['ben'],
+    railroadBenefits: [],
+    socialSecurityStreams: [
+      { personId: 'ann', streamId: 'ss', source: 'none', annualAmount: 0 },
+      { personId: 'ben', streamId: 'ss-2', source: 'survivor', annualAmount: 20_000 },
+    ],
+  });
+  expect(facts.recipientSocialSecurity).toStrictEqual([{ ...benefits, ...included }]);
+  expect(facts.warnings).toStrictEqual([]);
+});
+
 test('stored facts stand beside the projected ones, and only for those who claim', () => {
   const plan = coupleWithStateFacts({
     householdYearFacts: [

@@ -47,7 +47,10 @@ export function buildAnnualStateHouseholdFacts(input: ProjectedHouseholdYear): {
   const stored = storedStateFacts(plan).householdFacts.get(taxYear);
   const { recipients, warnings } = recipientSocialSecurity(plan, {
     taxYear,
-    socialSecurityStreams: input.socialSecurityStreams,
+    // The streams of the dead go on and pay nothing. No state should ask for those people's ages.
+    socialSecurityStreams: input.socialSecurityStreams.filter(
+      ({ personId, annualAmount }) => annualAmount > 0 || claimantPersonIds.includes(personId),
+    ),
     railroadBenefits,
     taxableSocialSecurity: federal.taxableSocialSecurity,
     storedAllocation: stored?.recipientSocialSecurity,

@@ -76,6 +76,17 @@ const households: readonly [string, string, Household][] = [
     },
   ],
   [
+    'WV',
+    'deducts 8,000 beside railroad benefits, which it may not tax',
+    {
+      input: { ...singleIn2026, ordinaryIncome: 41_000 },
+      payments: [pension(30_000), { sourceKind: 'railroadTier1', federallyIncludedAmount: 9_000 }],
+      facts: { ownerStateTaxFacts: [{ ownerPersonId: 'ann', recipientAgeYears: 70 }] },
+      tax: 548.2,
+      missing: 'ownerStateTaxFacts.westVirginiaEligibleAge65OrDisabled',
+    },
+  ],
+  [
     'CO',
     'subtracts the Social Security of a couple though nobody divided it',
     {

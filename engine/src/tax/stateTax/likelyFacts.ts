@@ -95,7 +95,9 @@ function withLikelyIncome(
 ): readonly OwnerStateTaxFacts[] {
   const shareOfRest = (income - totalIncluded(rows)) / owners.length;
   return owners.map((owner) => {
-    const own = rows.filter(({ ownerPersonId }) => ownerPersonId === owner.ownerPersonId);
+    const own = rows.filter(
+      (row) => row.ownerPersonId === owner.ownerPersonId && !isRailroadSource(row),
+    );
     const namedModifications =
       0 -
       westVirginiaPublicMilitary(
