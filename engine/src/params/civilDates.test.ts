@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import {
   addCalendarMonths,
   dayOfWeek,
+  daysInMonth,
   formatCivilDate,
   ordinaryFederalFilingDeadline,
   parseCivilIsoDate,
@@ -44,6 +45,11 @@ test.each([
   ['2024-02-30', 1, null],
 ])('%s moved by %d months is %s', (text, months, expected) => {
   expect(addCalendarMonths(text, months)).toBe(expected);
+});
+
+test('each month has its days', () => {
+  const lengths = Array.from({ length: 12 }, (_, month) => daysInMonth(2024, month + 1));
+  expect(lengths).toEqual([31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31]);
 });
 
 test('dayOfWeek agrees with the calendar over a whole Gregorian cycle', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { packForYear } from '../params/packForYear.ts';
+import { charitableDeductionParametersForYear } from './charitableParameters.ts';
 import {
   charitableAfterFloor,
   federalDeduction,
@@ -61,6 +62,7 @@ test('gifts count above half a percent of income from 2026 on', () => {
 // The 37 % bracket of a single return begins at 640,600.
 test.each([
   [2025, 900_000, 0, 0],
+  [2026, 677_600, 0, 2_000],
   [2027, 640_600, 0, 0],
   [2027, 677_600, 0, 2_000],
   [2027, 683_600, 6_000, 2_000],
@@ -68,8 +70,9 @@ test.each([
 ])(
   'in %d an income of %d less %d costs 74,000 of itemized deductions %d',
   (year, agi, senior, lost) => {
+    const parameters = charitableDeductionParametersForYear(year);
     expect(
-      section68Reduction(pack, 'single', 'single', 74_000, agi, senior, year, null),
+      section68Reduction(pack, 'single', 'single', 74_000, agi, senior, year, parameters),
     ).toBeCloseTo(lost, 9);
   },
 );

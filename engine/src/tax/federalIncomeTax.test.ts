@@ -38,6 +38,7 @@ const households: readonly [string, FederalTaxInput, Partial<FederalTaxResult>][
       ordinaryTaxable: 35_000,
       ordinaryTax: 2_480 + 1_224,
       capitalGainsTax: 0,
+      amtPreferenceItems: 32_200 + 2 * 1_650 + 12_000,
       alternativeMinimumTax: 0,
       totalTax: 3_704,
     },
@@ -102,6 +103,17 @@ const households: readonly [string, FederalTaxInput, Partial<FederalTaxResult>][
     },
     { magi: 280_000, niitMagi: 210_000, niit: 380 },
   ],
+  [
+    'a high earner who pays on the whole of a small investment income',
+    {
+      ...single,
+      ordinaryIncome: 300_000,
+      qualifiedDividends: 1_000,
+      taxableInterestIncome: 10_000,
+      ordinaryDividends: 4_000,
+    },
+    { niit: 570 },
+  ],
 ];
 
 test.each(households)('%s', (_, input, expected) => {
@@ -111,6 +123,28 @@ test.each(households)('%s', (_, input, expected) => {
     if (typeof figure === 'number') expect(computed, name).toBeCloseTo(figure, 6);
     else expect(computed, name).toBe(figure);
   }
+});
+
+test.each([
+  'ordinaryIncome',
+  'qualifiedDividends',
+  'ssBenefits',
+  'foreignExclusionAddback',
+  'niitSection911A1NetAddback',
+  'amtPreferenceItems',
+  'taxableInterestIncome',
+  'ordinaryDividends',
+] as const)('a negative %s counts as none', (member) => {
+  const investor = {
+    ...single,
+    ordinaryIncome: 300_000,
+    capitalGains: 10_000,
+    taxableInterestIncome: 5_000,
+    ordinaryDividends: 5_000,
+  };
+  expect(computeFederalTax({ ...investor, [member]: -2_000 })).toEqual(
+    computeFederalTax({ ...investor, [member]: 0 }),
+  );
 });
 
 test('a later year is priced on the figures of the last published one, grown and unrounded', () => {
@@ -154,6 +188,11 @@ describe('the room for gains at 0 %', () => {
     ['is what the bracket has left', { ...single, ordinaryIncome: 40_000 }, 25_550],
     ['counts the unused deduction', single, 49_450 + 16_100],
     ['is none above the bracket', { ...single, ordinaryIncome: 65_550 }, 0],
+    [
+      'is less for the gains and dividends of the year',
+      { ...single, ordinaryIncome: 40_000, capitalGains: 5_000, qualifiedDividends: 2_000 },
+      18_550,
+    ],
     ['counts a deducted loss', { ...single, ordinaryIncome: 40_000, capitalGains: -3_000 }, 28_550],
   ])('%s', (_, input, exact) => {
     const { zeroRateLtcgHeadroom } = computeFederalTax(input);

@@ -56,7 +56,9 @@ test('the enriched input keeps all else, members without a value too', () => {
 
 describe('a combination', () => {
   test('of the federal calculator alone is complete', () => {
-    const calculator = combineTaxCalculators(createFederalTaxCalculator());
+    const member = createFederalTaxCalculator();
+    expect(isUnmodifiedBuiltinFederalCalculator(member)).toBe(true);
+    const calculator = combineTaxCalculators(member);
     expect(calculator.compute(input)).toBe(federal.totalTax);
     expect(calculator.computeResult?.(input)).toStrictEqual({
       amount: federal.totalTax,
