@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Clipboard } from '#platform/system.ts';
 import { FakeApplication } from '../testing/fakeDesktop.ts';
 import {
+  CLIPBOARD_TIMEOUT_MS,
   createSensitiveClipboardClearController,
   holdQuitForSensitiveClipboard,
   type SensitiveClipboardClearController,
@@ -90,13 +91,20 @@ test('a quit waits until the secret is gone, and then goes on by itself', async 
   expect([clipboard.text, application.ended]).toEqual(['', 'quit']);
 });
 
-test('a clipboard that cannot be read holds no quit up, and no later clear', async () => {
-  clipboard.beforeRead = () => Promise.reject(new Error('no clipboard'));
-  copy('secret', 0);
-  await clearing.drainUntilIdle();
+test.each([
+  ['cannot be read', () => Promise.reject(new Error('no clipboard'))],
+  ['never answers', () => new Promise<void>(() => {})],
+])('a clipboard that %s holds no quit up, and no later clear', async (_case, beforeRead) => {
+  const application = new FakeApplication('/home/alex', []);
+  holdQuitForSensitiveClipboard(application, clearing);
+  clipboard.beforeRead = beforeRead;
+  copy('secret');
+  application.quit();
+  await vi.advanceTimersByTimeAsync(CLIPBOARD_TIMEOUT_MS);
+  expect(application.ended).toBe('quit');
   clipboard.beforeRead = async () => {};
   copy('secret', 0);
-  await clearing.drainUntilIdle();
+  await vi.advanceTimersByTimeAsync(0);
   expect(clipboard.text).toBe('');
 });
 

@@ -1,9 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { Application } from '#platform/application.ts';
 import type { Clipboard } from '#platform/system.ts';
+import { withinTimeLimit } from '../library/timeLimit.ts';
 
 /** How long a secret stays on the clipboard unless its page says otherwise. */
 export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
+
+/** A clipboard that does not answer, as after a crash of the browser, must not hold the program. */
+export const CLIPBOARD_TIMEOUT_MS = 5_000;
 
 export interface SensitiveClipboardClearController {
   /** Clears the clipboard after a delay if it still holds this text then. Replaces an earlier call. */
@@ -37,8 +41,10 @@ export function createSensitiveClipboardClearController(
     const startedIn = epoch;
     try {
       if (hash === null) return;
-      const text = await clipboard.readText();
-      if (epoch === startedIn && shouldClearSensitiveClipboard(hash, text)) await clipboard.clear();
+      const text = await withinTimeLimit(clipboard.readText(), CLIPBOARD_TIMEOUT_MS);
+      if (epoch === startedIn && shouldClearSensitiveClipboard(hash, text)) {
+        await withinTimeLimit(clipboard.clear(), CLIPBOARD_TIMEOUT_MS);
+      }
     } catch {
       // Without the clipboard there is nothing to clear it with, and nobody who could help.
     } finally {

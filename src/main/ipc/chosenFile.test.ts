@@ -1,5 +1,6 @@
 import {
   chmodSync,
+  chownSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
@@ -23,6 +24,8 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
+/** Root may change every file, and give it to anybody. */
+const isRoot = process.geteuid?.() === 0;
 const diskFull = Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
 
 test.each([
@@ -43,15 +46,37 @@ test.each([
   expect(readdirSync(folder)).toEqual(['plan.json']);
 });
 
-test.skipIf(process.platform === 'win32')('keeps a link, and who may read the file', async () => {
-  chmodSync(path, 0o600);
+test('a disk that does not answer holds up no save to another one', async () => {
+  const writeFile = () => new Promise<never>(() => {});
+  void writeChosenFile(join(folder, 'hangs.json'), 'a plan', { ...fileSystem, writeFile });
+  expect(await writeChosenFile(path, 'the new plan')).toMatchObject({ ok: true });
+});
+
+test.skipIf(process.platform === 'win32')('keeps a link, and who may use the file', async () => {
   const link = join(folder, 'link.json');
   symlinkSync(path, link);
-  expect(await writeChosenFile(link, 'the new plan')).toEqual({
-    ok: true,
-    path: link,
-    name: 'link.json',
-  });
-  expect(readFileSync(path, 'utf8')).toBe('the new plan');
-  expect(statSync(path).mode & 0o777).toBe(0o600);
+  if (isRoot) chownSync(path, 1, 2);
+  // A file of one's own, and one that a whole office may change.
+  for (const mode of [0o600, 0o664]) {
+    chmodSync(path, mode);
+    const { uid, gid } = statSync(path);
+    const content = `the new plan for ${mode}`;
+    expect(await writeChosenFile(link, content)).toEqual({
+      ok: true,
+      path: link,
+      name: 'link.json',
+    });
+    expect(readFileSync(path, 'utf8')).toBe(content);
+    expect(statSync(path)).toMatchObject({ uid, gid, mode: 0o100000 + mode });
+  }
+});
+
+test.skipIf(process.platform === 'win32')('a file that may not be changed stays', async () => {
+  chmodSync(folder, 0o777);
+  chmodSync(path, 0o444);
+  if (isRoot) process.seteuid?.('nobody');
+  const answer = await writeChosenFile(path, 'the new plan');
+  if (isRoot) process.seteuid?.(0);
+  expect(answer).toEqual({ ok: false, reason: 'write_error' });
+  expect(readFileSync(path, 'utf8')).toBe('the old plan');
 });

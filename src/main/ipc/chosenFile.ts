@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Stats } from 'node:fs';
 import * as realFileSystem from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { Dialogs, FileFilter } from '#platform/system.ts';
@@ -42,8 +43,8 @@ export function suggestedFileName(suggestedName: unknown, otherwise: string): st
 /** The steps of a save at which the disk may fail. */
 type SavingFileSystem = Pick<typeof realFileSystem, 'writeFile' | 'rename'>;
 
-/** Of two saves to one file, the later one must stay. */
-const inTurn = oneAtATime();
+/** Of two saves to one file the later one must stay, and none waits for a disk that is not its own. */
+const turns = new Map<string, ReturnType<typeof oneAtATime>>();
 
 /** Writes the file whole: a failure leaves what was there before, and nothing beside it. */
 export async function writeChosenFile(
@@ -52,6 +53,7 @@ export async function writeChosenFile(
   fileSystem: SavingFileSystem = realFileSystem,
 ): Promise<WrittenFile | { readonly ok: false; readonly reason: 'write_error' }> {
   try {
+    const inTurn = turns.getOrInsertComputed(path, () => oneAtATime());
     await inTurn(() => replaceFile(path, content, fileSystem));
     return { ok: true, path, name: basename(path) };
   } catch {
@@ -64,18 +66,40 @@ async function replaceFile(
   content: string | Uint8Array,
   { writeFile, rename }: SavingFileSystem,
 ): Promise<void> {
-  // A link stays a link, and what nobody else may read stays so.
+  // A link stays a link.
   const target = await realFileSystem.realpath(path).catch(() => path);
-  const older = await realFileSystem.stat(target).catch(() => null);
+  const older = await statOfWritable(target);
   const stage = join(dirname(target), `.${randomUUID()}.tmp`);
   try {
-    await writeFile(stage, content, { flag: 'wx', mode: older?.mode ?? 0o666, flush: true });
+    await writeFile(stage, content, { flag: 'wx', mode: older ? 0o600 : 0o666, flush: true });
+    if (older) await giveAccessOf(older, stage);
     await rename(stage, target);
   } catch (error) {
     await realFileSystem.rm(stage, { force: true });
     throw error;
   }
   await syncDirectory(dirname(target));
+}
+
+/** Null when there is no file. Throws for one that may not be changed, which a rename would not heed. */
+async function statOfWritable(path: string): Promise<Stats | null> {
+  try {
+    await using file = await realFileSystem.open(path, 'r+');
+    return await file.stat();
+  } catch (error) {
+    if (readFailure(error).reason === 'not_found') return null;
+    throw error;
+  }
+}
+
+/** Lets the same people use a file as the older one, as far as the system lets us say so. */
+async function giveAccessOf({ uid, gid, mode }: Stats, path: string): Promise<void> {
+  const { chmod, chown } = realFileSystem;
+  // Only root gives files away, but everyone may leave one to a group of theirs.
+  await chown(path, uid, gid)
+    .catch(() => chown(path, -1, gid))
+    .catch(() => {});
+  await chmod(path, mode).catch(() => {});
 }
 
 /** Why a file that the person chose could not be read. */

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -38,6 +38,23 @@ test('keeps the ten newest, each path once, and what was granted for the whole r
   expect(names).toEqual([3, 11, 10, 9, 8, 7, 6, 5, 4, 2].map((index) => `${index}.json`));
   expect(recent.isGranted('/plans/0.json')).toBe(true);
   expect(loadRecentFiles(folder, 'linux').list()).toEqual(recent.list());
+});
+
+test('a full disk leaves the older list whole, but not one that was cleared', () => {
+  const recent = loadRecentFiles(folder, 'linux');
+  recent.grant('/plans/a.json', 'a.json');
+  const file = join(folder, 'recent-plan-files.json');
+  const sameFile = join(folder, 'same-file');
+  linkSync(file, sameFile);
+  const older = readFileSync(file, 'utf8');
+  recent.grant('/plans/b.json', 'b.json');
+  expect(readFileSync(sameFile, 'utf8')).toBe(older);
+  expect(loadRecentFiles(folder, 'linux').list()).toEqual(recent.list());
+
+  // Nothing can be written any more, but what is cleared must go.
+  mkdirSync(`${file}.tmp`);
+  recent.clear();
+  expect(loadRecentFiles(folder, 'linux').list()).toEqual([]);
 });
 
 test.each([

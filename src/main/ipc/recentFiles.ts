@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { RecentPlanFile } from '#window-bridge/desktopApi.ts';
@@ -28,7 +28,10 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
   const replaceEntries = (next: readonly RecentPlanFile[]) => {
     entries = next.slice(0, RECENT_FILES_LIMIT);
     try {
-      writeFileSync(file, JSON.stringify(entries, null, 2));
+      // A full disk takes no new list, but it must not keep the names that a person cleared.
+      if (entries.length === 0) rmSync(file, { force: true });
+      writeFileSync(`${file}.tmp`, JSON.stringify(entries, null, 2), { flush: true });
+      renameSync(`${file}.tmp`, file);
     } catch {
       // The next start then offers the files of an earlier one.
     }

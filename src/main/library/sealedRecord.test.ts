@@ -23,6 +23,17 @@ test.each<[string, Partial<FakeKeyStore>, string]>([
   expect(await sealRecordPlaintext(keyStore, RECORD)).toEqual({ ok: false, reason });
 });
 
+test.each([RECORD, '[{"name":"Zoë"}]'])('%s never lies on the disk as it is', async (record) => {
+  const keyStore = new FakeKeyStore();
+  keyStore.seal = async (text) => bytes(text);
+  keyStore.open = async (sealed) => ({
+    text: Buffer.from(sealed).toString(),
+    shouldReEncrypt: false,
+  });
+  const refusal = { ok: false, reason: 'encrypt-failed' };
+  expect(await sealRecordPlaintext(keyStore, record)).toEqual(refusal);
+});
+
 test('opens what was sealed, and what dates from before the sealing', async () => {
   const keyStore = new FakeKeyStore();
   const record = await sealRecordPlaintext(keyStore, RECORD);
@@ -32,8 +43,10 @@ test('opens what was sealed, and what dates from before the sealing', async () =
   keyStore.keyVersion += 1;
   expect(await openRecordBytes(keyStore, sealed)).toEqual({ ...opened, shouldReEncrypt: true });
 
-  const old = { kind: 'plaintext', plaintext: RECORD };
-  expect(await openRecordBytes(keyStore, bytes(RECORD))).toEqual(old);
+  for (const plaintext of [RECORD, '[]']) {
+    const old = { kind: 'plaintext', plaintext };
+    expect(await openRecordBytes(keyStore, bytes(plaintext))).toEqual(old);
+  }
   expect(await openRecordBytes(keyStore, bytes(''))).toEqual({ kind: 'empty' });
   expect(await openRecordBytes(keyStore, bytes('damaged'))).toEqual({ kind: 'undecryptable' });
 });

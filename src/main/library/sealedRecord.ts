@@ -58,7 +58,7 @@ export async function unsealRecordBytes(
   }
 }
 
-/** Every record is a JSON object, and no sealed form begins as one: it begins with its tag. */
+/** Every record is a JSON object or list, and no sealed form begins as one: it begins with its tag. */
 export function isPlaintextRecordJson(bytes: Uint8Array): boolean {
-  return bytes[0] === '{'.charCodeAt(0);
+  return bytes[0] === '{'.charCodeAt(0) || bytes[0] === '['.charCodeAt(0);
 }
