@@ -15,6 +15,11 @@ describe('an allocation policy', () => {
     });
   });
 
+  it('accepts weights that miss a whole by just half a percent, however their sum is rounded', () => {
+    const weights = { usStocks: 0, intlStocks: 0.7, bonds: 88.4, cash: 11.4 };
+    expect(issues({ mode: 'static', weights })).toBeUndefined();
+  });
+
   it.each([[{ usStocks: 60, bonds: 39.4 }], [{ usStocks: 60, bonds: 40, cash: 0.6 }], [{}]])(
     'refuses weights that are not a whole: %j',
     (weights) => {

@@ -70,7 +70,8 @@ const weight = sharePct.default(0);
 export const allocationWeightsSchema = withRules(
   z.object({ usStocks: weight, intlStocks: weight, bonds: weight, cash: weight }),
   ({ usStocks, intlStocks, bonds, cash }, addIssue) => {
-    if (Math.abs(usStocks + intlStocks + bonds + cash - 100) > 0.5) {
+    // Sums of decimals are a hair off: 0.7, 88.4 and 11.4 come to more than 100.5.
+    if (Math.abs(usStocks + intlStocks + bonds + cash - 100) > 0.5 + 1e-9) {
       addIssue([], 'allocation weights must sum to 100%');
     }
   },

@@ -19,6 +19,7 @@ const common = {
 const cash = { ...common, type: 'cash' };
 const hsa = { ...common, type: 'hsa' };
 const traditional = { ...common, type: 'traditional', kind: 'ira' };
+const roth = { ...common, type: 'roth', kind: 'ira' };
 const equityComp = { ...common, type: 'equityComp', costBasis: 0, vestingMode: 'cliff' };
 const pension = {
   ...common,
@@ -47,6 +48,7 @@ describe('rows of one account', () => {
     [cash, { ownerPersonId: 'ann' }],
     [cash, { estateBeneficiary: { destination: 'charity' } }],
     [traditional, { kind: 'employer' }],
+    [roth, { kind: 'employer' }],
     [traditional, { spouseSoleBeneficiary: true }],
     [traditional, { sepp: { startAge: 55, method: 'rmd' } }],
     [traditional, { inherited: { ownerDeathYear: 2022, decedentHadStartedRmds: false } }],

@@ -9,7 +9,7 @@ import {
 const amount = (state: string, sum: number | null, sourceKind: string) => ({
   state,
   amount: sum,
-  provenance: { sourceKind, acquisition: 'manual' },
+  provenance: { sourceKind, acquisition: 'manual', sourceLabel: 'Binder 2' },
 });
 const unknown = amount('unknown', null, 'unresolvedSource');
 const none = amount('notApplicable', null, 'userAttestation');

@@ -12,9 +12,17 @@ const assumptions = {
   recentAnnualMagi: 90_000,
   historicalAnnualMagiByYear: { '2024': 80_000, '2025': 0 },
   heirTaxRatePct: 50,
-  heirTaxByClass: { hsa: 35 },
+  heirTaxByClass: { traditional: 0, hsa: 35 },
   safeWithdrawalRatePct: 0.1,
-  assetClassParams: { bonds: { returnPct: 4, qualifiedRatioPct: 0 } },
+  assetClassParams: {
+    bonds: {
+      returnPct: 4,
+      volatilityPct: 6,
+      interestYieldPct: 4,
+      dividendYieldPct: 0,
+      qualifiedRatioPct: 0,
+    },
+  },
 };
 
 test('all that a plan assumes is kept, in its order', () => {

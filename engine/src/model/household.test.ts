@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import {
   canonicalPeopleOrder,
   householdSchema,
@@ -17,6 +17,56 @@ const alex = {
 
 const household = (stateMoves: unknown[]) =>
   householdSchema.parse({ filingStatus: 'single', state: 'KY', stateMoves, people: [alex] });
+
+const percentile = {
+  pct: 50,
+  joint: true,
+  healthMultiplier: 0.9,
+  partnerHealthMultiplier: 1.2,
+  tableEdition: { periodYear: 2022, trusteesReportYear: 2025 },
+};
+const couple = {
+  filingStatus: 'marriedFilingJointly',
+  hasQualifyingDependent: true,
+  state: 'KY',
+  stateMoves: [{ fromYear: 2030, fromMonth: 12, state: 'FL' }],
+  capitalLossCarryforward: 3000,
+  people: [
+    { ...alex, longevity: { planningAge: 120, source: 'percentile', percentile } },
+    { ...alex, id: 'sam', retirementAge: null },
+  ],
+};
+
+test('all that a household can hold is kept, in its order', () => {
+  const shuffled = Object.fromEntries(Object.entries(couple).reverse());
+  expect(JSON.stringify(householdSchema.parse(shuffled))).toBe(JSON.stringify(couple));
+});
+
+test('a household that says no more stays where it lives, without dependents or losses', () => {
+  const least = { filingStatus: 'single', state: 'KY', people: [alex] };
+  expect(householdSchema.parse(least)).toStrictEqual({
+    ...least,
+    hasQualifyingDependent: false,
+    stateMoves: [],
+    capitalLossCarryforward: 0,
+  });
+});
+
+test.each<[change: object, path: string]>([
+  [{ people: [] }, 'people'],
+  [{ people: [alex, alex, alex] }, 'people'],
+  [{ people: [{ ...alex, retirementAge: undefined }] }, 'people.0.retirementAge'],
+  [{ people: [{ ...alex, retirementAge: 29 }] }, 'people.0.retirementAge'],
+  [{ people: [{ ...alex, retirementAge: 81 }] }, 'people.0.retirementAge'],
+  [
+    { people: [{ ...alex, longevity: { planningAge: 95.5, source: 'manual' } }] },
+    'people.0.longevity.planningAge',
+  ],
+  [{ stateMoves: [{ fromYear: 2030, fromMonth: 13, state: 'FL' }] }, 'stateMoves.0.fromMonth'],
+])('a household cannot hold %j', (change, path) => {
+  const { error } = householdSchema.safeParse({ ...couple, ...change });
+  expect(error?.issues.map((issue) => issue.path.join('.'))).toEqual([path]);
+});
 
 describe('the state of residence', () => {
   it.each([

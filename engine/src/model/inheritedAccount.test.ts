@@ -25,6 +25,52 @@ it('may be known by the death alone', () => {
   expect(inheritedAccountSchema.parse({ ...death, stray: 1 })).toEqual(death);
 });
 
+it('keeps all that is known of it, in its order', () => {
+  const inherited = {
+    decedentId: 'pat',
+    ownerDeathYear: 2022,
+    decedentHadStartedRmds: true,
+    beneficiary: {
+      beneficiaryClass: 'designated-individual',
+      edbCategory: 'surviving-spouse',
+      beneficiaryBirthYear: 1952,
+      soleBeneficiary: true,
+      election: 'treat-as-own',
+      treatAsOwnElectionYear: 2024,
+      spouseUnlimitedWithdrawalRight: true,
+      ownerBirthYear: 1948,
+      ownerBirthMonth: 12,
+      ownerBirthDay: 31,
+      ownerYearOfDeathRmdSatisfied: false,
+      roth5YearStartYear: 2010,
+      provenance,
+      spousalElectionFacts: { provenance },
+    },
+    ownerDeathDate: '2022-05-01',
+    annualDistributionHistory: [
+      {
+        taxYear: 2022,
+        requiredAmount: 900,
+        distributedAmount: 900,
+        remainingBenefitAtYearEnd: 20_000,
+        observedAsOfDate: '2023-01-31',
+        legalDistributionDeadline: '2022-12-31',
+        provenance,
+      },
+    ],
+    completedDeadlineObservation: {
+      taxYear: 2022,
+      openingBenefit: 20_900,
+      distributedByDeadline: 900,
+      legalDistributionDeadline: '2022-12-31',
+      observedAsOfDate: '2023-01-31',
+      provenance,
+    },
+  };
+  const shuffled = Object.fromEntries(Object.entries(inherited).reverse());
+  expect(JSON.stringify(inheritedAccountSchema.parse(shuffled))).toBe(JSON.stringify(inherited));
+});
+
 describe('the facts of a beneficiary', () => {
   it.each<[given: object, refused: string[]]>([
     [child, []],
@@ -77,6 +123,7 @@ describe('the facts of a beneficiary', () => {
     ],
     [{ beneficiary: { ...spouse, treatAsOwnElectionYear: 2023 } }, ['treatAsOwnElectionYear']],
     [{ beneficiary: { ...child, ownerBirthYear: 2023 } }, ['ownerBirthYear']],
+    [{ beneficiary: { ...child, beneficiaryBirthYear: 2022 } }, []],
     [{ beneficiary: { ...child, beneficiaryBirthYear: 2023 } }, ['beneficiaryBirthYear']],
     [{ beneficiary: { ...estate, beneficiaryBirthYear: 2023 } }, []],
     [{ beneficiary: { ...child, edbCategory: 'minor-child', beneficiaryBirthYear: 2001 } }, []],

@@ -256,6 +256,39 @@ test.each([
   });
 });
 
+test.each(['/expenses/healthcare', '/expenses'])(
+  'a scenario that moves, with contracts in %s, is judged where it lives',
+  (path) => {
+    const sectionWith = (...acaYears: JsonRecord[]) => {
+      const { expenses } = examplePlan(acaYears) as unknown as Plan;
+      return path === '/expenses' ? expenses : expenses.healthcare;
+    };
+    const operations = [
+      set(
+        path,
+        { present: true, value: sectionWith(written(2026)) },
+        sectionWith(edited(written(2027)), written(2028, 1.04)),
+      ),
+      set('/household/state', { present: true, value: 'KY' }, 'AK'),
+    ];
+    const { plan, repairs } = openedPlan(
+      examplePlan([written(2026)], { scenarios: [storedScenario(5, operations)] }),
+    );
+    const scenario = { id: 'scenario', name: 'Scenario' };
+    expect(repairs).toMatchObject([
+      { kind: 'exampleContractsFollowPremiumField', ...years(2026, 2026) },
+      { kind: 'exampleContractsLeftOut', ...years(2028, 2028), scenario },
+      { kind: 'exampleEnteredContractsNowPriced', ...years(2027, 2027), scenario },
+    ]);
+    expect(mutateOperations(plan, plan.scenarios[0]?.patch)).toMatchObject({
+      ok: true,
+      plan: {
+        expenses: { healthcare: { acaYears: [{ year: 2027 }], acaYearsRemoved: [removed(2028)] } },
+      },
+    });
+  },
+);
+
 test('an override of the older kind keeps an emptied list, and its repairs name it', () => {
   const patch = { expenses: { healthcare: { acaYears: [written(2028, 1.04)] } } };
   const document = examplePlan([written(2026)], {

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { mutateOperations } from '../scenarios/applyOperations.ts';
+import { applyLegacyScenarioPatch } from '../scenarios/legacyOverride.ts';
 import type { JsonRecord } from './jsonValues.ts';
 import { migratePlanToCurrent } from './migratePlan.ts';
 import { normalizeCurrentPlan } from './normalizePlan.ts';
 import { samplePlan } from './testing/samplePlan.ts';
-import { storedPlan } from './testing/storedPlan.ts';
+import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';
 
 const { people } = samplePlan().household;
 const joint = { ownerPersonId: null };
@@ -99,4 +101,54 @@ test('accounts in scenarios name the people of the plan, without a word', () => 
     ],
   });
   expect(repairs).toEqual([]);
+});
+
+const inheritedIra = {
+  ...samplePlan().accounts[3],
+  id: 'late',
+  name: 'Inherited IRA',
+  inherited: { ownerDeathYear: 2020, decedentHadStartedRmds: false },
+};
+const boughtFrom = (fundingAccountId: string) => ({
+  purchase: { year: 2030, premium: 50_000, fundingAccountId, taxQualification: 'qualified' },
+});
+const lumpSum = {
+  lumpSumOffer: { amount: 100_000, electionYear: 2028 },
+  lumpSumElection: { rolloverAccountId: 'ira' },
+};
+
+test.each<[repair: string, accounts: JsonRecord]>([
+  ['accountOwnerBackFilled', { ira: joint }],
+  ['lumpSumElectionDroppedSpouseTarget', { pension: lumpSum }],
+  ['deferredAnnuityPurchaseStoodDown', { annuity: { startAge: 90, ...boughtFrom('ira') } }],
+  ['annuityPremiumRetargeted', { late: inheritedIra, annuity: boughtFrom('late') }],
+])('a scenario of a plan that needed %s still applies', (repair, accounts) => {
+  const before = storedPlan({ accounts })['accounts'];
+  const value = storedPlan({ accounts: { ...accounts, brokerage: { balance: 5 } } })['accounts'];
+  const scenarios = [
+    storedScenario(6, [
+      { op: 'set', path: '/accounts', before: { present: true, value: before }, value },
+    ]),
+    { id: 'older', name: 'Older', patch: { accounts: value } },
+  ];
+  const { plan, repairs } = openedPlan(storedPlan({ schemaVersion: 6, accounts, scenarios }));
+  expect(repairs).toMatchObject([{ kind: repair }]);
+  const variant = {
+    ...plan,
+    accounts: plan.accounts.map((account) =>
+      account.id === 'brokerage' ? { ...account, balance: 5 } : account,
+    ),
+  };
+  const [envelope, override] = plan.scenarios.map(({ patch }) => patch);
+  expect(mutateOperations(plan, envelope)).toMatchObject({ ok: true, plan: variant });
+  expect(applyLegacyScenarioPatch(plan, override ?? {})).toEqual({ ok: true, plan: variant });
+});
+
+test('a scenario keeps what only it elects, for its own refusal to say what is wrong', () => {
+  const { accounts } = storedPlan({ accounts: { ira: joint, pension: lumpSum } });
+  const scenarios = [{ id: 'scenario', name: 'Scenario', patch: { accounts } }];
+  const { plan } = openedPlan(storedPlan({ accounts: { ira: joint }, scenarios }));
+  expect(plan.scenarios[0]?.patch).toEqual({
+    accounts: storedPlan({ accounts: { pension: lumpSum } })['accounts'],
+  });
 });

@@ -1,3 +1,4 @@
+import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
 import { nameAccountPeople } from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
@@ -17,6 +18,7 @@ import {
   mapOperations,
   mapOperationValues,
   mapScenarioPatches,
+  mapUnlessSame,
   withMember,
 } from './storedScenarios.ts';
 
@@ -41,7 +43,11 @@ export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
   const renames = sharedIdListRenames(rows.accounts, rows.insurance, allocate);
   const settled = settleAccounts(rows, renames, people);
   const scenarios = repairSharedIdsInScenarios(
-    nameAccountPeopleInScenarios(document['scenarios'], people),
+    settleAccountsInScenarios(
+      document['scenarios'],
+      settledByContent(rows.accounts, settled.accounts),
+      people,
+    ),
     settled.accounts,
     planSharedIdRenames(rows.accounts, rows.insurance, renames),
     allocate,
@@ -105,16 +111,45 @@ function separationRepair(
   };
 }
 
-/** Silent inside scenarios: people hear of their plan, not of each variant of it. */
-function nameAccountPeopleInScenarios(scenarios: unknown, people: StoredPeople): unknown {
-  const name = (accounts: unknown) =>
-    Array.isArray(accounts) ? nameAccountPeople(accounts, people).accounts : accounts;
+/** What the plan's changed accounts became, by what they were. */
+function settledByContent(
+  stored: readonly unknown[],
+  settled: readonly unknown[],
+): ReadonlyMap<string, unknown> {
+  return new Map(
+    stored.flatMap((account, index) =>
+      account === settled[index] ? [] : [[canonicalStoredJson(account), settled[index]] as const],
+    ),
+  );
+}
+
+/**
+ * A scenario's copies of the plan's accounts become what those became, or it would never fit its plan
+ * again. This is silent: people hear of their plan, not of each variant of it. So a purchase or
+ * election that only the scenario has stays, even where it cannot be made.
+ */
+function settleAccountsInScenarios(
+  scenarios: unknown,
+  settledPlanAccounts: ReadonlyMap<string, unknown>,
+  people: StoredPeople,
+): unknown {
+  const settle = (stored: unknown) => {
+    if (!Array.isArray(stored)) return stored;
+    const { accounts } = nameAccountPeople(stored, people);
+    return mapUnlessSame(accounts, (account) => {
+      const change = isPlainRecord(account) ? settleAccount(account, accounts, people) : null;
+      if (change === null) return account;
+      return change.repair.kind === 'accountOwnerBackFilled'
+        ? change.account
+        : (settledPlanAccounts.get(canonicalStoredJson(account)) ?? account);
+    });
+  };
   return mapScenarioPatches(scenarios, (patch) =>
     Array.isArray(patch['operations'])
       ? mapOperations(patch, patch['operations'], (operation) =>
-          operation['path'] === '/accounts' ? mapOperationValues(operation, name) : operation,
+          operation['path'] === '/accounts' ? mapOperationValues(operation, settle) : operation,
         )
-      : withMember(patch, 'accounts', name(patch['accounts'])),
+      : withMember(patch, 'accounts', settle(patch['accounts'])),
   );
 }
 

@@ -9,7 +9,7 @@ const base = {
   year: 2030,
   executionSequence: 1,
   requestedAmount: 300,
-  provenance: { source: 'manual' },
+  provenance: { source: 'generator', sourceId: 'ladder', scenarioId: 'early' },
 };
 const part = (allocationId: string, sourceAccountId: string, requestedAmount: number) => ({
   allocationId,

@@ -113,3 +113,17 @@ test('of two edited copies of one name, the one with more in common follows', ()
     home('x', 'Flat', 2),
   ]);
 });
+
+test.each([
+  ['copies', [home('x'), home('x')]],
+  ['edited copies', [home('x', 'Home', 2), home('x', 'Home', 3)]],
+])('two rows that are alike are followed by one of their %s each', (_what, copies) => {
+  const document = storedPlan({
+    accounts: [cash('x'), home('x'), home('x')],
+    scenarios: [{ id: 's', name: 's', patch: { accounts: copies } }],
+  });
+  const { raw } = normalizeCurrentPlan(document);
+  expect(raw).toMatchObject({
+    scenarios: [{ patch: { accounts: [{ id: 'x-property' }, { id: 'x-property-2' }] } }],
+  });
+});

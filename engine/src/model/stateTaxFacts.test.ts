@@ -19,8 +19,65 @@ it('accepts evidence of every kind as it was given', () => {
   const event = { eventId: 'event', taxYear: 2024, accountId: 'ira', provenance };
   const facts = {
     householdYearFacts: [{ year: 2024, exemptionTaxpayerCount: 0 }],
-    hsaYearEvidence: [{ ...hsaYear, stateBasisAfterYear: 0, realizedGains: -40 }],
-    iraBasisYearEvidence: [{ taxYear: 2024, ownerPersonId: 'ann', state: 'NJ', provenance }],
+    hsaYearEvidence: [
+      {
+        ...hsaYear,
+        employeePayrollContributions: 1,
+        employeeDirectContributions: 2,
+        afterTaxContributionsAlreadyInStateIncome: 3,
+        grossDistributions: 4,
+        nonqualifiedCashWithdrawals: 5,
+        stateBasisConsumed: 6,
+        stateBasisAfterYear: 0,
+        activityCategoriesComplete: {
+          contributions: true,
+          earnings: true,
+          dispositions: false,
+          distributions: true,
+          basis: true,
+        },
+        federalHsaDeduction: 7,
+        employerContributionExcludedFederally: 8,
+        employerContributionAlreadyInStateWages: 9,
+        interest: 10,
+        dividends: 11,
+        realizedGains: -40,
+        unrealizedAppreciation: 12,
+        qualifiedCashWithdrawals: 13,
+        nonqualifiedDistributionFederalAmount: 14,
+        stateBasisBeforeYear: 15,
+        documentedOtherStateTaxed401aBasis: 16,
+        njAssetDispositions: [{ proceeds: 17, njLotBasis: 18 }],
+        californiaAssetDispositions: [{ proceeds: 19, californiaLotBasis: 20 }],
+        annualActivityComplete: false,
+      },
+    ],
+    iraBasisYearEvidence: [
+      {
+        taxYear: 2024,
+        ownerPersonId: 'ann',
+        state: 'NJ',
+        accountId: 'ira',
+        unrecoveredStateBasis: 1,
+        annualDistributionsComplete: true,
+        fullLiquidation: false,
+        yearEndAccountValue: 2,
+        distributionsDuringYear: 3,
+        postYearContributionsThroughFilingDeadline: 4,
+        exemptObligationAdjustment: -5,
+        provenance,
+      },
+    ],
+    annualEvidenceCompleteness: [
+      {
+        taxYear: 2024,
+        state: 'NJ',
+        hsa: 'complete',
+        qcd: 'unknown',
+        iraBasis: 'complete',
+        provenance,
+      },
+    ],
     retirementDistributionEvidence: [
       {
         ...event,
@@ -40,6 +97,7 @@ it('accepts evidence of every kind as it was given', () => {
       {
         ...event,
         ownerPersonId: 'ann',
+        transferDate: '2024-06-01',
         transactionKind: 'directQcd',
         grossIraDistribution: 100,
         directCharityTransfer: 100,
@@ -48,9 +106,11 @@ it('accepts evidence of every kind as it was given', () => {
         federalBasisAllocated: 0,
         residency: 'unknown',
         directTransfer: true,
+        kansasCoveredCharitableCreditClaimed: false,
+        stateAllocation: [],
       },
     ],
-    basisPoolEvidence: [{ ...hsaYear, kind: 'hsa', openingBasis: 0 }],
+    basisPoolEvidence: [{ ...hsaYear, kind: 'hsa', openingBasis: 0, additions: 1 }],
   };
   expect(stateTaxPlanFactsSchema.parse(facts)).toEqual(facts);
 });

@@ -72,6 +72,11 @@ it.each<Case>([
     { shares: { contributionScheduleAgeOf: 'eve' } },
     ['accounts.2.contributionScheduleAgeOf: unknown person id "eve"'],
   ],
+  [
+    'an annuity for the lives of a couple',
+    { annuity: { payoutForm: { kind: 'jointSurvivor', survivorPct: 50 } } },
+    [],
+  ],
   ['after-tax money in an IRA', { ira: { nondeductibleBasis: 0 } }, []],
   [
     'after-tax money in an employer’s plan',
@@ -163,7 +168,8 @@ it('asks one person alone for nobody’s age, and lets no survivor be paid', () 
     savings: { contributionSchedule },
     annuity: { payoutForm: { kind: 'jointSurvivor', survivorPct: 50 } },
   };
-  expect(issuesOf({ household, accounts })).toEqual([
+  const expenses = { phases: [{ fromAge: 75, multiplier: 0.8 }], phasesAgeOf: undefined };
+  expect(issuesOf({ household, accounts, expenses })).toEqual([
     'accounts.4.payoutForm: a joint-and-survivor annuity requires a two-person household',
   ]);
 });

@@ -56,13 +56,15 @@ it('refuses every row of what is told twice, and what is told of other accounts'
     deductibleIraContributions: [
       contribution('1', 'ann', 2040),
       contribution('7', 'ann', 2040),
-      contribution('8', 'eve', 2040),
+      contribution('7', 'eve', 2040),
     ],
   };
   expect(issuesOfFacts(facts)).toEqual([
     'iraClassifications.0.evidenceId: duplicate eligibility evidence id "1"',
     'sepSimpleActivities.1.evidenceId: duplicate eligibility evidence id "1"',
     'deductibleIraContributions.0.evidenceId: duplicate eligibility evidence id "1"',
+    'deductibleIraContributions.1.evidenceId: duplicate eligibility evidence id "7"',
+    'deductibleIraContributions.2.evidenceId: duplicate eligibility evidence id "7"',
     'iraClassifications.0.sourceAccountId: duplicate IRA classification source "ira"',
     'iraClassifications.1.sourceAccountId: duplicate IRA classification source "ira"',
     'iraClassifications.2.sourceAccountId: IRA classification requires an owned non-inherited traditional IRA',

@@ -90,6 +90,7 @@ it.each<[startAge: number, purchase: JsonRecord, issues: string[], owner?: strin
     ],
   ],
   [86, { qlac: true }, [], 'ben'],
+  [90, { taxQualification: 'nonQualified', fundingAccountId: 'savings' }, []],
 ])('an annuity that pays from age %i, %o', (startAge, changes, issues, ownerPersonId = 'ann') => {
   const annuity = { ownerPersonId, startAge, purchase: { ...purchase, ...changes } };
   expect(issuesOf({ accounts: { annuity, ira: { ownerPersonId } } })).toEqual(issues);

@@ -35,6 +35,11 @@ it.each<[what: string, expenses: JsonRecord, issues: string[]]>([
     ],
   ],
   [
+    'a goal of one year',
+    { oneTimeGoals: { boat: { ...goal, earliestYear: 2029, latestYear: 2029 } } },
+    [],
+  ],
+  [
     'goals that are funded in part, in no less than whole',
     {
       oneTimeGoals: {

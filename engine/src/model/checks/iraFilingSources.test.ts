@@ -79,6 +79,7 @@ it.each<[what: string, records: JsonRecord[], issues: string[], accounts?: JsonR
       `0.${OTHER_POOL}`,
     ],
   ],
+  ['of another account', [{ ...a, reviewedSourceAccountIds: ['roth'] }], [`0.${OTHER_POOL}`]],
   ['without one of the IRAs', [a], [`0.${OTHER_POOL}`], { second: secondIra }],
   [
     'of all the IRAs, in any order',

@@ -85,6 +85,13 @@ it.each<[what: string, retirementActions: JsonRecord[], issues: string[]]>([
     ],
   ],
   [
+    'a conversion from an account of Ben’s',
+    [{ ...conversion, ...noTax, allocations: [from('shares')] }],
+    [
+      'strategies.retirementActions.0.allocations.0.sourceAccountId: account "shares" is owned by a different person',
+    ],
+  ],
+  [
     'conversions to anything but an own Roth account',
     [
       { ...conversion, ...noTax, destinationRothAccountId: 'savings' },
