@@ -1,4 +1,6 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
 import type { DesktopPlatform } from './desktopPlatform.ts';
 import type { MessageSender } from './messages.ts';
@@ -139,13 +141,70 @@ test('closing all windows waits for what their pages asked at the end', async ()
   expect(isSaved).toBe(true);
 });
 
+test('gives an answer only to the page that asked, not to the one that took its place', async () => {
+  const { window } = await desktop.openWindow();
+  const late = Promise.withResolvers<string>();
+  const asked = new Promise<void>((done) => {
+    platform.messages.handle('test:late', () => {
+      done();
+      return late.promise;
+    });
+  });
+  platform.messages.handle('test:own', async () => {
+    late.resolve('for the page before');
+    await desktop.run(window, 'return 1');
+    return 'own';
+  });
+  await desktop.run(window, `void bridge.request('test:late')`);
+  await asked;
+  const started = desktop.next('test:started');
+  window.reload();
+  await started;
+  expect(await desktop.run(window, `return bridge.request('test:own')`)).toBe('own');
+});
+
+test('tells of a page that hangs as long as it does, and not of one that is gone', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { window } = await desktop.openWindow();
+  const hung = vi.fn();
+  window.onUnresponsive(hung);
+  const patience = 30_000;
+  await desktop.run(window, 'return 1');
+  await signalPages('SIGSTOP');
+  vi.advanceTimersByTime(patience);
+  expect(hung).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2 * patience);
+  expect(hung).toHaveBeenCalledTimes(2);
+
+  const gone = new Promise((done) => platform.application.onPageGone(done));
+  await signalPages('SIGKILL');
+  await gone;
+  vi.advanceTimersByTime(5 * patience);
+  expect(hung).toHaveBeenCalledTimes(2);
+});
+
 test('reports a page whose process is gone, and brings it back', async () => {
   const { window } = await desktop.openWindow();
   const gone = new Promise((done) => platform.application.onPageGone(done));
-  const { processInfo } = await desktop.browser.send('SystemInfo.getProcessInfo');
-  for (const { id, type } of processInfo) if (type === 'renderer') process.kill(id, 'SIGKILL');
+  await signalPages('SIGKILL');
   expect(await gone).toMatchObject({ window, reason: 'killed', exitCode: 9 });
   const started = desktop.next('test:started');
   window.reload();
   expect(await started).toMatchObject({ kept: 'yes' });
 });
+
+test.runIf(process.platform === 'linux')(
+  'a crash leaves nothing of a page among the files of another browser',
+  async () => {
+    await desktop.openWindow();
+    await signalPages('SIGSEGV');
+    const ownFolder = join(platform.application.userDataFolder, 'browser-profile/Crash Reports');
+    await expect.poll(() => readdirSync(join(ownFolder, 'pending'))).not.toEqual([]);
+  },
+);
+
+async function signalPages(signal: NodeJS.Signals): Promise<void> {
+  const { processInfo } = await desktop.browser.send('SystemInfo.getProcessInfo');
+  for (const { id, type } of processInfo) if (type === 'renderer') process.kill(id, signal);
+}

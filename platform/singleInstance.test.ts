@@ -1,9 +1,10 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SingleInstance } from './singleInstance.ts';
 
 let folder: string;
@@ -23,6 +24,22 @@ test('a second claim hands its arguments to the first, until that one releases t
   expect(next).not.toBeNull();
   next?.release();
 });
+
+test.each(['', '["plan', '{"plan":1}', '[1]'])(
+  'takes nothing from a start that sends %j',
+  async (text) => {
+    const taken = vi.fn();
+    const first = await SingleInstance.claim(folder, [], taken);
+    const socket = connect(readFileSync(join(folder, 'instance-address'), 'utf8'));
+    socket.end(text);
+    socket.resume();
+    await once(socket, 'close');
+    expect(taken).not.toHaveBeenCalled();
+    expect(await SingleInstance.claim(folder, ['plan.json'], () => {})).toBeNull();
+    expect(taken).toHaveBeenCalledWith(['plan.json']);
+    first?.release();
+  },
+);
 
 test('a claim that comes while the owner is ending waits for the folder', async () => {
   const taken: (readonly string[])[] = [];
@@ -51,6 +68,13 @@ test('a killed owner leaves the folder free', async () => {
   const next = await SingleInstance.claim(folder, [], () => {});
   expect(next).not.toBeNull();
   next?.release();
+});
+
+test.skipIf(process.platform === 'win32')('keeps a new folder from other users', async () => {
+  const own = join(folder, 'settings', 'program');
+  const first = await SingleInstance.claim(own, [], () => {});
+  expect(statSync(own).mode & 0o077).toBe(0);
+  first?.release();
 });
 
 test('says which folder cannot be used', async () => {

@@ -79,9 +79,10 @@ export class SingleInstance {
 
 function takeLock(folder: string): DatabaseSync | null {
   try {
-    mkdirSync(folder, { recursive: true });
+    // What the program keeps there is for nobody but its user.
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
     const lock = new DatabaseSync(join(folder, 'instance.lock'));
-    lock.exec('PRAGMA busy_timeout = 0; PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE');
+    lock.exec('PRAGMA busy_timeout = 0; BEGIN EXCLUSIVE');
     return lock;
   } catch (error) {
     const { errcode, message } = error as Error & { errcode?: number };
@@ -125,10 +126,21 @@ function receive(socket: Socket, take: (startArguments: readonly string[]) => bo
     text += part;
   });
   socket.on('end', () => {
-    if (take(JSON.parse(text))) socket.end('taken');
+    const startArguments = readArguments(text);
+    if (startArguments && take(startArguments)) socket.end('taken');
     else socket.destroy();
   });
   socket.on('error', () => {});
+}
+
+/** Null for a text that breaks off, as from a start that was killed, or that no start has written. */
+function readArguments(text: string): string[] | null {
+  try {
+    const value: unknown = JSON.parse(text);
+    return Array.isArray(value) && value.every((part) => typeof part === 'string') ? value : null;
+  } catch {
+    return null;
+  }
 }
 
 function handOver(address: string | null, startArguments: readonly string[]): Promise<boolean> {

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from '../application.ts';
+import { forgetTypedText } from './browserMemory.ts';
 import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
 
@@ -23,6 +24,7 @@ const CLOSE_TIMEOUT_MS = 5_000;
 export class BrowserProcess {
   readonly connection: DevtoolsConnection;
   readonly #executable: string;
+  readonly #profileFolder: string;
   readonly #switches: readonly string[];
   readonly #ended: Promise<void>;
   readonly #child: ChildProcess;
@@ -32,10 +34,11 @@ export class BrowserProcess {
     if (executable === null) throw new PlatformUnavailable(NO_BROWSER);
     mkdirSync(profileFolder, { recursive: true });
     removeStaleProfileLock(profileFolder);
+    forgetTypedText(profileFolder);
 
     const giveUpAt = Date.now() + ORPHAN_TIMEOUT_MS;
     for (;;) {
-      const browser = new BrowserProcess(executable, browserSwitches(profileFolder));
+      const browser = new BrowserProcess(executable, profileFolder);
       if (await browser.#answers()) {
         connected.publish(browser.connection);
         return browser;
@@ -48,14 +51,21 @@ export class BrowserProcess {
     }
   }
 
-  private constructor(executable: string, switches: readonly string[]) {
+  private constructor(executable: string, profileFolder: string) {
     this.#executable = executable;
-    this.#switches = switches;
+    this.#profileFolder = profileFolder;
+    this.#switches = browserSwitches(profileFolder);
     this.#child = spawn(
       executable,
-      [...switches, '--remote-debugging-pipe', '--no-startup-window'],
-      // In a group of its own: Ctrl+C in the terminal ends the program, which then ends the browser.
-      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true },
+      [...this.#switches, '--remote-debugging-pipe', '--no-startup-window'],
+      {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        // In a group of its own: Ctrl+C in the terminal ends the program, which then ends the browser.
+        detached: true,
+        // A crash leaves a piece of the page's memory. Among those of the person's own browser, it
+        // could be sent to that browser's maker.
+        env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, 'Crash Reports') },
+      },
     );
     this.#ended = new Promise((resolve) => {
       this.#child.once('exit', () => resolve());
@@ -65,14 +75,20 @@ export class BrowserProcess {
     this.connection = new DevtoolsConnection(toBrowser as Writable, fromBrowser as Readable);
   }
 
-  /** Opens a window without tabs and address bar. It comes as a new page of the connection. */
-  openWindow(address: string): void {
+  /**
+   * Opens a window without tabs and address bar. It comes as a new page of the connection, or
+   * `failed` is told that it never will.
+   */
+  openWindow(address: string, failed: (exitCode: number) => void): void {
     // A second launch on the same profile hands its address to the running browser and ends.
     const launcher = spawn(this.#executable, [...this.#switches, `--app=${address}`], {
       stdio: 'ignore',
       detached: true,
     });
-    launcher.on('error', () => {});
+    launcher.once('error', () => failed(1));
+    launcher.once('exit', (code) => {
+      if (code !== 0) failed(code ?? 1);
+    });
     launcher.unref();
   }
 
@@ -81,6 +97,7 @@ export class BrowserProcess {
     this.connection.browser.send('Browser.close').catch(() => {});
     await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     this.#child.kill('SIGKILL');
+    forgetTypedText(this.#profileFolder);
   }
 
   #answers(): Promise<boolean> {

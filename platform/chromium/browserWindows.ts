@@ -93,8 +93,16 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   open(window: ChromiumWindow, browserAddress: string): void {
-    this.#expected.push({ window, address: new URL(browserAddress).href });
-    this.#browser?.openWindow(browserAddress);
+    const expected = { window, address: new URL(browserAddress).href };
+    this.#expected.push(expected);
+    this.#browser?.openWindow(browserAddress, (exitCode) => {
+      const index = this.#expected.indexOf(expected);
+      if (index < 0) return;
+      this.#expected.splice(index, 1);
+      this.onChildGone.announce({ type: 'browser', reason: 'launch-failed', exitCode });
+      // Nobody could see the window, and a program without one is to end.
+      window.hasClosed();
+    });
   }
 
   close(targetId: string): void {

@@ -38,7 +38,8 @@ export class ChromiumWindow implements AppWindow {
   readonly #frameAddresses = new Map<string, string>();
   readonly #frameOfContext = new Map<number, string>();
   #targetId: string | null = null;
-  #mainContextId: number | null = null;
+  /** The document that the window shows now, if it has one: no other ever has the same id. */
+  #documentId: string | null = null;
   #dialogCount = 0;
   #isOpened = false;
   #hasLoaded = false;
@@ -171,6 +172,7 @@ export class ChromiumWindow implements AppWindow {
     await Promise.all([
       page.send('Page.enable'),
       page.send('Runtime.enable'),
+      page.send('Inspector.enable'),
       page.send('Runtime.addBinding', { name: 'platformPost' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', { source: bridgeSource(this.#options) }),
       this.#placement.attach(browser, page, targetId),
@@ -224,15 +226,22 @@ export class ChromiumWindow implements AppWindow {
       if (message.on === 'focus') this.onFocused.announce();
     } else if (message.kind === 'used') this.#host.onUsed.announce();
     else if (message.kind === 'close') this.close();
-    else this.#messages.take(message, { window: this, frameAddress }, (text) => this.#put(text));
+    else {
+      // The next document counts its requests anew, and would take the answer for one of its own.
+      const askedBy = this.#documentId;
+      this.#messages.take(message, { window: this, frameAddress }, (text) =>
+        this.#put(text, askedBy),
+      );
+    }
   }
 
-  /** Puts a text into the page's bridge; a page that is gone never gets it. */
-  #put(text: string): void {
-    const contextId = this.#mainContextId;
-    if (contextId === null) return;
+  /** Puts a text into the bridge of a document; one that is gone never gets it. */
+  #put(text: string, documentId = this.#documentId): void {
+    if (documentId === null) return;
     const expression = `platformReceive(${JSON.stringify(text)})`;
-    this.#tell((page) => page.send('Runtime.evaluate', { expression, contextId }));
+    this.#tell((page) =>
+      page.send('Runtime.evaluate', { expression, uniqueContextId: documentId }),
+    );
   }
 
   #tell(what: (page: DevtoolsSession) => Promise<unknown>): void {
@@ -264,17 +273,20 @@ export class ChromiumWindow implements AppWindow {
       this.onNewWindowAsked.announce(fromBrowserAddress(url)),
     );
 
-    page.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+    page.on('Runtime.executionContextCreated', ({ context: { id, uniqueId, auxData } }) => {
       this.#frameOfContext.set(id, auxData.frameId);
-      if (auxData.isDefault && auxData.frameId === this.#targetId) this.#mainContextId = id;
+      if (auxData.isDefault && auxData.frameId === this.#targetId) this.#documentId = uniqueId;
     });
-    page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      this.#frameOfContext.delete(executionContextId);
-      if (executionContextId === this.#mainContextId) this.#mainContextId = null;
+    page.on('Runtime.executionContextDestroyed', (context) => {
+      this.#frameOfContext.delete(context.executionContextId);
+      if (context.executionContextUniqueId === this.#documentId) this.#documentId = null;
     });
     page.on('Runtime.executionContextsCleared', () => {
       this.#frameOfContext.clear();
-      this.#mainContextId = null;
+      this.#documentId = null;
+    });
+    page.on('Inspector.targetCrashed', () => {
+      this.#documentId = null;
     });
     page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       if (this.#isDestroyed) return;
@@ -290,16 +302,20 @@ export class ChromiumWindow implements AppWindow {
     page.on('Runtime.exceptionThrown', () => this.onConsoleMessage.announce({ level: 3 }));
   }
 
-  /** Asks the page for a sign of life again and again, and says so when none comes. */
+  /**
+   * Asks the page for a sign of life again and again, and says so for as long as none comes. A page
+   * whose process is gone gives none either, but it has been reported as lost.
+   */
   #watchOver(page: DevtoolsSession): void {
     const ask = () => {
       if (this.#isDestroyed) return;
-      const alarm = setTimeout(() => {
+      const alarm = setInterval(() => {
+        if (this.#isDestroyed || this.#documentId === null) return;
         this.#isHung = true;
         this.onUnresponsive.announce();
       }, PATIENCE_MS).unref();
       const answered = () => {
-        clearTimeout(alarm);
+        clearInterval(alarm);
         this.#isHung = false;
         setTimeout(ask, PATIENCE_MS).unref();
       };

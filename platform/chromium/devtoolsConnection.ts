@@ -5,6 +5,8 @@ import { type Announcer, createAnnouncer } from '../announcer.ts';
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
 
+const BROWSER_HAS_ENDED = 'The browser has ended';
+
 interface Message {
   readonly id?: number;
   readonly method?: keyof Events;
@@ -26,6 +28,7 @@ export class DevtoolsConnection {
   readonly #waiting = new Map<number, Waiting>();
   #lastId = 0;
   #unfinished: Buffer[] = [];
+  #isClosed = false;
 
   readonly onClosed = createAnnouncer<void>();
   /** The browser itself, beside the pages that it shows. */
@@ -57,6 +60,7 @@ export class DevtoolsConnection {
   }
 
   #send(sessionId: string, method: string, params: unknown): Promise<unknown> {
+    if (this.#isClosed) return Promise.reject(new Error(BROWSER_HAS_ENDED));
     this.#lastId += 1;
     const answer = Promise.withResolvers<unknown>();
     this.#waiting.set(this.#lastId, { sessionId, answer });
@@ -89,7 +93,8 @@ export class DevtoolsConnection {
   }
 
   #close(): void {
-    this.#refuse('The browser has ended', () => true);
+    this.#isClosed = true;
+    this.#refuse(BROWSER_HAS_ENDED, () => true);
     this.onClosed.announce();
   }
 

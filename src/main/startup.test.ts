@@ -171,6 +171,8 @@ test('an exception nobody caught ends the program, a rejection does not', async 
   const desktop = new FakeDesktop(folder);
   await startDesktop(desktop.platform, NO_SERVICES);
   processHandlers.get('unhandledRejection')?.(new Error('plan of Alex'));
+  // The terminal that it was started from may be gone.
+  process.stderr.emit('error', new Error('write EPIPE'));
   expect(desktop.application.ended).toBeNull();
   processHandlers.get('uncaughtException')?.(new Error('plan of Alex'));
   expect(desktop.application.ended).toBe(1);

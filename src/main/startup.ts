@@ -133,6 +133,8 @@ function logProcessErrors(application: Application, log: LogCrashEvent): void {
   const tellDeveloper = (error: unknown) => {
     if (!application.facts.packaged) process.stderr.write(`${inspect(error)}\n`);
   };
+  // Whoever read it may have gone, and a line that nobody reads is no reason to end.
+  process.stderr.on('error', () => {});
   process.on('uncaughtException', (error) => {
     log('uncaught-exception');
     tellDeveloper(error);

@@ -1,0 +1,47 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+interface Preferences {
+  readonly autofill?: { readonly profile_enabled?: boolean };
+  readonly credentials_enable_service?: boolean;
+}
+
+/** What a browser writes down about the pages that it showed: their titles, and their fields as typed. */
+const RECORDS = ['History', 'Sessions', 'Sessions_Encrypted'];
+
+/**
+ * Leaves no client's names and figures in the clear in a profile on which no browser runs: neither
+ * what the last one wrote down, nor what the next one would propose in the fields of other clients.
+ */
+export function forgetTypedText(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  try {
+    disableFormMemory(join(folder, 'Preferences'));
+    for (const name of RECORDS) rmSync(join(folder, name), { recursive: true, force: true });
+  } catch {
+    // The browser of a killed run may still hold its files; the end of this run tries again.
+  }
+}
+
+/** There is no switch for it: only the profile can say so. */
+function disableFormMemory(file: string): void {
+  const preferences = readPreferences(file);
+  const { autofill, credentials_enable_service: keepsPasswords } = preferences;
+  if (autofill?.profile_enabled === false && keepsPasswords === false) return;
+  const forgetful: Preferences = {
+    ...preferences,
+    autofill: { ...autofill, profile_enabled: false },
+    credentials_enable_service: false,
+  };
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify(forgetful), { mode: 0o600 });
+}
+
+function readPreferences(file: string): Preferences {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    // A new profile has none; unreadable ones the browser would drop as well.
+    return {};
+  }
+}
