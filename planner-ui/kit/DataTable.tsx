@@ -36,7 +36,9 @@ export function DataTable<Row>({ label, columns, rows, rowKey }: DataTableProps<
       <tbody>
         {rows.map((row, index) => (
           <tr key={rowKey(row, index)}>
-            <th scope="row">{nameColumn?.cell(row)}</th>
+            <th scope="row" data-text={nameColumn?.isText}>
+              {nameColumn?.cell(row)}
+            </th>
             {otherColumns.map(({ title, isText, cell }) => (
               <td key={title} data-text={isText}>
                 {cell(row)}

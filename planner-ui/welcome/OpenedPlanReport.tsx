@@ -16,8 +16,9 @@ export function OpenedPlanReport({ plan, repairs }: OpenedPlan) {
         <Notice kind="warn">
           <p>Some of the plan was stored in a way that is no longer used, and was changed:</p>
           <ul>
-            {repairs.map((repair) => (
-              <li key={JSON.stringify(repair)}>{planRepairMessage(repair, plan)}</li>
+            {repairs.map((repair, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two accounts may need the same repair
+              <li key={index}>{planRepairMessage(repair, plan)}</li>
             ))}
           </ul>
         </Notice>
@@ -28,7 +29,7 @@ export function OpenedPlanReport({ plan, repairs }: OpenedPlan) {
         <DataTable
           label={`Accounts of ${plan.name}`}
           columns={[
-            { title: 'Account', cell: (account) => account.name },
+            { title: 'Account', isText: true, cell: (account) => account.name },
             { title: 'Kind', isText: true, cell: (account) => KIND_NAMES[account.type] },
             {
               title: 'Owner',

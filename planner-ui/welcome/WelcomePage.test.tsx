@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
@@ -35,6 +35,30 @@ test('tells what an older plan needed, what is wrong with a file, and opens the 
   await expect.element(page.getByRole('listitem')).toHaveLength(2);
   await input.upload(fileOf('mended.json', { plan: zoe }));
   await expect.element(page.getByText('“mended.json” holds one plan.')).toBeVisible();
+});
+
+test('leaves nothing of a plan in which two accounts needed the same repair', async () => {
+  const input = page.getByLabelText('Plan file');
+  const ira = alex?.accounts.find(({ type }) => type === 'traditional');
+  const withoutOwner = (name: string) => ({ ...ira, name, ownerPersonId: null });
+  const twins = [withoutOwner('Twin'), withoutOwner('Twin')];
+  await input.upload(fileOf('twins.json', { ...alex, accounts: twins }));
+  await expect.element(page.getByRole('listitem')).toHaveLength(2);
+  await input.upload(fileOf('single.json', { ...alex, accounts: [withoutOwner('Single')] }));
+  await expect.element(page.getByText(/^Single was stored without an owner/)).toBeVisible();
+  await expect.element(page.getByRole('listitem')).toHaveLength(1);
+});
+
+test('shows the file that was chosen last, though an earlier one is read more slowly', async () => {
+  const input = page.getByLabelText('Plan file');
+  const slowText = Promise.withResolvers<string>();
+  vi.spyOn(File.prototype, 'text').mockReturnValueOnce(slowText.promise);
+  await input.upload(fileOf('slow.json', alex));
+  await input.upload(fileOf('quick.json', zoe));
+  await expect.element(page.getByText('“quick.json” holds one plan.')).toBeVisible();
+  slowText.resolve(JSON.stringify(alex));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(page.getByText('“quick.json” holds one plan.')).toBeVisible();
 });
 
 test('opens a file that is dropped on it', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { Button } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
 import { Notice } from '../kit/Notice.tsx';
@@ -16,16 +16,22 @@ interface WelcomePageProps {
 export function WelcomePage({ appVersion, desktop }: WelcomePageProps) {
   const [opened, setOpened] = useState<{ name: string; found: OpenedPlanFile } | null>(null);
   const fileInput = useRef<HTMLInputElement>(null);
+  /** A large file that takes long to read must not replace one that was opened since. */
+  const lastFile = useRef<File | OpenedFile>(null);
 
   useEffect(() => {
     if (!desktop) return undefined;
-    return subscribeToOpenFiles(desktop, ({ name, content }) =>
-      setOpened({ name, found: readPlanFile(content) }),
-    );
+    return subscribeToOpenFiles(desktop, (file) => {
+      lastFile.current = file;
+      setOpened({ name: file.name, found: readPlanFile(file.content) });
+    });
   }, [desktop]);
 
   async function open(file: File | undefined) {
-    if (file) setOpened({ name: file.name, found: await readChosenFile(file) });
+    if (!file) return;
+    lastFile.current = file;
+    const found = await readChosenFile(file);
+    if (lastFile.current === file) setOpened({ name: file.name, found });
   }
 
   return (

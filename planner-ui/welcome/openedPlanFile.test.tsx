@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { readChosenFile, readPlanFile } from './openedPlanFile.ts';
 
@@ -47,4 +47,11 @@ test('refuses what is no JSON, and what cannot be read at all', async () => {
   expect(readPlanFile('{"plan":').ok).toBe(false);
   const folder = Object.assign(new File([], 'Plans'), { text: () => Promise.reject(new Error()) });
   expect((await readChosenFile(folder)).ok).toBe(false);
+});
+
+test('tells that a file is too large without reading it', async () => {
+  const film = new File([new Uint8Array(30_000_001)], 'film.json');
+  const text = vi.spyOn(film, 'text');
+  expect(await readChosenFile(film)).toMatchObject({ sentence: expect.stringMatching(/larger/) });
+  expect(text).not.toHaveBeenCalled();
 });

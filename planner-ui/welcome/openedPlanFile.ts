@@ -17,6 +17,7 @@ export type OpenedPlanFile =
   | { readonly ok: false; readonly sentence: string; readonly issues: readonly string[] };
 
 const MAX_BACKUP_JSON_CHARS = 10_000_000;
+const TOO_LARGE = 'It is larger than any plan file. Please choose another file.';
 
 const BACKUP_KINDS: readonly unknown[] = [
   'corvanta.v2.backup',
@@ -26,6 +27,8 @@ const BACKUP_KINDS: readonly unknown[] = [
 
 /** Reads a file that a person has chosen or dropped. */
 export async function readChosenFile(file: File): Promise<OpenedPlanFile> {
+  // Read whole, a film would fill the memory. No character takes more than three bytes.
+  if (file.size > 3 * MAX_BACKUP_JSON_CHARS) return refusal(TOO_LARGE);
   let text: string;
   try {
     text = await file.text();
@@ -37,9 +40,7 @@ export async function readChosenFile(file: File): Promise<OpenedPlanFile> {
 
 /** Reads the text of a file that holds one plan, or a backup of several. */
 export function readPlanFile(text: string): OpenedPlanFile {
-  if (text.length > MAX_BACKUP_JSON_CHARS) {
-    return refusal('It is larger than any plan file. Please choose another file.');
-  }
+  if (text.length > MAX_BACKUP_JSON_CHARS) return refusal(TOO_LARGE);
   let content: unknown;
   try {
     content = JSON.parse(text);

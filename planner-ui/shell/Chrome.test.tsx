@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '../kit/renderForTest.tsx';
+import { Chrome } from './Chrome.tsx';
+
+test('does not cover what a person reaches by keyboard', async () => {
+  render(
+    <>
+      <Chrome appVersion="1.0.0" />
+      <div style={{ padding: '400px 0 3000px' }}>
+        <button type="button">Reached</button>
+      </div>
+    </>,
+  );
+  const button = await page.getByRole('button', { name: 'Reached' }).findElement();
+  const bar = await page.getByRole('banner').findElement();
+  // So far down that the bar stands over the button.
+  scrollBy(0, button.getBoundingClientRect().top - 10);
+  button.focus();
+  const ringTop = button.getBoundingClientRect().top - 5;
+  expect(ringTop).toBeGreaterThanOrEqual(bar.getBoundingClientRect().bottom);
+});
