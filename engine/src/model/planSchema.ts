@@ -22,6 +22,10 @@ import { readStored } from './readStored.ts';
 import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
 import { strategiesSchema } from './strategies.ts';
 
+/**
+ * A new field that plans may lack needs no new version. It is `exactOptional`, without a default: one
+ * that is filled in would change the fingerprint of every stored plan.
+ */
 export const CURRENT_PLAN_SCHEMA_VERSION = 7;
 
 const name = z.string().min(1);

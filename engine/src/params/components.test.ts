@@ -35,7 +35,7 @@ test.each([
   [2020, 'irsIncomeTax', 2026, true],
   [2020, 'statute', 2026, false],
   [2026, 'cmsMedicare', 2026, false],
-  [2027, 'irsIncomeTax', 2026, true],
+  [2035, 'irsIncomeTax', 2026, true],
   [2027, 'irsHsaLimits', 2027, false],
   [2027, 'hhsPovertyAndAca', 2027, false],
   [2040, 'irsHsaLimits', 2027, true],

@@ -1,3 +1,4 @@
+import type { ParameterPack } from './lawPack.ts';
 import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 
 /**
@@ -13,8 +14,8 @@ export interface ParameterComponent {
   readonly projectedWhenUnpublished: boolean;
   /** The figures, named in running text. */
   readonly label: string;
-  /** The fields of the pack that it owns, by their path: `federalTax.amt.exemption`. */
-  readonly fields: readonly string[];
+  /** The fields of the pack that it owns. */
+  readonly fields: readonly FieldPath[];
   /** Ascending by year. */
   readonly years: readonly ParameterComponentYear[];
   /** True where the figures are read through a year table of their own, never through the pack. */
@@ -25,8 +26,27 @@ export interface ParameterComponentYear {
   readonly year: number;
   readonly source: string;
   /** A figure for each field. Absent for the year of an enacted pack, which holds them. */
-  readonly values?: Readonly<Record<string, unknown>>;
+  readonly values?: FieldValues;
 }
+
+/** A field of the pack by its path: `federalTax.amt.exemption`. */
+export type FieldPath = PathIn<ParameterPack>;
+
+/** Figures of the pack by their paths, each of the form that it has there. */
+export type FieldValues = { readonly [Path in FieldPath]?: ValueAt<ParameterPack, Path> };
+
+type PathIn<Figures> = Figures extends number | readonly unknown[]
+  ? never
+  : { [Name in keyof Figures & string]: Name | `${Name}.${PathIn<Figures[Name]>}` }[keyof Figures &
+      string];
+
+type ValueAt<Figures, Path extends string> = Path extends `${infer Name}.${infer Rest}`
+  ? Name extends keyof Figures
+    ? ValueAt<Figures[Name], Rest>
+    : never
+  : Path extends keyof Figures
+    ? Figures[Path]
+    : never;
 
 export type ParameterComponents = Readonly<Record<ParameterComponentKey, ParameterComponent>>;
 

@@ -16,7 +16,7 @@ export interface YearLookup {
   readonly components: ComponentLookups;
 }
 
-/** Ascending by year. */
+/** Whole packs, ascending by year. What is published since is added to `years` in `components.ts`. */
 const ENACTED_PACKS: readonly [ParameterPack, ...ParameterPack[]] = [year2026];
 
 export const LATEST_PACK_YEAR = Math.max(...ENACTED_PACKS.map((pack) => pack.year));

@@ -17,7 +17,7 @@ import {
   survivorFraForBirthYear,
 } from './claimingArithmetic.ts';
 import { spouseDualEntitlementMonthly } from './familyMaximum.ts';
-import { survivorBenefitMonthly } from './survivorBenefit.ts';
+import { SURVIVOR_EARLIEST_AGE, survivorBenefitMonthly } from './survivorBenefit.ts';
 
 /** Who asks for a benefit on a former spouse's record, and when. */
 export interface MaritalBenefitContext {
@@ -52,7 +52,8 @@ export const DIVORCED_MIN_MARRIAGE_YEARS = 10;
 /** 42 USC 416(c) and (g): nine months. */
 export const SURVIVOR_MIN_MARRIAGE_YEARS = 0.75;
 
-export const SURVIVOR_MIN_AGE = 60;
+/** Nobody is paid so early here: a survivor claims with the own benefit, from 62. */
+export const SURVIVOR_MIN_AGE = SURVIVOR_EARLIEST_AGE;
 
 /** 42 USC 402(e)(3): a remarriage from this age on does not end the benefit. */
 export const REMARRIAGE_SURVIVOR_PRESERVE_AGE = 60;

@@ -25,7 +25,7 @@ export interface FederalTaxInput {
   readonly qualifiedDividends?: number | undefined;
   readonly ssBenefits: number;
   readonly peopleAged65Plus: number;
-  /** Growth of the indexed figures since the year of the pack. */
+  /** Growth of the income-tax figures since the year they are of: `componentScale` tells it. */
   readonly inflationScale?: number | undefined;
   readonly taxExemptInterest?: number | undefined;
   readonly foreignExclusionAddback?: number | undefined;

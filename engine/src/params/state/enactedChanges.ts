@@ -10,7 +10,10 @@ export interface EnactedStatePack {
   readonly states: Readonly<Record<string, StateChange>>;
 }
 
-/** A field replaces the record's whole field, nothing is merged; null takes an optional one away. */
+/**
+ * A field replaces the record's whole field, nothing is merged; null takes an optional one away. Where
+ * a state's code then goes on with the 2026 figures (`latestPublishedRule`), a repeal sets them to 0.
+ */
 export type StateChange = {
   readonly [Field in keyof StateRecord]?:
     | StateRecord[Field]

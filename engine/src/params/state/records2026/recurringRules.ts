@@ -6,7 +6,10 @@ import type {
   StateQcdPolicy,
 } from '../stateRecord.ts';
 
-/** All that the record of a state without income tax says, but for its name. */
+/**
+ * All that the record of a state without income tax says, but for its name. A change that brings the
+ * tax in has to set each of these, and `partYear`.
+ */
 export const NO_INCOME_TAX = {
   hasIncomeTax: false,
   taxesSocialSecurity: false,
