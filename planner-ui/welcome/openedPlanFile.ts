@@ -1,3 +1,4 @@
+import { isPlainRecord } from '#engine/model/jsonValues.ts';
 import {
   migratePlanToCurrent,
   type Plan,
@@ -47,7 +48,7 @@ export function readPlanFile(text: string): OpenedPlanFile {
   } catch {
     return refusal('It is not a plan file, or it was damaged. Please choose another file.');
   }
-  if (!isRecord(content)) return readSinglePlan(content);
+  if (!isPlainRecord(content)) return readSinglePlan(content);
   if (BACKUP_KINDS.includes(content['kind'])) return readBackup(content);
   return readSinglePlan('plan' in content ? content['plan'] : content);
 }
@@ -97,8 +98,4 @@ function refusalIssues(refused: Refusal): readonly string[] {
 
 function refusal(sentence: string, issues: readonly string[] = []): OpenedPlanFile {
   return { ok: false, sentence, issues };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

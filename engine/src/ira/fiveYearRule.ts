@@ -1,5 +1,6 @@
 import type { InheritedAccount } from '../model/inheritedAccount.ts';
 import { parseCivilIsoDate } from '../params/civilDates.ts';
+import { isNonNegativeNumber } from '../tax/amounts.ts';
 
 /** What is stated of an account that an estate, a trust or another entity inherited. */
 export interface FiveYearFacts {
@@ -81,7 +82,7 @@ export function fiveYearEmptyingRequirement({
   if (!deathBeforeRequiredBeginningDate) {
     return { status: 'notThisPathway', reason: 'postRbdUsesSeparateRules' };
   }
-  if (!isAmount(remainingInterest)) {
+  if (!isNonNegativeNumber(remainingInterest)) {
     return { status: 'refusal', reason: 'invalidRemainingInterest' };
   }
   const dateRefusal = deathDateEvidenceRefusal(facts);
@@ -145,7 +146,7 @@ export function postDeadlineRemainingBenefitObligation({
   if (remaining === 'unknown' || distributed === 'unknown') {
     return { status: 'unknownHistory', ...NO_AMOUNTS };
   }
-  if (!isAmount(remaining) || !isAmount(distributed)) {
+  if (!isNonNegativeNumber(remaining) || !isNonNegativeNumber(distributed)) {
     return { status: 'invalidHistory', reason: 'negativeOrNonfiniteHistory', ...NO_AMOUNTS };
   }
   return {
@@ -163,7 +164,3 @@ const NO_AMOUNTS = {
   distributedByDeadline: null,
   shortfall: null,
 } as const;
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
-}

@@ -12,6 +12,7 @@ import {
 } from './lifeExpectancyDivisors.ts';
 import { isBornOnDecember31 } from './regimeFactScreen.ts';
 import { spouseDeferralStartYear } from './requiredBeginningDate.ts';
+import { SPOUSE_AGE_GAP_YEARS } from './requiredMinimumDistribution.ts';
 
 export type DivisorArm =
   'uniform-lifetime' | 'joint-life' | 'beneficiary-fixed' | 'owner-fixed' | 'spouse-redetermined';
@@ -132,9 +133,9 @@ function yearOfDeathRequirement({
   }
   const gap = gapToSoleSpouse(beneficiary, ownerBirthYear);
   const jointDivisor =
-    gap > LARGEST_UNIFORM_TABLE_GAP ? (jointLifeTableDivisor(ownerAge, ownerAge - gap) ?? 0) : 0;
+    gap > SPOUSE_AGE_GAP_YEARS ? (jointLifeTableDivisor(ownerAge, ownerAge - gap) ?? 0) : 0;
   const isJoint = jointDivisor > 0;
-  const isGapUnresolved = gap === LARGEST_UNIFORM_TABLE_GAP && !isBornOnDecember31(beneficiary);
+  const isGapUnresolved = gap === SPOUSE_AGE_GAP_YEARS && !isBornOnDecember31(beneficiary);
   const divisor = isJoint ? jointDivisor : uniformDivisor;
   return {
     year,
@@ -150,9 +151,6 @@ function yearOfDeathRequirement({
     ],
   };
 }
-
-/** The Uniform Lifetime Table is made for a spouse this much younger. */
-const LARGEST_UNIFORM_TABLE_GAP = 10;
 
 /** How many years younger than the owner a spouse is who alone inherits; else 0. */
 function gapToSoleSpouse(

@@ -3,7 +3,7 @@ import { rmdStartAgeForBirthYear, uniformLifetimeDivisor } from '../params/looku
 import { jointLifeTableDivisor } from './jointLifeTable.ts';
 
 /** A spouse must be younger by more than this to count: Treas. Reg. § 1.401(a)(9)-5(c)(2). */
-const SPOUSE_AGE_GAP_YEARS = 10;
+export const SPOUSE_AGE_GAP_YEARS = 10;
 
 /**
  * What an owner must take from an account in a year, in plan dollars. Ages are those attained in the

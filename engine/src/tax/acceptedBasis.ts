@@ -1,3 +1,4 @@
+import { isNonNegativeNumber } from './amounts.ts';
 import { isSameState } from './evidenceMarks.ts';
 import type { HsaAccountYearFact, NjIraOwnerPool } from './hsaAndNjIraYearFacts.ts';
 import { type KnownMoney, knownAmount, unknownAmount } from './knownMoney.ts';
@@ -199,5 +200,5 @@ function incompleteSnapshot(pool: StateBasisPool, taxYear: number): AcceptedBasi
 }
 
 function isBasisAmount(amount: number | undefined): amount is number {
-  return amount !== undefined && Number.isFinite(amount) && amount >= 0;
+  return amount !== undefined && isNonNegativeNumber(amount);
 }

@@ -1,5 +1,6 @@
 import type { InheritedRothConversionLayer } from '../model/inheritedRothPools.ts';
 import { parseCivilIsoDate } from '../params/civilDates.ts';
+import { isNonNegativeNumber } from './amounts.ts';
 
 /** What one person's Roth IRAs from one decedent hold, as far as it decides the tax. */
 export interface InheritedRothFacts {
@@ -210,10 +211,6 @@ export function consumeConversionLayersFifo(
     });
   }
   return { remainingLayers, consumed: amount - toConsume };
-}
-
-export function isNonNegativeNumber(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }
 
 function isYear(value: number): boolean {

@@ -3,6 +3,7 @@ import type { RecipientSocialSecurity } from '../model/householdYearFacts.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { annualSocialSecurityPayableMonths } from '../socialSecurity/socialSecurityYear.ts';
 import type { SocialSecurityStreamRow } from '../socialSecurity/streamRows.ts';
+import { isSameAmount } from './amounts.ts';
 import type { RailroadBenefit } from './railroadBenefits.ts';
 
 /** One person's benefits of a year. An included amount that is absent is unknown. */
@@ -114,9 +115,6 @@ function receivedByPerson({ socialSecurityStreams, railroadBenefits }: BenefitsO
   return [...byPerson.values()];
 }
 
-/** Half a cent: what rounding can make of a figure. */
-const SAME_AMOUNT_TOLERANCE = 0.005;
-
 /** The household's own division, unless it is about other people or amounts than the year's. */
 function confirmedAllocation(
   received: readonly Received[],
@@ -139,10 +137,6 @@ function confirmedAllocation(
     total += federallyIncludedSocialSecurity;
   }
   return sameReceipts && isSameAmount(total, taxableSocialSecurity) ? allocated : null;
-}
-
-function isSameAmount(one: number, other: number): boolean {
-  return Math.abs(one - other) < SAME_AMOUNT_TOLERANCE;
 }
 
 /** Empty in a year without a move: only the parts of a split year ask for months. */

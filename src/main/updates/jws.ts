@@ -1,4 +1,5 @@
 import { constants, createPublicKey, type KeyObject, verify } from 'node:crypto';
+import { isPlainRecord } from '#engine/model/jsonValues.ts';
 
 export const MAX_JWS_BYTES = 1024 * 1024;
 export const MIN_RSA_MODULUS_BITS = 3072;
@@ -74,7 +75,7 @@ export function verifyJws(
 
   const refusals = new Set<EntryRefusal>();
   for (const entry of signatures) {
-    if (!isRecord(entry)) {
+    if (!isPlainRecord(entry)) {
       refusals.add('malformed-json');
       continue;
     }
@@ -147,13 +148,13 @@ export function verifyPs256(signingInput: string, signature: Uint8Array, spkiPem
 
 /** The usable keys of a key-set document; what is none is passed over. */
 export function trustedKeysFromUnknown(raw: unknown): readonly TrustedKey[] {
-  const keys = isRecord(raw) ? raw['keys'] : undefined;
+  const keys = isPlainRecord(raw) ? raw['keys'] : undefined;
   if (!Array.isArray(keys)) return [];
   return keys.filter(isTrustedKey).map(({ kid, spkiPem }) => ({ kid, spkiPem }));
 }
 
 function isTrustedKey(entry: unknown): entry is TrustedKey {
-  if (!isRecord(entry)) return false;
+  if (!isPlainRecord(entry)) return false;
   const { kid, spkiPem } = entry;
   return (
     typeof kid === 'string' &&
@@ -181,14 +182,10 @@ function readRsaPublicKey(spkiPem: string): KeyObject | undefined {
 function parseRecord(json: string): Record<string, unknown> | undefined {
   try {
     const value: unknown = JSON.parse(json);
-    return isRecord(value) ? value : undefined;
+    return isPlainRecord(value) ? value : undefined;
   } catch {
     return undefined;
   }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function compareMembers(

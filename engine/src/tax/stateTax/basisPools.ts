@@ -1,9 +1,10 @@
+import { isNonNegativeNumber } from '../amounts.ts';
 import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import type { KnownMoney } from '../knownMoney.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateBasisPool } from '../taxComputation.ts';
-import { gainOfLot } from './hsaAdjustment.ts';
-import { includedAmount } from './retirementDistributionFact.ts';
+import { basisPoolKey, includedAmount } from './distributionRows.ts';
+import { californiaLots, gainOfLot, newJerseyLots } from './hsaAdjustment.ts';
 import { newJerseyWorksheetCTaxableAmount } from './states/newJersey.ts';
 import { isTaxedByAnotherState } from './states/virginia.ts';
 
@@ -36,13 +37,12 @@ export function pensionBasisPools(
   if (rule === undefined || rows === undefined) return undefined;
   const pools = new Map<string, StateBasisPool>();
   for (const row of rows.filter(rule.isEligible)) {
-    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType, sourceKind } = row;
-    const plan = accountId ?? planSystemCode ?? qualifiedPlanType ?? sourceKind;
-    const key = `${ownerPersonId}:${plan}`;
+    const { ownerPersonId, accountId } = row;
+    const key = basisPoolKey(row);
     const identity = { state, accountId: accountId ?? '', ownerPersonId, kind: rule.kind };
     const before = pools.get(key);
     const opening = before === undefined ? row.knownPreviouslyTaxedBasis : before.closingBasis;
-    if (accountId === undefined || opening === undefined || !isAmount(opening)) {
+    if (accountId === undefined || opening === undefined || !isNonNegativeNumber(opening)) {
       pools.set(key, { ...identity, status: 'incomplete' });
       continue;
     }
@@ -127,16 +127,7 @@ export function hsaBasisPools(
 
 /** By the lots that were sold, where the state's own basis of each is known. */
 function realizedGainOf(state: string, account: HsaAccountYearFact): number | undefined {
-  const lots =
-    state === 'CA'
-      ? account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
-          proceeds,
-          basis: californiaLotBasis,
-        }))
-      : account.njAssetDispositions?.map(({ proceeds, njLotBasis }) => ({
-          proceeds,
-          basis: njLotBasis,
-        }));
+  const lots = state === 'CA' ? californiaLots(account) : newJerseyLots(account);
   if (lots === undefined) return knownAmountOf(account.realizedGains);
   if (state === 'NJ' && account.realizedGains.known) return undefined;
   let total = 0;
@@ -160,8 +151,4 @@ function sumOfKnown(facts: readonly KnownMoney[]): number | undefined {
 
 function knownAmountOf(money: KnownMoney): number | undefined {
   return money.known ? Math.max(0, money.amount) : undefined;
-}
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }

@@ -6,7 +6,7 @@ import {
   isInPublicBucket,
   rothConversionPart,
   rothConversionPartAtAge59HalfOrOlder,
-} from './retirementDistributionFact.ts';
+} from './distributionRows.ts';
 import { subtraction } from './stateAdjustment.ts';
 import { connecticutIraSubtractionFraction } from './states/connecticut.ts';
 import type { RetirementDeltaContext, StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';

@@ -1,3 +1,4 @@
+import { isSameAmount } from '../amounts.ts';
 import type { NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
@@ -42,9 +43,6 @@ export function annualQcdEventsFromInput(
   );
 }
 
-/** Half a cent: what rounding can make of a sum. */
-const SAME_AMOUNT_TOLERANCE = 0.005;
-
 /** Holds the pool's own total against the year's distributions of that owner. */
 function reconciledPool(pool: NjIraOwnerPool, input: StateTaxInput): NjIraOwnerPool {
   const distributed = grossIraDistributions(pool.ownerPersonId, input);
@@ -53,7 +51,7 @@ function reconciledPool(pool: NjIraOwnerPool, input: StateTaxInput): NjIraOwnerP
     annualInputsComplete:
       pool.annualInputsComplete !== false &&
       distributed !== undefined &&
-      Math.abs(distributed - pool.allAnnualDistributions) < SAME_AMOUNT_TOLERANCE,
+      isSameAmount(distributed, pool.allAnnualDistributions),
   };
 }
 

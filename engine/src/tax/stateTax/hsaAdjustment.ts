@@ -1,3 +1,4 @@
+import { isNonNegativeNumber } from '../amounts.ts';
 import type { HsaAccountYearFact } from '../hsaAndNjIraYearFacts.ts';
 import type { KnownMoney } from '../knownMoney.ts';
 import {
@@ -39,10 +40,7 @@ export function californiaHsaAccountAdjustment(account: HsaAccountYearFact): Sta
     'nonqualifiedDistributionFederalAmount',
     account.nonqualifiedDistributionFederalAmount,
   );
-  const lots = account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
-    proceeds,
-    basis: californiaLotBasis,
-  }));
+  const lots = californiaLots(account);
   const gains =
     lots === undefined
       ? facts.amount('realizedGains', account.realizedGains)
@@ -64,10 +62,7 @@ export function newJerseyHsaAccountAdjustment(account: HsaAccountYearFact): Stat
   const contributions = Math.max(0, excluded - inWages);
   const earnings =
     facts.amount('interest', account.interest) + facts.amount('dividends', account.dividends);
-  const lots = account.njAssetDispositions?.map(({ proceeds, njLotBasis }) => ({
-    proceeds,
-    basis: njLotBasis,
-  }));
+  const lots = newJerseyLots(account);
   let gains = 0;
   if (lots === undefined) gains = facts.amount('realizedGains', account.realizedGains);
   else if (account.realizedGains.known) facts.warnings.push(NJ_GAINS_AMBIGUOUS);
@@ -82,14 +77,29 @@ export function newJerseyHsaAccountAdjustment(account: HsaAccountYearFact): Stat
   return facts.change(contributions + earnings + gains);
 }
 
+/** A part of an account's assets that was sold, with the state's own basis of it. */
 interface SoldLot {
   readonly proceeds: number;
   readonly basis: number;
 }
 
+export function californiaLots(account: HsaAccountYearFact): readonly SoldLot[] | undefined {
+  return account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
+    proceeds,
+    basis: californiaLotBasis,
+  }));
+}
+
+export function newJerseyLots(account: HsaAccountYearFact): readonly SoldLot[] | undefined {
+  return account.njAssetDispositions?.map(({ proceeds, njLotBasis }) => ({
+    proceeds,
+    basis: njLotBasis,
+  }));
+}
+
 /** Undefined where a figure is no amount. */
 export function gainOfLot({ proceeds, basis }: SoldLot): number | undefined {
-  const isValid = [proceeds, basis].every((amount) => Number.isFinite(amount) && amount >= 0);
+  const isValid = isNonNegativeNumber(proceeds) && isNonNegativeNumber(basis);
   return isValid ? Math.max(0, proceeds - basis) : undefined;
 }
 

@@ -2,9 +2,9 @@ import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { resolvedDistributions } from './callOptions.ts';
+import { isRailroadSource, rowsByOwner, totalIncluded } from './distributionRows.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
 import { likelyPension } from './likelyPension.ts';
-import { isRailroadSource, rowsByOwner, totalIncluded } from './retirementDistributionFact.ts';
 import { westVirginiaPublicMilitary } from './states/westVirginia.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
@@ -39,8 +39,12 @@ function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouse
   // No input tells how long an asset was held: a retired household's gains are long-term ones.
   const gains = Math.max(0, input.capitalGains);
   const owners = stated.ownerStateTaxFacts ?? ownersOf(rows);
+  const { stateFilingStatus = input.filingStatus, federalExemptionCount } = stated;
+  const filers = stateFilingStatus === 'marriedFilingJointly' ? 2 : 1;
   return {
-    stateFilingStatus: input.filingStatus,
+    stateFilingStatus,
+    exemptionTaxpayerCount: filers,
+    exemptionDependentCount: 0,
     federalAgi: agi,
     federallyIncludedSocialSecurity: taxableSocialSecurity,
     householdGrossSocialSecurity: ssBenefits,
@@ -53,6 +57,9 @@ function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouse
     vermontUsObligationAdjustment: usGovernmentInterest,
     vermontRetirementElection: taxableSocialSecurity > 0 ? 'socialSecurity' : 'civilService',
     ...stated,
+    federalExemptionCount: federalExemptionCount?.known
+      ? federalExemptionCount
+      : { known: true, value: filers },
     ownerStateTaxFacts: withLikelyIncome(owners, rows, otherIncome - usGovernmentInterest),
     recipientSocialSecurity: withLikelyShares(
       stated.recipientSocialSecurity?.length

@@ -4,6 +4,7 @@ import type {
   RetirementRule,
   StateRecord,
 } from '../../params/state/stateRecord.ts';
+import { isSameAmount } from '../amounts.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
 import { priceState } from './priceState.ts';
 import type { SplitYearSlice } from './splitYearAllocation.ts';
@@ -192,9 +193,6 @@ function shareOfCap(partYear: PartYearReturn): number {
   }
 }
 
-/** Half a cent: what rounding can make of an income. */
-const SAME_AMOUNT_TOLERANCE = 0.005;
-
 /** Whether it matters that nobody knows how the state's part-year form shares out a capped relief. */
 export function capShareMatters(partYear: PartYearReturn): boolean {
   const { year, record, method } = partYear;
@@ -208,7 +206,7 @@ export function capShareMatters(partYear: PartYearReturn): boolean {
   if (!unsettled) return false;
   const byMonths = stateIncomeOfSlice(partYear, WHOLE_DEDUCTIONS);
   const whole = stateIncomeOfSlice(partYear, { ...WHOLE_DEDUCTIONS, capShare: 1 });
-  return Math.abs(byMonths - whole) > SAME_AMOUNT_TOLERANCE;
+  return !isSameAmount(byMonths, whole);
 }
 
 function isCappedForSomebody(

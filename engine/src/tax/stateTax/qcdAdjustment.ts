@@ -2,7 +2,7 @@ import type { StateQcdPolicy } from '../../params/state/stateRecord.ts';
 import type { NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import { optionalKnownMoney } from '../knownMoney.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
-import { emptyLeafAdjustment, mergeLeafAdjustments, refusal } from './stateAdjustment.ts';
+import { addition, emptyLeafAdjustment, mergeLeafAdjustments, refusal } from './stateAdjustment.ts';
 import { newJerseyWorksheetCTaxableAmount } from './states/newJersey.ts';
 import type { LegacyQcdFacts, StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
@@ -239,10 +239,6 @@ function isDirectQcd(event: StateQcdEvent): boolean {
     directCharityTransfer > 0 &&
     !isSplitInterest(event)
   );
-}
-
-function addition(taxableIncomeDelta: number): StateAdjustment {
-  return { taxableIncomeDelta, taxCredit: 0, warnings: [] };
 }
 
 const ruleId = 'state-direct-qcd-conformity';

@@ -2,8 +2,8 @@ import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { StateSourceKind } from '../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { bucketExclusion } from './bucketExclusion.ts';
+import { includedAmount, isMilitarySource, RAILROAD_KINDS } from './distributionRows.ts';
 import { militaryRetirementSubtraction } from './militarySubtraction.ts';
-import { includedAmount, isMilitarySource } from './retirementDistributionFact.ts';
 import { emptyLeafAdjustment } from './stateAdjustment.ts';
 import { arkansasRetirementDelta } from './states/arkansas.ts';
 import { californiaMilitaryExclusions } from './states/california.ts';
@@ -137,14 +137,10 @@ export function railroadRetirementActSubtraction(
   return total;
 }
 
-/** 45 U.S.C. § 231m: no state may tax a benefit of the Railroad Retirement Act. */
-const RAILROAD_KINDS: readonly StateSourceKind[] = [
-  'railroadTier1',
-  'railroadTier2',
-  'railroadRetirementAct',
-];
-
-/** Listed are the states whose own rules subtract railroad benefits, with the kinds left to do. */
+/**
+ * No state may tax a benefit of the Railroad Retirement Act: 45 U.S.C. § 231m. Listed are the states
+ * whose own rules subtract them, with the kinds left to do.
+ */
 const RAILROAD_KINDS_LEFT: Readonly<Record<string, readonly StateSourceKind[]>> = {
   AR: [],
   CO: [],

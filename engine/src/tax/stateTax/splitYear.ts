@@ -1,6 +1,7 @@
 import type { StateRecord } from '../../params/state/stateRecord.ts';
 import { hsaBasisPools, njIraBasisPools, pensionBasisPools } from './basisPools.ts';
 import { resolvedDistributions } from './callOptions.ts';
+import { totalIncluded } from './distributionRows.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
 import { monthsShareResult } from './monthsShare.ts';
 import {
@@ -16,7 +17,6 @@ import {
   NO_TAX,
 } from './priceState.ts';
 import { resolvedStateParams } from './resolvedStateParams.ts';
-import { totalIncluded } from './retirementDistributionFact.ts';
 import {
   allocateSplitYear,
   federalAgiItems,

@@ -3,7 +3,7 @@ import { parseCivilIsoDate } from '../../params/civilDates.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
-import { includedAmount } from './retirementDistributionFact.ts';
+import { includedAmount } from './distributionRows.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 
 /** The months of a year that a household spent in one state, the first and the last counted. */

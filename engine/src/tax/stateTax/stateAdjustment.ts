@@ -18,6 +18,11 @@ export function subtraction(
   return { taxableIncomeDelta: 0 - amount, taxCredit: 0, warnings };
 }
 
+/** An amount put on top of it. */
+export function addition(taxableIncomeDelta: number): StateAdjustment {
+  return { taxableIncomeDelta, taxCredit: 0, warnings: [] };
+}
+
 /** A rule that changes nothing, and why. */
 export function refusal(warning: StateTaxWarning): StateAdjustment {
   return { taxableIncomeDelta: 0, taxCredit: 0, warnings: [warning] };

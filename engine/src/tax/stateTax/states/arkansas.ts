@@ -5,7 +5,7 @@ import {
   isRailroadSource,
   isUnclassifiedSource,
   rowsByOwner,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson } from './neutralizedRules.ts';

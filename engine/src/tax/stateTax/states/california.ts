@@ -1,6 +1,6 @@
 import type { CaliforniaMilitaryExclusions } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { includedAmount } from '../retirementDistributionFact.ts';
+import { includedAmount } from '../distributionRows.ts';
 import { emptyLeafAdjustment, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment } from '../stateTaxTypes.ts';
 

@@ -5,9 +5,9 @@ import type {
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { isRailroadSource, rowsByOwner, totalIncluded } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { isRailroadSource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
-import { refusal, subtraction } from '../stateAdjustment.ts';
+import { addition, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
 import { ownIncludedSocialSecurity } from './recipientBenefits.ts';
@@ -92,8 +92,9 @@ export function coloradoHighAgiFederalDeductionAddback(
     throw new Error('Missing versioned Colorado deduction addback parameters');
   }
   const retained = joint ? limits.retainJoint : limits.retainSingle;
-  const addback = federalAgi < limits.agiTrigger ? 0 : Math.max(0, federalDeductionUsed - retained);
-  return { taxableIncomeDelta: addback, taxCredit: 0, warnings: [] };
+  return addition(
+    federalAgi < limits.agiTrigger ? 0 : Math.max(0, federalDeductionUsed - retained),
+  );
 }
 
 /** Everybody with retirement income, then those who have Social Security alone. */

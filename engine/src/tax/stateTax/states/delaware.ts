@@ -1,13 +1,13 @@
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
   includedAmount,
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
   rowsByOwner,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { emptyLeafAdjustment, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson } from './neutralizedRules.ts';

@@ -1,5 +1,5 @@
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { includedAmount } from '../retirementDistributionFact.ts';
+import { includedAmount } from '../distributionRows.ts';
 import {
   emptyLeafAdjustment,
   mergeLeafAdjustments,

@@ -1,8 +1,8 @@
 import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { isMilitarySource, totalIncluded } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { isMilitarySource, totalIncluded } from '../retirementDistributionFact.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 

@@ -2,13 +2,13 @@ import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { IowaAlternateTax } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
-import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
   includedAmount,
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
   emptyLeafAdjustment,
   mergeLeafAdjustments,

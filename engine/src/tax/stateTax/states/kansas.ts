@@ -1,8 +1,8 @@
 import type { PensionStateEligibility } from '../../../model/pensionStateEligibility.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { includedAmount, isRailroadSource } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { includedAmount, isRailroadSource } from '../retirementDistributionFact.ts';
 import {
   emptyLeafAdjustment,
   mergeLeafAdjustments,

@@ -5,7 +5,7 @@ import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
 import { mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson, relievedRows } from './neutralizedRules.ts';

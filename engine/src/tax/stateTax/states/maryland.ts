@@ -5,7 +5,7 @@ import type {
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
-import { rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
+import { rowsByOwner, totalIncluded } from '../distributionRows.ts';
 import { mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson } from './neutralizedRules.ts';

@@ -2,13 +2,14 @@ import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { MassachusettsRates } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
+  basisPoolKey,
   includedAmount,
   isInPublicBucket,
   isMilitarySource,
   isRailroadSource,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 
@@ -37,7 +38,7 @@ export function massachusettsRetirementAdjustment(rows: readonly Row[]): StateAd
     const amount = includedAmount(row);
     if (isRailroadSource(row) || isMilitarySource(row)) subtracted += amount;
     else if (PRIVATE_SOURCES.has(row.sourceKind)) {
-      const plan = basisKey(row);
+      const plan = basisPoolKey(row);
       const basis = basisLeft.get(plan) ?? row.knownPreviouslyTaxedBasis;
       const { recovery, warnings: unknown } = massachusettsPrivateBasisTaxable(amount, basis);
       if (basis !== undefined) basisLeft.set(plan, Math.max(0, basis - recovery));
@@ -126,12 +127,6 @@ const PUBLIC_SOURCES: ReadonlySet<StateSourceKind> = new Set([
   'federalCivilService',
   'governmentSurvivor',
 ]);
-
-/** Payments of one plan share its basis. */
-function basisKey(row: Row): string {
-  const plan = row.accountId ?? row.planSystemCode ?? row.qualifiedPlanType ?? row.sourceKind;
-  return `${row.ownerPersonId}\n${plan}`;
-}
 
 /** Another state's pension is exempt where that state exempts those of Massachusetts. */
 function isExemptPublicPension(row: Row): boolean {

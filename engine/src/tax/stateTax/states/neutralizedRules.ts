@@ -1,6 +1,6 @@
 import type { RetirementRule } from '../../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { isRailroadSource } from '../retirementDistributionFact.ts';
+import { isRailroadSource } from '../distributionRows.ts';
 
 /*
  * To show what a state's relief is worth, the comparison of residences prices the record again with

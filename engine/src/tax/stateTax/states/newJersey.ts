@@ -1,4 +1,5 @@
 import type { NewJerseyPensionExclusion } from '../../../params/state/stateOwnRules.ts';
+import { isNonNegativeNumber } from '../../amounts.ts';
 import type { NjIraOwnerPool } from '../../hsaAndNjIraYearFacts.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import {
@@ -6,7 +7,7 @@ import {
   isMilitarySource,
   isRailroadSource,
   totalIncluded,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
 import type {
   StateAdjustment,
@@ -108,8 +109,8 @@ export function newJerseyWorksheetCTaxableAmount({
   const { december31IraValue, allAnnualDistributions, exemptObligationIncome: exempt = 0 } = pool;
   const { unrecoveredNjTaxedContributions: contributions, fullLiquidation } = pool;
   if (pool.annualInputsComplete === false) return refusal(INPUTS_INCOMPLETE);
-  if (!isAmount(exempt)) return refusal(EXEMPT_INCOME_INVALID);
-  if (!isAmount(december31IraValue) || !isAmount(allAnnualDistributions)) {
+  if (!isNonNegativeNumber(exempt)) return refusal(EXEMPT_INCOME_INVALID);
+  if (!isNonNegativeNumber(december31IraValue) || !isNonNegativeNumber(allAnnualDistributions)) {
     return refusal(VALUE_INVALID);
   }
   if (!contributions.known) return refusal(BASIS_UNKNOWN);
@@ -138,10 +139,6 @@ function worksheet(taxable: number, recovered: number): NewJerseyWorksheetC {
     stateTaxableIraAmount: Math.max(0, taxable),
     basisRecovered: Math.max(0, recovered),
   };
-}
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }
 
 const UNKNOWN_PUBLIC: StateTaxWarning = {

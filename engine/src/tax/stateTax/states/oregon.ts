@@ -3,8 +3,8 @@ import type { StateRecord } from '../../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { resolvedDistributions } from '../callOptions.ts';
+import { isUnclassifiedSource, totalIncluded } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { isUnclassifiedSource, totalIncluded } from '../retirementDistributionFact.ts';
 import { refusal } from '../stateAdjustment.ts';
 import type {
   PricedCredit,

@@ -1,6 +1,6 @@
 import type { RhodeIslandSocialSecurityModification } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { isMilitarySource, totalIncluded } from '../retirementDistributionFact.ts';
+import { isMilitarySource, totalIncluded } from '../distributionRows.ts';
 import { subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment } from '../stateTaxTypes.ts';
 

@@ -8,7 +8,7 @@ import {
   isUnclassifiedSource,
   rothConversionPart,
   rowsByOwner,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 

@@ -4,12 +4,8 @@ import type { UtahRetirementCredits } from '../../../params/state/stateOwnRules.
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts, UtahCreditElection } from '../../stateHouseholdFacts.ts';
 import { resolvedDistributions } from '../callOptions.ts';
+import { isRailroadSource, isUnclassifiedSource, totalIncluded } from '../distributionRows.ts';
 import { stateTaxableSocialSecurity } from '../federalFacts.ts';
-import {
-  isRailroadSource,
-  isUnclassifiedSource,
-  totalIncluded,
-} from '../retirementDistributionFact.ts';
 import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
 import type {
   PricedCredit,

@@ -5,13 +5,13 @@ import { taxParameterFilingStatus } from '../../filingStatus.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { bracketTax } from '../bracketTax.ts';
-import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
   totalIncluded,
-} from '../retirementDistributionFact.ts';
+} from '../distributionRows.ts';
+import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
 import type {
   PricedTax,

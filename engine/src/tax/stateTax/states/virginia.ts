@@ -5,7 +5,7 @@ import { federalTaxFigures } from '../../federalIncomeTax.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { derivedAge65EligibleCount } from '../age65EligibleCount.ts';
-import { isMilitarySource, rowsByOwner, totalIncluded } from '../retirementDistributionFact.ts';
+import { isMilitarySource, rowsByOwner, totalIncluded } from '../distributionRows.ts';
 import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
 import type {
   FederalOverride,

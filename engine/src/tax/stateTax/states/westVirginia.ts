@@ -5,8 +5,8 @@ import type {
 } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
+import { includedAmount, isMilitarySource } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { includedAmount, isMilitarySource } from '../retirementDistributionFact.ts';
 import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';

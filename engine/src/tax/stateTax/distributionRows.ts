@@ -1,4 +1,4 @@
-import type { StateSourceKind } from '../pensionSourceKinds.ts';
+import { isMilitarySourceKind, type StateSourceKind } from '../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 
 type Row = RetirementDistributionFact;
@@ -15,15 +15,17 @@ export function totalIncluded(rows: readonly Row[]): number {
 }
 
 export function isMilitarySource({ sourceKind }: Row): boolean {
-  return sourceKind === 'militaryRetirement' || sourceKind === 'militarySurvivor';
+  return isMilitarySourceKind(sourceKind);
 }
 
+export const RAILROAD_KINDS: readonly StateSourceKind[] = [
+  'railroadTier1',
+  'railroadTier2',
+  'railroadRetirementAct',
+];
+
 export function isRailroadSource({ sourceKind }: Row): boolean {
-  return (
-    sourceKind === 'railroadTier1' ||
-    sourceKind === 'railroadTier2' ||
-    sourceKind === 'railroadRetirementAct'
-  );
+  return RAILROAD_KINDS.includes(sourceKind);
 }
 
 /** Nobody knows more of such a row than that it is public, or private. */
@@ -53,6 +55,12 @@ export function isInPrivateBucket({ sourceKind }: Row): boolean {
 
 export function isInPublicBucket({ sourceKind }: Row): boolean {
   return PUBLIC_BUCKET.has(sourceKind);
+}
+
+/** Payments of one plan to one person share its basis. */
+export function basisPoolKey(row: Row): string {
+  const plan = row.accountId ?? row.planSystemCode ?? row.qualifiedPlanType ?? row.sourceKind;
+  return `${row.ownerPersonId}\n${plan}`;
 }
 
 /** In the order of the owners' first rows. */
