@@ -1,4 +1,4 @@
-import { isPlainRecord } from '#engine/model/jsonValues.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import {
   migratePlanToCurrent,
   type Plan,

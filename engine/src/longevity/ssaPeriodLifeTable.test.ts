@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sha256 } from '../actions/structuralIds.ts';
+import { sha256 } from '../foundation/structuralIds.ts';
 import { expectedYears, survivalCurve } from '../montecarlo/survival.ts';
 import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import {
   createLegacyActionIdContext,
   legacyActionCandidate,

@@ -1,5 +1,5 @@
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 import { readStored } from './readStored.ts';
 import { persistedRetirementActionRequestSchema } from './retirementActions.ts';
 import { mapUnlessSame } from './storedScenarios.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
-import type { JsonRecord } from './jsonValues.ts';
 import { exampleMigration } from './migrateExampleContracts.ts';
 import type { Plan } from './planSchema.ts';
 import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';

@@ -1,4 +1,4 @@
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { migrateScenarioExampleContracts } from './migrateExampleScenarios.ts';
 import type { ContractYears, PlanRepair } from './planRepairs.ts';
 import {

@@ -1,8 +1,13 @@
+import {
+  cloneJson,
+  isPlainRecord,
+  type JsonRecord,
+  stringField,
+} from '../foundation/jsonValues.ts';
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
 import { decodeScenarioPointer } from '../scenarios/pointer.ts';
 import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
-import { cloneJson, isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
 import {
   type ContractSort,
   changesContracts,

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
-import type { JsonRecord } from './jsonValues.ts';
 import { legacyActionCandidate } from './legacyActionIds.ts';
 import {
   addOneTimeInflationElection,

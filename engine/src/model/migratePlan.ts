@@ -1,8 +1,8 @@
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import {
   convertUndefinedLegacyScenarioPatches,
   rebindScenarioPatchesToPlan,
 } from '../scenarios/rebind.ts';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 import { createLegacyActionIdContext, migrateLegacyActionSchedule } from './legacyActionIds.ts';
 import { exampleMigration } from './migrateExampleContracts.ts';
 import { collectScenarioActionSchedules, migrateScenarioActionArrays } from './migrateScenarios.ts';

@@ -1,9 +1,9 @@
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import {
   isScenarioPatchEnvelope,
   parseScenarioPatch,
   type ScenarioPatch,
 } from '../scenarios/contract.ts';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 import { type LegacyActionIds, migrateLegacyActionSchedule } from './legacyActionIds.ts';
 import {
   mapOperations,

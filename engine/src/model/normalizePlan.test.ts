@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
 import { applyLegacyScenarioPatch } from '../scenarios/legacyOverride.ts';
-import type { JsonRecord } from './jsonValues.ts';
 import { migratePlanToCurrent } from './migratePlan.ts';
 import { normalizeCurrentPlan } from './normalizePlan.ts';
 import { samplePlan } from './testing/samplePlan.ts';

@@ -1,5 +1,5 @@
+import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
-import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
 import { nameAccountPeople } from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { createEmptyPlan } from './emptyPlan.ts';
-import type { JsonRecord } from './jsonValues.ts';
 import { parsePlan } from './planSchema.ts';
 import { changedPlan, issuesOf } from './testing/changedPlan.ts';
 

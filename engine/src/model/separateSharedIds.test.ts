@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { JsonRecord } from './jsonValues.ts';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { normalizeCurrentPlan } from './normalizePlan.ts';
 import { storedPlan } from './testing/storedPlan.ts';
 

@@ -1,6 +1,6 @@
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 import { rawSharedIdRows } from '../scenarios/scenarioSharedIds.ts';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 import {
   accountChannel,
   type IdChannel,

@@ -1,10 +1,10 @@
+import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
 import {
   ANNUITY_MAX_START_AGE,
   latestNonQlacQualifiedAnnuityStartAge,
   latestQlacAnnuityStartAge,
 } from './guaranteedIncome.ts';
 import { dobMonth, dobYear } from './household.ts';
-import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import {
   type AccountChange,

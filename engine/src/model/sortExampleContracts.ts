@@ -1,3 +1,4 @@
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import {
   cameFromExampleRecipe,
   EXAMPLE_RECIPE_FIRST_YEAR,
@@ -8,7 +9,6 @@ import {
   recipePeople,
   v5PricedExampleContract,
 } from './exampleRecipe.ts';
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
 
 /** What the contracts of a plan, or of a scenario's plan, were written from. */
 export interface ExampleContext {

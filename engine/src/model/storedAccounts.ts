@@ -1,4 +1,4 @@
-import { isPlainRecord, type JsonRecord, stringField } from './jsonValues.ts';
+import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import { accountChannel } from './sharedIds.ts';
 

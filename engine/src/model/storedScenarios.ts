@@ -1,4 +1,4 @@
-import { isPlainRecord, type JsonRecord } from './jsonValues.ts';
+import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 
 /** The list with its items changed; the list itself where none does, which callers tell by identity. */
 export function mapUnlessSame<Item>(

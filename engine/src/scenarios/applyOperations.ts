@@ -1,4 +1,4 @@
-import { cloneJson, type JsonRecord } from '../model/jsonValues.ts';
+import { cloneJson, type JsonRecord } from '../foundation/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
 import { isSameJson } from './canonicalJson.ts';
 import {

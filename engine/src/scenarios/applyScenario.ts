@@ -1,5 +1,5 @@
+import { cloneJson, isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { type AcaContractEdit, removeStaleAcaContracts } from '../model/acaContractRemovals.ts';
-import { cloneJson, isPlainRecord, type JsonRecord } from '../model/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
 import { applyScenarioPatchInput } from './applyOperations.ts';
 import { isSameJson } from './canonicalJson.ts';

@@ -1,6 +1,6 @@
 import * as z from 'zod';
+import { isJsonScalar, isPlainRecord } from '../foundation/jsonValues.ts';
 import { idSchema, variants, wholeNumber } from '../model/fieldKinds.ts';
-import { isJsonScalar, isPlainRecord } from '../model/jsonValues.ts';
 import type { PlanIssue } from '../model/planIssue.ts';
 import { readStored } from '../model/readStored.ts';
 import { byPath, dangerousKeys, decodeScenarioPointer } from './pointer.ts';

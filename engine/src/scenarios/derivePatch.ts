@@ -1,4 +1,4 @@
-import { cloneJson, isPlainRecord, ownMember } from '../model/jsonValues.ts';
+import { cloneJson, isPlainRecord, ownMember } from '../foundation/jsonValues.ts';
 import { type Plan, parsePlan } from '../model/planSchema.ts';
 import { isSameJson } from './canonicalJson.ts';
 import {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { JsonRecord } from '../model/jsonValues.ts';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { samplePlan } from '../model/testing/samplePlan.ts';
 import { applyLegacyScenarioPatch, deepMerge } from './legacyOverride.ts';

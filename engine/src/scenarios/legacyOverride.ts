@@ -1,4 +1,4 @@
-import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../model/jsonValues.ts';
+import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../foundation/jsonValues.ts';
 import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../model/jsonValues.ts';
+import { isPlainRecord } from '../foundation/jsonValues.ts';
 import { type Plan, parsePlan, type Scenario } from '../model/planSchema.ts';
 import {
   isScenarioPatchEnvelope,

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../model/jsonValues.ts';
+import { isPlainRecord } from '../foundation/jsonValues.ts';
 import {
   accountChannel,
   type IdChannel,

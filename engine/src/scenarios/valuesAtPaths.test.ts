@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { JsonRecord } from '../model/jsonValues.ts';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { samplePlan } from '../model/testing/samplePlan.ts';
 import { readScenarioValueState, removeAt, setAt, valueStateAt } from './valuesAtPaths.ts';
 

@@ -1,4 +1,4 @@
-import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../model/jsonValues.ts';
+import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../foundation/jsonValues.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { ScenarioValueState } from './contract.ts';
 import { decodeScenarioPointer, encodeScenarioPointer } from './pointer.ts';

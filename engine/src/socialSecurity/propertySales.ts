@@ -1,7 +1,7 @@
 import type { Account } from '../model/accounts.ts';
 import type { Property } from '../model/propertyAndDebt.ts';
 import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
-import { effectivePropertySaleYear } from '../projection/annualPass/effectivePropertySaleYear.ts';
+import { effectivePropertySaleYear } from '../projection/annualPass/property/effectivePropertySaleYear.ts';
 
 export interface PropertySaleYear {
   readonly accounts: readonly Account[];

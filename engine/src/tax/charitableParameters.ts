@@ -1,4 +1,4 @@
-import { deriveActionStructuralId } from '../actions/structuralIds.ts';
+import { deriveActionStructuralId } from '../foundation/structuralIds.ts';
 import { asUsdCents, type UsdCents } from '../model/fieldKinds.ts';
 
 /** How a tax year limits charitable gifts and itemized deductions, with the sources of each figure. */

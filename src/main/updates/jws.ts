@@ -1,5 +1,5 @@
 import { constants, createPublicKey, type KeyObject, verify } from 'node:crypto';
-import { isPlainRecord } from '#engine/model/jsonValues.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 
 export const MAX_JWS_BYTES = 1024 * 1024;
 export const MIN_RSA_MODULUS_BITS = 3072;

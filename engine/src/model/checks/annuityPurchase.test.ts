@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { JsonRecord } from '../jsonValues.ts';
+import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { issuesOf } from '../testing/changedPlan.ts';
 
 // Ann was born in May 1964 and plans to 2059, Ben in December 1962 and to 2052.

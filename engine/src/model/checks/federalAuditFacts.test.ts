@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { JsonRecord } from '../jsonValues.ts';
+import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { issuesOf } from '../testing/changedPlan.ts';
 
 const provenance = { source: 'Ann', asOf: '2026-02-01' };

@@ -1,4 +1,4 @@
-import { isPlainRecord, type JsonRecord } from '../jsonValues.ts';
+import { isPlainRecord, type JsonRecord } from '../../foundation/jsonValues.ts';
 import { parsePlan } from '../planSchema.ts';
 import { samplePlan } from './samplePlan.ts';
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../jsonValues.ts';
+import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { migratePlanToCurrent } from '../migratePlan.ts';
 import type { PlanRepair } from '../planRepairs.ts';
 import type { Plan, Scenario } from '../planSchema.ts';

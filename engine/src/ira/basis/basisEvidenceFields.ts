@@ -1,0 +1,64 @@
+import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
+
+// What the records of an owner's IRA basis have in common.
+
+export function requireNonblankId(value: string, label: string): string {
+  if (value.trim() === '') throw new RangeError(`${label} must not be blank`);
+  return value;
+}
+
+export function isFourDigitYear(year: number): boolean {
+  return Number.isSafeInteger(year) && year >= 1 && year <= 9999;
+}
+
+/** Sums and differences are taken on unbounded integers, and must fit an exact amount again. */
+export function requireCents(value: bigint, label: string): UsdCents {
+  if (value < 0n || value > Number.MAX_SAFE_INTEGER) {
+    throw new RangeError(`${label} must lie between 0 and the largest exact cent amount`);
+  }
+  return asUsdCents(Number(value));
+}
+
+export function exactSum(amounts: readonly UsdCents[]): bigint {
+  return amounts.reduce((sum, amount) => sum + BigInt(amount), 0n);
+}
+
+/** By UTF-16 code units: a locale's order would give the same evidence another id elsewhere. */
+export function compareIds(a: string, b: string): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
+
+/** Holds each action to one place in a year's schedule, and each place to one action. */
+export function scheduleGuard(refusals: {
+  readonly actionInTwoPlaces: string;
+  readonly placeOfTwoActions: string;
+}): (entry: {
+  readonly actionId: string;
+  readonly scheduledDate: string | null;
+  readonly scheduledSequence: number;
+}) => void {
+  const placeOfAction = new Map<string, string>();
+  const actionOfPlace = new Map<string, string>();
+  return ({ actionId, scheduledDate, scheduledSequence }) => {
+    const place = `${scheduledDate}|${scheduledSequence}`;
+    if ((placeOfAction.get(actionId) ?? place) !== place) {
+      throw new RangeError(refusals.actionInTwoPlaces);
+    }
+    if ((actionOfPlace.get(place) ?? actionId) !== actionId) {
+      throw new RangeError(refusals.placeOfTwoActions);
+    }
+    placeOfAction.set(actionId, place);
+    actionOfPlace.set(place, actionId);
+  };
+}
+
+/** Refuses a combination of ids that it has met before. */
+export function repetitionGuard(refusal: string): (...ids: readonly string[]) => void {
+  const met = new Set<string>();
+  return (...ids) => {
+    const key = JSON.stringify(ids);
+    if (met.has(key)) throw new RangeError(refusal);
+    met.add(key);
+  };
+}
