@@ -70,6 +70,18 @@ const households: readonly [string, FederalTaxInput, Partial<FederalTaxResult>][
     },
   ],
   [
+    'a pensioner of 70 who sells a business',
+    { ...single, ordinaryIncome: 100_000, capitalGains: 1_000_000, peopleAged65Plus: 1 },
+    {
+      ordinaryTaxable: 81_850,
+      ordinaryTax: 12_719,
+      capitalGainsTax: 176_817.5,
+      tentativeMinimumTax: 26_000 + 176_817.5,
+      niit: 34_200,
+      totalTax: 237_017.5,
+    },
+  ],
+  [
     'a couple that sells a business and owes the minimum tax on its standard deduction',
     { ...couple, capitalGains: 2_000_000 },
     {

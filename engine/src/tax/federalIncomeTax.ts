@@ -96,6 +96,7 @@ export function federalTaxFigures(input: FederalTaxInput): FederalTaxFigures {
     taxStatus,
     atLeastZero(amtIncome - amtExemption),
     preferential,
+    ordinaryTaxable,
   );
   const alternativeMinimumTax = atLeastZero(minimumTax - regularTax);
 

@@ -31,19 +31,22 @@ export function amtExemptionAfterPhaseOut(
   return Math.max(0, exemption[taxStatus] - (excess * exemptionPhaseOutRatePct) / 100);
 }
 
-/** The minimum tax on the income above the exemption, with the gains in it at their own rates. */
+/**
+ * The minimum tax on the income above the exemption. The gains in it bear the rates that they bear
+ * in the regular tax, where they lie on its ordinary income: IRC § 55(b)(3).
+ */
 export function tentativeMinimumTax(
   pack: ParameterPack,
   taxStatus: PackFilingStatus,
   taxableExcess: number,
   preferentialIncome: number,
+  ordinaryTaxable: number,
 ): number {
   if (taxableExcess <= 0) return 0;
   const preferential = Math.min(Math.max(0, preferentialIncome), taxableExcess);
-  const ordinary = taxableExcess - preferential;
   return (
-    amtOrdinaryRateTax(pack, ordinary) +
-    capitalGainsTaxStacked(pack, taxStatus, ordinary, preferential)
+    amtOrdinaryRateTax(pack, taxableExcess - preferential) +
+    capitalGainsTaxStacked(pack, taxStatus, ordinaryTaxable, preferential)
   );
 }
 
