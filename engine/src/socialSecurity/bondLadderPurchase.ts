@@ -1,7 +1,7 @@
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../projection/annualPass/fundingTolerance.ts';
 import { purchaseFundingSale } from '../projection/annualPass/ledger/purchaseFundingSale.ts';
 import { isSpendableInYear } from '../projection/annualPass/withdrawals/spendableInYear.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../projection/constants.ts';
 import type { TipsLadderState } from './bondLadderIncome.ts';
 
 export const TIPS_LADDER_PURCHASE_SHORTFALL_WARNING =

@@ -3,7 +3,7 @@ import type { Person } from '../../model/household.ts';
 import { formatCivilDate, isoYear } from '../../params/civilDates.ts';
 import type { ParameterPack } from '../../params/lawPack.ts';
 import { rmdStartAgeForBirthYear } from '../../params/lookups.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../projection/annualPass/fundingTolerance.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../projection/constants.ts';
 import {
   type RmdApplicablePlan,
   rmdApplicablePlanKey,

@@ -1,0 +1,172 @@
+/**
+ * The year's journal of money that moved in or out of pre-tax retirement accounts. It is evidence
+ * and no ledger: from it alone the owner's Form 8606 is worked out again.
+ */
+
+/** The order is published. */
+export const annualRetirementRuntimeEventKinds = [
+  'ownedIraRmd',
+  'employerPlanRmd',
+  'inheritedIraRmd',
+  'automaticSeppDistribution',
+  'legacyNeedBasedWithdrawal',
+  'legacyRothConversion',
+  'legacyQcd',
+  'namedQcd',
+  'namedRothConversion',
+  'ownedIraContribution',
+  'ownedIraEmployerContribution',
+  'employerPlanEmployeeContribution',
+  'employerPlanEmployerMatch',
+  'annuityFundingTransfer',
+  'annuityContractDistribution',
+  'rolloverInflow',
+  'otherTraditionalTransfer',
+] as const;
+
+export type AnnualRetirementRuntimeEventKind = (typeof annualRetirementRuntimeEventKinds)[number];
+
+/** One movement of money. */
+export interface RuntimeOccurrence {
+  /** Unique within the year: see `runtimeOccurrenceKey`. */
+  readonly producerOccurrenceKey: string;
+  readonly kind: AnnualRetirementRuntimeEventKind;
+  readonly grossAmountPlanDollars: number;
+  readonly ownerPersonId: string | null;
+  /** For a rollover the account that receives it, for an annuity's payment the contract. */
+  readonly sourceAccountId: string | null;
+  /** Null, as the next two: the order in which the year is reckoned is no date of a transfer. */
+  readonly executionDate: string | null;
+  readonly executionSequence: number | null;
+  readonly movementAuthorityId: string | null;
+}
+
+/** What a movement did to an owned IRA, or to what an owned IRA paid into. */
+export type RuntimeApplication =
+  | RuntimeDebit
+  | RuntimeCredit
+  | NamedRothDestinationCredit
+  | AggregateRothDestinationCredit
+  | AnnuityContractPremiumCredit;
+
+/** Applications are numbered from 1 in the order in which money moved. */
+interface Numbered {
+  readonly mutationOrdinal: number;
+}
+
+interface AppliedToSource extends Numbered {
+  readonly producerOccurrenceKey: string;
+  readonly ownerPersonId: string | null;
+  readonly sourceAccountId: string;
+  readonly sourceBalanceBeforePlanDollars: number;
+  readonly sourceBalanceAfterPlanDollars: number;
+}
+
+export interface RuntimeDebit extends AppliedToSource {
+  readonly applicationKind: 'debit';
+  readonly simulatorPhase:
+    | 'annuityPurchaseFunding'
+    | 'annuityContractDistribution'
+    | 'ownerRmdDistribution'
+    | 'automaticSeppDistribution'
+    | 'legacyQcdDistribution'
+    | 'namedQcdDistribution'
+    | 'namedRothConversionDebit'
+    | 'legacyRothConversion'
+    | 'legacyNeedBasedWithdrawal';
+  readonly appliedAmountPlanDollars: number;
+}
+
+export interface RuntimeCredit extends AppliedToSource {
+  readonly applicationKind: 'credit';
+  readonly simulatorPhase: 'pensionLumpSumRollover' | 'employeeContribution';
+  /** The place of the credited row among the plan's balance accounts. */
+  readonly balanceIndex: number;
+  readonly creditedAmountPlanDollars: number;
+}
+
+/** A credit that answers for several debits, and so has no source of its own. */
+interface AppliedToDestination extends Numbered {
+  readonly producerOccurrenceKey: null;
+  readonly ownerPersonId: null;
+  readonly sourceAccountId: null;
+  readonly sourceBalanceBeforePlanDollars: null;
+  readonly sourceBalanceAfterPlanDollars: null;
+  /** The debits' keys in their order, and their owners in the same one. */
+  readonly producerOccurrenceKeys: readonly string[];
+  readonly sourceOwnerPersonIds: readonly (string | null)[];
+  readonly destinationOwnerPersonId: string | null;
+  readonly destinationCreditedAmountPlanDollars: number;
+}
+
+interface AppliedToRothAccount extends AppliedToDestination {
+  readonly destinationRothAccountId: string;
+  readonly destinationBalanceBeforePlanDollars: number;
+  readonly destinationBalanceAfterPlanDollars: number;
+}
+
+export interface NamedRothDestinationCredit extends AppliedToRothAccount {
+  readonly applicationKind: 'namedRothDestinationCredit';
+  readonly simulatorPhase: 'namedRothConversionDestinationCredit';
+  readonly actionId: string;
+}
+
+export interface AggregateRothDestinationCredit extends AppliedToRothAccount {
+  readonly applicationKind: 'aggregateRothDestinationCredit';
+  readonly simulatorPhase: 'legacyRothConversionAggregateDestinationCredit';
+}
+
+export interface AnnuityContractPremiumCredit extends AppliedToDestination {
+  readonly applicationKind: 'annuityContractPremiumCredit';
+  readonly simulatorPhase: 'annuityPurchaseContractCredit';
+  readonly destinationAnnuityAccountId: string;
+  readonly destinationContractValueBeforePlanDollars: number;
+  readonly destinationContractValueAfterPlanDollars: number;
+}
+
+export type SimulatorPhase = RuntimeApplication['simulatorPhase'];
+
+/** The run's state as far as the journal is kept there. */
+export interface RuntimeJournal {
+  readonly retirementRuntimeOccurrences: RuntimeOccurrence[];
+  readonly retirementRuntimeApplications: RuntimeApplication[];
+  readonly scalars: { nextRetirementRuntimeMutationOrdinal: number };
+}
+
+/** Names a movement by its kind and by what takes part in it, which readers take apart again. */
+export function runtimeOccurrenceKey(
+  kind: AnnualRetirementRuntimeEventKind,
+  ...producer: readonly (string | number)[]
+): string {
+  return JSON.stringify([kind, ...producer]);
+}
+
+/** Must be called before the applications that name the occurrence are recorded. */
+export function recordAnnualRetirementRuntimeOccurrence(
+  journal: RuntimeJournal,
+  occurrence: Omit<
+    RuntimeOccurrence,
+    'executionDate' | 'executionSequence' | 'movementAuthorityId'
+  >,
+): void {
+  journal.retirementRuntimeOccurrences.push({
+    ...occurrence,
+    executionDate: null,
+    executionSequence: null,
+    movementAuthorityId: null,
+  });
+}
+
+export function recordAnnualRetirementRuntimeApplication<Application extends RuntimeApplication>(
+  journal: RuntimeJournal,
+  application: Omit<Application, 'mutationOrdinal'>,
+): Application {
+  const { scalars } = journal;
+  const recorded = {
+    ...application,
+    mutationOrdinal: scalars.nextRetirementRuntimeMutationOrdinal,
+  } as Application;
+  scalars.nextRetirementRuntimeMutationOrdinal += 1;
+  journal.retirementRuntimeApplications.push(recorded);
+  return recorded;
+}

@@ -1,0 +1,86 @@
+import type {
+  RuntimeApplication,
+  RuntimeJournal,
+  RuntimeOccurrence,
+} from '../../actions/runtimeJournal.ts';
+import type { RothBasisState } from '../../ira/basis/rothOrdering.ts';
+import type { DeferredFirstRmd } from '../../ira/required/ownerRmdPlan.ts';
+import type { AssetAllocationPolicy } from '../../model/accountCommon.ts';
+import type { BalanceAccount } from '../../model/balanceAccounts.ts';
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import type { WeightVector } from '../../montecarlo/assetClasses.ts';
+import type { InheritedRothFacts } from '../../tax/inheritedRothLayers.ts';
+import type { HecmLine } from './property/hecmLine.ts';
+import type { YearExpenses } from './yearExpenses.ts';
+
+/**
+ * What the second half of a year may change. That half may run several times, and a transaction puts
+ * all of it back into the same objects. Money is in the year's dollars, and maps go by id.
+ */
+export interface PassState extends RuntimeJournal {
+  /** One for each row of the plan's accounts that holds a balance. Rows of one id are one account. */
+  readonly balances: readonly BalanceRow[];
+  /** By the place of the row. Null: the row has a single expected return. */
+  readonly allocationTrack: readonly (AllocationTrack | null)[];
+  readonly propertyValues: Map<string, number>;
+  readonly hecmStates: Map<string, HecmLine>;
+  readonly insuranceCashValues: Map<string, number>;
+  /** After-tax money in an owner's IRAs. An owner without any is missing. */
+  readonly iraBasisByOwner: Map<string, number>;
+  /** The same while a year uses it up. */
+  readonly iraProRata: Map<string, IraProRata>;
+  /** By pool: an owner's Roth IRAs, or one employer's account. */
+  readonly rothBasis: Map<string, RothBasisState>;
+  readonly rothAssumedContributionRemaining: Map<string, number>;
+  readonly rothCounterfactualFreeCoverConsumed: Map<string, number>;
+  readonly inheritedRothPools: Map<string, InheritedRothFacts>;
+  readonly seppAmortAmount: Map<string, number>;
+  readonly deferredFirstRmdByApplicablePlan: Map<string, DeferredFirstRmd>;
+  readonly namedQcdOffsetConsumedByDonor: Map<string, UsdCents>;
+  readonly namedQcdOffsetHistoryUnprovable: Set<string>;
+  readonly magiHistory: Map<number, number>;
+  readonly warnings: Set<string>;
+  /** New every year, as the two lists of the journal. */
+  expenses: YearExpenses;
+  retirementRuntimeOccurrences: RuntimeOccurrence[];
+  retirementRuntimeApplications: RuntimeApplication[];
+  readonly scalars: RunScalars;
+}
+
+export interface BalanceRow {
+  readonly account: BalanceAccount;
+  balance: number;
+  costBasis: number;
+}
+
+export interface AllocationTrack {
+  readonly policy: AssetAllocationPolicy;
+  /** Replaced, never written into. */
+  weights: WeightVector;
+}
+
+/** The untaxed fraction is fixed when a year opens; the basis runs down. */
+export interface IraProRata {
+  readonly basis: number;
+  readonly nontaxableFraction: number;
+}
+
+export interface RunScalars {
+  nextRetirementRuntimeMutationOrdinal: number;
+  /** Cash for which the plan has no account. It earns nothing. */
+  unassignedCash: number;
+  priorYearPortfolioReturnPct: number;
+  /** Losses of earlier years that no gain has used up. */
+  capitalLossPool: number;
+  /** Medical costs paid out of pocket that an HSA may still pay back. */
+  hsaReimbursablePool: number;
+  /** The first year whose costs were not all paid. */
+  depletionYear: number | null;
+  conversionNontaxable: number;
+  healthcare: number;
+  qualifiedMedicalThisYear: number;
+  /** The most that HSAs may pay untaxed this year. */
+  hsaQualifiedCap: number;
+  requiredSpendingBase: number;
+  targetSpendingBase: number;
+}

@@ -1,0 +1,61 @@
+import type { PassState } from '../passState.ts';
+import type { YearExpenses } from '../yearExpenses.ts';
+
+export const NO_EXPENSES: Readonly<YearExpenses> = {
+  baseSpending: 0,
+  oneTimeGoals: 0,
+  debtService: 0,
+  propertyCosts: 0,
+  healthcare: 0,
+  insurancePremiums: 0,
+  careCost: 0,
+  ltcBenefit: 0,
+  requiredSpending: 0,
+  targetSpending: 0,
+  idealSpending: 0,
+  excessSpending: 0,
+  intendedSpending: 0,
+  guardrailFactor: 1,
+  total: 0,
+};
+
+/** The state of a household that has nothing, with what a test gives it. */
+export function passState(members: Partial<PassState> = {}): PassState {
+  return {
+    balances: [],
+    allocationTrack: [],
+    propertyValues: new Map(),
+    hecmStates: new Map(),
+    insuranceCashValues: new Map(),
+    iraBasisByOwner: new Map(),
+    iraProRata: new Map(),
+    rothBasis: new Map(),
+    rothAssumedContributionRemaining: new Map(),
+    rothCounterfactualFreeCoverConsumed: new Map(),
+    inheritedRothPools: new Map(),
+    seppAmortAmount: new Map(),
+    deferredFirstRmdByApplicablePlan: new Map(),
+    namedQcdOffsetConsumedByDonor: new Map(),
+    namedQcdOffsetHistoryUnprovable: new Set(),
+    magiHistory: new Map(),
+    warnings: new Set(),
+    expenses: { ...NO_EXPENSES },
+    retirementRuntimeOccurrences: [],
+    retirementRuntimeApplications: [],
+    scalars: {
+      nextRetirementRuntimeMutationOrdinal: 1,
+      unassignedCash: 0,
+      priorYearPortfolioReturnPct: 0,
+      capitalLossPool: 0,
+      hsaReimbursablePool: 0,
+      depletionYear: null,
+      conversionNontaxable: 0,
+      healthcare: 0,
+      qualifiedMedicalThisYear: 0,
+      hsaQualifiedCap: 0,
+      requiredSpendingBase: 0,
+      targetSpendingBase: 0,
+    },
+    ...members,
+  };
+}

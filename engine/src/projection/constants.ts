@@ -1,0 +1,21 @@
+/**
+ * Half a cent. What is missing or left over by no more than this comes from rounding, and counts as
+ * nothing.
+ */
+export const ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS = 0.005;
+
+/** A Roth conversion of no more than this converts nothing. */
+export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
+
+// The limits below bound every search of a year. None is reached by a household that has an answer.
+
+/** How many candidates may be priced in the search for a year's withdrawals. */
+export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
+
+/** How many of them may simply take up the need that the last one left. */
+export const DEFAULT_DIRECT_ITERATION_LIMIT = 32;
+
+export const COORDINATED_HECM_DRAW_PASS_LIMIT = 8;
+
+/** How often a year may be run again because it did not turn out as assumed. */
+export const MAX_ANNUAL_PASS_ATTEMPTS = 8;
