@@ -83,6 +83,25 @@ describe('the patch between two plans', () => {
     });
   });
 
+  it('is refused where it would lose the only change', () => {
+    const deferred = {
+      ownerPersonId: household.people[0]?.id,
+      employerPlanId: 'employer',
+      contributionYear: 2026,
+      totalElectiveDeferrals: 9_000,
+      designatedRothElectiveDeferrals: 0,
+      asOf: '2026-06-30',
+      provenance: { source: 'pay slip' },
+    };
+    const edited = { ...plan, employerElectiveDeferralHistory: [deferred] };
+    expect(createScenarioPatch(plan, edited, metadata)).toEqual({
+      ok: false,
+      issues: [expect.stringMatching(/^Only recorded facts were changed/)],
+    });
+    const richerToo = createScenarioPatch(plan, { ...edited, accounts: richer }, metadata);
+    expect(richerToo.ok && richerToo.patch.operations).toHaveLength(1);
+  });
+
   it('is refused without a title', () => {
     const creation = createScenarioPatch(plan, plan, { ...metadata, title: '' });
     expect(creation).toEqual({ ok: false, issues: [expect.stringMatching(/^title: /)] });

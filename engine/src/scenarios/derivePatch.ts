@@ -20,17 +20,36 @@ export interface ScenarioPatchMetadata {
   readonly actor: ScenarioPatch['actor'];
 }
 
-/** What tells one plan from another. No figure follows from it, and no scenario may change it. */
-const PROTECTED_FIELDS = [
-  'schemaVersion',
-  'id',
-  'name',
-  'origin',
-  'exampleSourceId',
-  'createdAtIso',
-  'updatedAtIso',
-  'scenarios',
-] as const;
+/** What a plan holds beside the sections that a scenario may change. A new member needs its place here. */
+const OUTSIDE_SCENARIOS: Readonly<
+  Record<Exclude<keyof Plan, (typeof editableRoots)[number]>, 'identity' | 'recordedFacts'>
+> = {
+  schemaVersion: 'identity',
+  id: 'identity',
+  name: 'identity',
+  origin: 'identity',
+  exampleSourceId: 'identity',
+  createdAtIso: 'identity',
+  updatedAtIso: 'identity',
+  scenarios: 'identity',
+  retirementActionEligibilityFacts: 'recordedFacts',
+  retirementActionAnnualTaxFacts: 'recordedFacts',
+  annualFederalTaxFacts: 'recordedFacts',
+  stateTaxFacts: 'recordedFacts',
+  inheritedRothTaxCharacterPools: 'recordedFacts',
+  employerElectiveDeferralHistory: 'recordedFacts',
+};
+
+const membersOutside = (kind: 'identity' | 'recordedFacts') =>
+  (Object.keys(OUTSIDE_SCENARIOS) as (keyof typeof OUTSIDE_SCENARIOS)[]).filter(
+    (member) => OUTSIDE_SCENARIOS[member] === kind,
+  );
+
+/** What tells one plan from another. No figure follows from it. */
+const PROTECTED_FIELDS = membersOutside('identity');
+
+/** What happened or was filed. It is the same in every variant of a plan. */
+const RECORDED_FACTS = membersOutside('recordedFacts');
 
 /** The patch that turns one plan into another. Lists are replaced whole. */
 export function createScenarioPatch(
@@ -45,11 +64,19 @@ export function createScenarioPatch(
       parse.ok ? [] : parse.issues.map((issue) => `${side}: ${issue}`);
     return { ok: false, issues: [...issuesOf(base, 'base'), ...issuesOf(edited, 'edited')] };
   }
-  const differing = PROTECTED_FIELDS.filter(
-    (field) => !isSameJson(base.plan[field], edited.plan[field]),
-  );
+  const differs = (member: keyof Plan) => !isSameJson(base.plan[member], edited.plan[member]);
+  const differing = PROTECTED_FIELDS.filter(differs);
   if (differing.length > 0) {
     return { ok: false, issues: differing.map((field) => `protected field "${field}" differs`) };
+  }
+  const operations = planDifference(base.plan, edited.plan);
+  if (operations.length === 0 && RECORDED_FACTS.some(differs)) {
+    return {
+      ok: false,
+      issues: [
+        'Only recorded facts were changed. They belong to the plan: no scenario can hold them.',
+      ],
+    };
   }
   return parseScenarioPatch({
     kind: SCENARIO_PATCH_KIND,
@@ -63,7 +90,7 @@ export function createScenarioPatch(
     rationale,
     createdAtIso,
     actor,
-    operations: planDifference(base.plan, edited.plan),
+    operations,
   });
 }
 
