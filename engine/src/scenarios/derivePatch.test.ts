@@ -84,16 +84,17 @@ describe('the patch between two plans', () => {
   });
 
   it('is refused where it would lose the only change', () => {
-    const deferred = {
-      ownerPersonId: household.people[0]?.id,
-      employerPlanId: 'employer',
-      contributionYear: 2026,
-      totalElectiveDeferrals: 9_000,
-      designatedRothElectiveDeferrals: 0,
-      asOf: '2026-06-30',
-      provenance: { source: 'pay slip' },
+    const unknown = {
+      state: 'unknown',
+      amount: null,
+      provenance: { sourceKind: 'unresolvedSource', acquisition: 'manual' },
     };
-    const edited = { ...plan, employerElectiveDeferralHistory: [deferred] };
+    const abroad = {
+      year: 2026,
+      foreignExclusionAddback: unknown,
+      niitSection911A1NetAddback: unknown,
+    };
+    const edited = { ...plan, annualFederalTaxFacts: { foreignIncomeAdjustments: [abroad] } };
     expect(createScenarioPatch(plan, edited, metadata)).toEqual({
       ok: false,
       issues: [expect.stringMatching(/^Only recorded facts were changed/)],
