@@ -1,4 +1,5 @@
-import type { ContractYears, Plan, PlanRepair } from '#engine/model/plan.ts';
+import type { ContractYears, PlanRepair } from '#engine/migration/planRepairs.ts';
+import type { Plan } from '#engine/model/plan.ts';
 
 type Repair<Kind extends PlanRepair['kind']> = Extract<PlanRepair, { kind: Kind }>;
 type ExampleScenario = NonNullable<Repair<'exampleContractsLeftOut'>['scenario']>;

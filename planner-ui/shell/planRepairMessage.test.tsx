@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PlanRepair } from '#engine/model/plan.ts';
+import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import { planRepairMessage } from './planRepairMessage.ts';
 

@@ -1,4 +1,5 @@
-import type { Plan, PlanRepair } from '#engine/model/plan.ts';
+import type { PlanRepair } from '#engine/migration/planRepairs.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import {
   exampleContractsLeftOutMessage,
   exampleContractsMessage,

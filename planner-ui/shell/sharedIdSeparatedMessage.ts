@@ -1,4 +1,4 @@
-import type { PlanRepair } from '#engine/model/plan.ts';
+import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import { named } from './named.ts';
 
 type Separation = Extract<PlanRepair, { kind: 'sharedIdSeparated' }>;

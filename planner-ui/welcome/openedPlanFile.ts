@@ -1,10 +1,7 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import {
-  migratePlanToCurrent,
-  type Plan,
-  type PlanMigration,
-  type PlanRepair,
-} from '#engine/model/plan.ts';
+import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
+import type { PlanRepair } from '#engine/migration/planRepairs.ts';
+import type { Plan } from '#engine/model/plan.ts';
 
 export interface OpenedPlan {
   readonly plan: Plan;

@@ -4,7 +4,8 @@ import {
   createEmptyPlan,
   discardRetirementActionAnnualTaxFacts,
 } from './emptyPlan.ts';
-import { type Plan, parsePlan } from './planSchema.ts';
+import { parsePlan } from './parsePlan.ts';
+import type { Plan } from './planSchema.ts';
 
 describe('an empty plan', () => {
   it('is sound as it is', () => {

@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import { isoMonth, isoYear } from '../params/civilDates.ts';
 import {
   calendarYear,
@@ -122,10 +123,8 @@ export function canonicalPeopleOrder<Someone extends Pick<Person, 'id' | 'dob' |
 ): Someone[] {
   return people.toSorted(
     (a, b) =>
-      byCodeUnits(a.dob, b.dob) || SEX_ORDER[a.sex] - SEX_ORDER[b.sex] || byCodeUnits(a.id, b.id),
+      compareCodeUnits(a.dob, b.dob) ||
+      SEX_ORDER[a.sex] - SEX_ORDER[b.sex] ||
+      compareCodeUnits(a.id, b.id),
   );
-}
-
-function byCodeUnits(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { parsePlan } from './parsePlan.ts';
 import { retirementActionPlanReservedIdentifiers } from './planIdentity.ts';
-import { parsePlan } from './planSchema.ts';
 import { changedPlan } from './testing/changedPlan.ts';
 
 it('gathers every id of a plan once, section by section', () => {

@@ -6,10 +6,9 @@ import {
   retirementActionAnnualTaxFactsSchema,
 } from './annualFederalTaxFacts.ts';
 import { assumptionsSchema } from './assumptions.ts';
-import { runPlanCrossFieldChecks } from './checks/runChecks.ts';
 import { employerElectiveDeferralHistoryRowSchema } from './electiveDeferralHistory.ts';
 import { expensePlanSchema } from './expenses.ts';
-import { idSchema, isoTimestamp, withRules } from './fieldKinds.ts';
+import { idSchema, isoTimestamp } from './fieldKinds.ts';
 import { householdSchema } from './household.ts';
 import { incomeStreamSchema } from './incomes.ts';
 import { inheritedRothTaxCharacterPoolSchema } from './inheritedRothPools.ts';
@@ -18,7 +17,6 @@ import {
   incomeFloorSchema,
   insurancePolicySchema,
 } from './insuranceAndIncomeFloor.ts';
-import { readStored } from './readStored.ts';
 import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
 import { strategiesSchema } from './strategies.ts';
 
@@ -39,6 +37,7 @@ export const scenarioSchema = z.object({
   patch: z.record(z.string(), z.unknown()),
 });
 
+/** All sections of a plan. What only the whole can tell is checked by `parsePlan`. */
 export const planObjectSchema = z.object({
   schemaVersion: z.literal(CURRENT_PLAN_SCHEMA_VERSION),
   id: idSchema,
@@ -73,19 +72,6 @@ export const planObjectSchema = z.object({
   scenarios: z.array(scenarioSchema),
 });
 
-/** The whole plan document. Everything else in the engine works on plans that passed it. */
-export const planSchema = withRules(planObjectSchema, runPlanCrossFieldChecks);
-
 export type Plan = z.output<typeof planObjectSchema>;
 export type PlanOrigin = z.output<typeof planOriginSchema>;
 export type Scenario = z.output<typeof scenarioSchema>;
-
-export type PlanParse =
-  | { readonly ok: true; readonly plan: Plan }
-  | { readonly ok: false; readonly issues: readonly string[] };
-
-/** Reads any JSON value as a plan, or says all that is wrong with it. Never throws. */
-export function parsePlan(value: unknown): PlanParse {
-  const read = readStored(planSchema, value);
-  return read.ok ? { ok: true, plan: read.value } : read;
-}

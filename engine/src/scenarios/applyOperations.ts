@@ -1,6 +1,7 @@
+import { isSameJson } from '../foundation/canonicalJson.ts';
 import { cloneJson, type JsonRecord } from '../foundation/jsonValues.ts';
-import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
-import { isSameJson } from './canonicalJson.ts';
+import { type PlanParse, parsePlan } from '../model/parsePlan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import {
   isScenarioPatchEnvelope,
   parseScenarioPatch,

@@ -1,8 +1,9 @@
+import { isSameJson } from '../foundation/canonicalJson.ts';
 import { cloneJson, isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { type AcaContractEdit, removeStaleAcaContracts } from '../model/acaContractRemovals.ts';
-import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
+import { type PlanParse, parsePlan } from '../model/parsePlan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { applyScenarioPatchInput } from './applyOperations.ts';
-import { isSameJson } from './canonicalJson.ts';
 import { isScenarioPatchEnvelope, parseScenarioPatch, type ScenarioOperation } from './contract.ts';
 
 /**

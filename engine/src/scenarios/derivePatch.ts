@@ -1,6 +1,7 @@
+import { isSameJson } from '../foundation/canonicalJson.ts';
 import { cloneJson, isPlainRecord, ownMember } from '../foundation/jsonValues.ts';
-import { type Plan, parsePlan } from '../model/planSchema.ts';
-import { isSameJson } from './canonicalJson.ts';
+import { parsePlan } from '../model/parsePlan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import {
   CURRENT_SCENARIO_PATCH_VERSION,
   parseScenarioPatch,

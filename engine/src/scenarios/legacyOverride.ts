@@ -1,5 +1,6 @@
 import { cloneJson, isPlainRecord, type JsonRecord, ownMember } from '../foundation/jsonValues.ts';
-import { type Plan, type PlanParse, parsePlan } from '../model/planSchema.ts';
+import { type PlanParse, parsePlan } from '../model/parsePlan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 
 /** The plan's own identity, and facts that the household asserts. No scenario supplies them. */

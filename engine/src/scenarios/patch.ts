@@ -1,5 +1,6 @@
 /** How the other folders derive, fingerprint, apply and rebind scenarios. */
 
+export { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
 export {
   applyScenarioPatchDocument,
   applyScenarioPatchInput,
@@ -9,7 +10,6 @@ export {
   type ScenarioConflict,
 } from './applyOperations.ts';
 export { applyScenarioPatch } from './applyScenario.ts';
-export { canonicalScenarioJson } from './canonicalJson.ts';
 export {
   createScenarioPatch,
   type ScenarioPatchMetadata,

@@ -1,5 +1,6 @@
-import { type Plan, parsePlan } from '../model/planSchema.ts';
-import { canonicalScenarioJson } from './canonicalJson.ts';
+import { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
+import { parsePlan } from '../model/parsePlan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { editableRoots } from './pointer.ts';
 
 /**

@@ -1,3 +1,5 @@
+import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
+
 /** The sections of a plan that a scenario may change, and that a plan's stored fingerprint covers. */
 export const editableRoots = [
   'household',
@@ -47,7 +49,6 @@ export function encodeScenarioPointer(segments: readonly string[]): string {
   return `/${segments.map((segment) => segment.replaceAll('~', '~0').replaceAll('/', '~1')).join('/')}`;
 }
 
-/** In the order of code units, which no language or locale changes. */
 export function byPath(a: { readonly path: string }, b: { readonly path: string }): number {
-  return a.path < b.path ? -1 : a.path > b.path ? 1 : 0;
+  return compareCodeUnits(a.path, b.path);
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { migratePlanToCurrent } from '../model/migratePlan.ts';
+import { migratePlanToCurrent } from '../migration/migratePlan.ts';
+import { storedScenario } from '../migration/testing/storedPlan.ts';
 import type { Plan, Scenario } from '../model/planSchema.ts';
 import { samplePlan } from '../model/testing/samplePlan.ts';
-import { storedScenario } from '../model/testing/storedPlan.ts';
 import { applyScenarioPatchInput, mutateOperations } from './applyOperations.ts';
 import {
   convertUndefinedLegacyScenarioPatches,

@@ -1,5 +1,6 @@
 import { isPlainRecord } from '../foundation/jsonValues.ts';
-import { type Plan, parsePlan, type Scenario } from '../model/planSchema.ts';
+import { parsePlan } from '../model/parsePlan.ts';
+import type { Plan, Scenario } from '../model/planSchema.ts';
 import {
   isScenarioPatchEnvelope,
   parseScenarioPatch,

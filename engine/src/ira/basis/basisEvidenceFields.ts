@@ -23,12 +23,6 @@ export function exactSum(amounts: readonly UsdCents[]): bigint {
   return amounts.reduce((sum, amount) => sum + BigInt(amount), 0n);
 }
 
-/** By UTF-16 code units: a locale's order would give the same evidence another id elsewhere. */
-export function compareIds(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
-}
-
 /** Holds each action to one place in a year's schedule, and each place to one action. */
 export function scheduleGuard(refusals: {
   readonly actionInTwoPlaces: string;

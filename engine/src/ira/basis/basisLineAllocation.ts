@@ -1,3 +1,4 @@
+import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import { exactCentProRataNearestHalfUp } from '../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {
@@ -14,7 +15,6 @@ import {
 } from '../../model/fieldKinds.ts';
 import { formatCivilDate, parseCivilIsoDate } from '../../params/civilDates.ts';
 import {
-  compareIds,
   exactSum,
   isFourDigitYear,
   repetitionGuard,
@@ -212,10 +212,10 @@ export function validateEntry(entry: AnnualIraAllocationEntry, taxYear: number):
 
 function compareEntries(a: ScheduledEntry, b: ScheduledEntry): number {
   return (
-    compareIds(a.chronologyKey, b.chronologyKey) ||
+    compareCodeUnits(a.chronologyKey, b.chronologyKey) ||
     a.scheduledSequence - b.scheduledSequence ||
-    compareIds(a.actionId, b.actionId) ||
-    compareIds(a.allocationId, b.allocationId)
+    compareCodeUnits(a.actionId, b.actionId) ||
+    compareCodeUnits(a.allocationId, b.allocationId)
   );
 }
 

@@ -1,3 +1,4 @@
+import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import {
   type AccountId,
   asAccountId,
@@ -7,7 +8,6 @@ import {
   type UsdCents,
 } from '../../model/fieldKinds.ts';
 import {
-  compareIds,
   exactSum,
   repetitionGuard,
   requireCents,
@@ -85,7 +85,9 @@ export function validatePoolMembers(
       accountOwnershipEvidenceId,
     });
   });
-  return Object.freeze(canonical.sort((a, b) => compareIds(a.sourceAccountId, b.sourceAccountId)));
+  return Object.freeze(
+    canonical.sort((a, b) => compareCodeUnits(a.sourceAccountId, b.sourceAccountId)),
+  );
 }
 
 const POOL_SUBTYPES: ReadonlySet<string> = new Set(['traditional', 'sep', 'simple']);
@@ -112,7 +114,7 @@ export function validateCompletePool(
       'Complete IRA pool evidence must bind the classifier owner, pool, and tax year',
     );
   }
-  const accountIds = evidence.accountIds.map(asAccountId).sort(compareIds);
+  const accountIds = evidence.accountIds.map(asAccountId).sort(compareCodeUnits);
   const isSameSet =
     accountIds.length === pool.members.length &&
     pool.members.every(({ sourceAccountId }, index) => sourceAccountId === accountIds[index]);

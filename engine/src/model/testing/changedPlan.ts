@@ -1,5 +1,5 @@
 import { isPlainRecord, type JsonRecord } from '../../foundation/jsonValues.ts';
-import { parsePlan } from '../planSchema.ts';
+import { parsePlan } from '../parsePlan.ts';
 import { samplePlan } from './samplePlan.ts';
 
 /**

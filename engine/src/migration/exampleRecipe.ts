@@ -1,5 +1,5 @@
+import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
-import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 
 // Up to schema version 5 a library example wrote its marketplace contracts out in full, from the
 // plan's pre-65 premium. This file knows them again by their figures.

@@ -1,10 +1,10 @@
+import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
 import {
   cloneJson,
   isPlainRecord,
   type JsonRecord,
   stringField,
 } from '../foundation/jsonValues.ts';
-import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
 import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
 import { decodeScenarioPointer } from '../scenarios/pointer.ts';
 import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';

@@ -1,4 +1,4 @@
-import { parsePlan } from './planSchema.ts';
+import { parsePlan } from './parsePlan.ts';
 import { changedPlan } from './testing/changedPlan.ts';
 import { samplePlan } from './testing/samplePlan.ts';
 

@@ -1,5 +1,5 @@
 import { isPlainRecord, stringField } from '../foundation/jsonValues.ts';
-import { dobYear } from './household.ts';
+import { dobYear } from '../model/household.ts';
 
 /** The people of a stored plan, as far as they can be read. Of several with one id, the first. */
 export interface StoredPeople {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
 import { exampleMigration } from './migrateExampleContracts.ts';
-import type { Plan } from './planSchema.ts';
 import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';
 
 const PREMIUM = 800;

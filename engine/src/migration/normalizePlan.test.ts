@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
+import { samplePlan } from '../model/testing/samplePlan.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
 import { applyLegacyScenarioPatch } from '../scenarios/legacyOverride.ts';
 import { migratePlanToCurrent } from './migratePlan.ts';
 import { normalizeCurrentPlan } from './normalizePlan.ts';
-import { samplePlan } from './testing/samplePlan.ts';
 import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';
 
 const { people } = samplePlan().household;

@@ -1,8 +1,8 @@
 import type { JsonRecord } from '../../foundation/jsonValues.ts';
+import type { Plan, Scenario } from '../../model/planSchema.ts';
+import { changedPlan } from '../../model/testing/changedPlan.ts';
 import { migratePlanToCurrent } from '../migratePlan.ts';
 import type { PlanRepair } from '../planRepairs.ts';
-import type { Plan, Scenario } from '../planSchema.ts';
-import { changedPlan } from './changedPlan.ts';
 
 /** The sample plan after the changes, as a document that fails whoever writes to it. */
 export function storedPlan(changes: JsonRecord = {}): JsonRecord {

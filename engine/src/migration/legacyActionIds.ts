@@ -1,7 +1,8 @@
+import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
+import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
-import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
-import { readStored } from './readStored.ts';
-import { persistedRetirementActionRequestSchema } from './retirementActions.ts';
+import { readStored } from '../model/readStored.ts';
+import { persistedRetirementActionRequestSchema } from '../model/retirementActions.ts';
 import { mapUnlessSame } from './storedScenarios.ts';
 
 /** Ids for the first, second, third … occurrence of an action in any one schedule, by its content. */
@@ -36,7 +37,7 @@ export function createLegacyActionIdContext(schedules: readonly unknown[]): Lega
   }
   const inOrder = [...needed].sort(
     ([canonicalA, a], [canonicalB, b]) =>
-      compareCanonicalStrings(a.seed, b.seed) || compareCanonicalStrings(canonicalA, canonicalB),
+      compareCodeUnits(a.seed, b.seed) || compareCodeUnits(canonicalA, canonicalB),
   );
   const nextSuffixes = new Map<string, number>();
   const ids = new Map<string, string[]>();
@@ -110,8 +111,4 @@ export function stableLegacyHash(text: string): string {
     second = Math.imul(second ^ unit, 2_246_822_507);
   }
   return (first >>> 0).toString(36) + (second >>> 0).toString(36);
-}
-
-function compareCanonicalStrings(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }

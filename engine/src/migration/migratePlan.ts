@@ -1,4 +1,6 @@
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
+import { parsePlan } from '../model/parsePlan.ts';
+import { CURRENT_PLAN_SCHEMA_VERSION, type Plan } from '../model/planSchema.ts';
 import {
   convertUndefinedLegacyScenarioPatches,
   rebindScenarioPatchesToPlan,
@@ -8,7 +10,6 @@ import { exampleMigration } from './migrateExampleContracts.ts';
 import { collectScenarioActionSchedules, migrateScenarioActionArrays } from './migrateScenarios.ts';
 import { normalizeCurrentPlan } from './normalizePlan.ts';
 import type { PlanRepair } from './planRepairs.ts';
-import { CURRENT_PLAN_SCHEMA_VERSION, type Plan, parsePlan } from './planSchema.ts';
 import {
   mapOperations,
   mapOperationValues,

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
+import { samplePlan } from '../model/testing/samplePlan.ts';
 import { mutateOperations } from '../scenarios/applyOperations.ts';
 import { legacyActionCandidate } from './legacyActionIds.ts';
 import {
@@ -9,7 +10,6 @@ import {
   migratePlanV1ToV2,
   migrateScenarioOneTimeIncomes,
 } from './migratePlan.ts';
-import { samplePlan } from './testing/samplePlan.ts';
 import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';
 
 const { strategies } = samplePlan();

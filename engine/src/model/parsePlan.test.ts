@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { createEmptyPlan } from './emptyPlan.ts';
-import { parsePlan } from './planSchema.ts';
+import { parsePlan } from './parsePlan.ts';
 import { changedPlan, issuesOf } from './testing/changedPlan.ts';
 
 describe('a plan that is sound', () => {

@@ -1,6 +1,6 @@
 import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
+import { accountChannel } from '../model/sharedIds.ts';
 import type { PlanRepair } from './planRepairs.ts';
-import { accountChannel } from './sharedIds.ts';
 
 /** What an account of a stored plan becomes. */
 export interface AccountChange {

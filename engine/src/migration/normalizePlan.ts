@@ -1,5 +1,6 @@
+import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
-import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
+import type { SharedIdMember } from '../model/sharedIds.ts';
 import { nameAccountPeople } from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import {
@@ -11,7 +12,6 @@ import {
   sharedIdListRenames,
 } from './separateSharedIds.ts';
 import { settleAccount } from './settleAccounts.ts';
-import type { SharedIdMember } from './sharedIds.ts';
 import { accountIdentity, type ChangedAccounts, changeAccounts } from './storedAccounts.ts';
 import { type StoredPeople, storedPeople } from './storedPeople.ts';
 import {

@@ -3,8 +3,8 @@ import {
   ANNUITY_MAX_START_AGE,
   latestNonQlacQualifiedAnnuityStartAge,
   latestQlacAnnuityStartAge,
-} from './guaranteedIncome.ts';
-import { dobMonth, dobYear } from './household.ts';
+} from '../model/guaranteedIncome.ts';
+import { dobMonth, dobYear } from '../model/household.ts';
 import type { PlanRepair } from './planRepairs.ts';
 import {
   type AccountChange,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { samplePlan } from '../model/testing/samplePlan.ts';
 import { migratePlanToCurrent } from './migratePlan.ts';
-import { samplePlan } from './testing/samplePlan.ts';
 import { openedPlan, storedPlan } from './testing/storedPlan.ts';
 
 const ira = samplePlan().accounts[3];

@@ -1,4 +1,4 @@
-import { isJsonScalar, isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
+import { isJsonScalar, isPlainRecord, type JsonRecord } from './jsonValues.ts';
 
 /**
  * One text for one JSON value, whatever the order of its members. Fingerprints are stored, so this

@@ -1,6 +1,5 @@
+import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
-import { canonicalStoredJson } from '../scenarios/canonicalJson.ts';
-import { rawSharedIdRows } from '../scenarios/scenarioSharedIds.ts';
 import {
   accountChannel,
   type IdChannel,
@@ -8,7 +7,8 @@ import {
   type SharedIdMember,
   sharedIdGroups,
   sharedIdRenames,
-} from './sharedIds.ts';
+} from '../model/sharedIds.ts';
+import { rawSharedIdRows } from '../scenarios/scenarioSharedIds.ts';
 import { mapOperations, mapScenarioPatches, presentBefore, withMember } from './storedScenarios.ts';
 
 type Collection = SharedIdMember['collection'];

@@ -1,6 +1,6 @@
+import { parsePlan } from '../model/parsePlan.ts';
+import { samplePlan } from '../model/testing/samplePlan.ts';
 import { migratePlanToCurrent } from './migratePlan.ts';
-import { parsePlan } from './planSchema.ts';
-import { samplePlan } from './testing/samplePlan.ts';
 import { storedScenario } from './testing/storedPlan.ts';
 
 /** Three times the sample's accounts, and ten scenarios that replace them all. */
