@@ -144,17 +144,9 @@ export function runtimeOccurrenceKey(
 /** Must be called before the applications that name the occurrence are recorded. */
 export function recordAnnualRetirementRuntimeOccurrence(
   journal: RuntimeJournal,
-  occurrence: Omit<
-    RuntimeOccurrence,
-    'executionDate' | 'executionSequence' | 'movementAuthorityId'
-  >,
+  occurrence: RuntimeOccurrence,
 ): void {
-  journal.retirementRuntimeOccurrences.push({
-    ...occurrence,
-    executionDate: null,
-    executionSequence: null,
-    movementAuthorityId: null,
-  });
+  journal.retirementRuntimeOccurrences.push(occurrence);
 }
 
 export function recordAnnualRetirementRuntimeApplication<Application extends RuntimeApplication>(

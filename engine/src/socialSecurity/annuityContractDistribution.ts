@@ -1,8 +1,8 @@
-/** The key under which a movement of retirement money is recorded, from its kind and the ids that name it. */
-export type RuntimeOccurrenceKey = (
-  kind: 'annuityContractDistribution' | 'rolloverInflow',
-  ...ids: string[]
-) => string;
+import {
+  type RuntimeDebit,
+  type RuntimeOccurrence,
+  runtimeOccurrenceKey,
+} from '../actions/runtimeJournal.ts';
 
 /** What a payment takes out of an annuity that was bought in an IRA and still counts as part of it. */
 export interface AnnuityContractDistribution {
@@ -10,26 +10,8 @@ export interface AnnuityContractDistribution {
   readonly poolOwnerPersonId: string;
   readonly grossAmountPlanDollars: number;
   readonly contractValueAfter: number;
-  readonly occurrence: {
-    readonly producerOccurrenceKey: string;
-    readonly kind: 'annuityContractDistribution';
-    readonly grossAmountPlanDollars: number;
-    readonly ownerPersonId: string;
-    readonly sourceAccountId: string;
-    readonly executionDate: null;
-    readonly executionSequence: null;
-    readonly movementAuthorityId: null;
-  };
-  readonly application: {
-    readonly applicationKind: 'debit';
-    readonly producerOccurrenceKey: string;
-    readonly simulatorPhase: 'annuityContractDistribution';
-    readonly ownerPersonId: string;
-    readonly sourceAccountId: string;
-    readonly sourceBalanceBeforePlanDollars: number;
-    readonly appliedAmountPlanDollars: number;
-    readonly sourceBalanceAfterPlanDollars: number;
-  };
+  readonly occurrence: RuntimeOccurrence;
+  readonly application: Omit<RuntimeDebit, 'mutationOrdinal'>;
 }
 
 export interface IraAnnuityContract {
@@ -43,7 +25,6 @@ export interface IraAnnuityContract {
 export function annuityContractDistribution(
   { accountId, ownerPersonId, poolOwnerPersonId, contractValue }: IraAnnuityContract,
   payment: number,
-  runtimeOccurrenceKey: RuntimeOccurrenceKey,
 ): AnnuityContractDistribution {
   const producerOccurrenceKey = runtimeOccurrenceKey('annuityContractDistribution', accountId);
   const applied = Math.min(payment, contractValue);

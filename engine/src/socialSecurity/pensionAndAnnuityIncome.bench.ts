@@ -26,7 +26,6 @@ const year2040 = {
   annuityInvestmentInContract: new Map(),
   annuityContractValue: new Map(),
   annuityContractPoolOwner: new Map(),
-  runtimeOccurrenceKey: (...parts: string[]) => JSON.stringify(parts),
   recordCashFlow: false,
 };
 

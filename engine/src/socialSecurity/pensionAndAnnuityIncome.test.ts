@@ -47,7 +47,6 @@ function yearOf(
     annuityInvestmentInContract: new Map(),
     annuityContractValue: new Map(),
     annuityContractPoolOwner: new Map(),
-    runtimeOccurrenceKey: (...parts) => JSON.stringify(parts),
     recordCashFlow: true,
     ...input,
   };

@@ -8,7 +8,6 @@ import type {
 import {
   type AnnuityContractDistribution,
   annuityContractDistribution,
-  type RuntimeOccurrenceKey,
 } from './annuityContractDistribution.ts';
 import type { AnnuityExclusionState } from './annuityExclusion.ts';
 import {
@@ -26,7 +25,6 @@ export interface PensionAndAnnuityInput extends GuaranteedIncomeYear, AnnuityCon
   readonly annuityContractValue: ReadonlyMap<string, number>;
   /** Of annuities bought in an IRA: whose it was. */
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
-  readonly runtimeOccurrenceKey: RuntimeOccurrenceKey;
   readonly recordCashFlow: boolean;
 }
 
@@ -158,7 +156,7 @@ function annuityRow(
     exclusionState,
   }: AnnuityPayment,
   fundingOwnerPersonId: string | null,
-  { annuityContractValue, runtimeOccurrenceKey, recordCashFlow }: PensionAndAnnuityInput,
+  { annuityContractValue, recordCashFlow }: PensionAndAnnuityInput,
 ): AnnuityRow {
   const record = {
     accountId,
@@ -180,7 +178,6 @@ function annuityRow(
         : annuityContractDistribution(
             { accountId, ownerPersonId, poolOwnerPersonId: fundingOwnerPersonId, contractValue },
             paid,
-            runtimeOccurrenceKey,
           ),
   };
 }

@@ -23,7 +23,6 @@ function rolloversIn(year: number, rolloverAccountId = 'ira', amount = 300_000) 
     ),
     year,
     balances,
-    runtimeOccurrenceKey: (...parts) => JSON.stringify(parts),
   });
 }
 

@@ -1,14 +1,13 @@
+import { runtimeOccurrenceKey } from '../actions/runtimeJournal.ts';
 import { isAggregatedIra } from '../ira/aggregatedIra.ts';
 import type { Account } from '../model/accounts.ts';
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
 import type { Pension } from '../model/guaranteedIncome.ts';
-import type { RuntimeOccurrenceKey } from './annuityContractDistribution.ts';
 
 export interface RolloverYear {
   readonly accounts: readonly Account[];
   readonly year: number;
   readonly balances: readonly { readonly account: BalanceAccount }[];
-  readonly runtimeOccurrenceKey: RuntimeOccurrenceKey;
 }
 
 export interface PensionLumpSumRollover {
@@ -41,7 +40,7 @@ export function pensionLumpSumRollovers(input: RolloverYear): PensionLumpSumRoll
 
 function rolloverOf(
   { id: pensionAccountId, lumpSumOffer, lumpSumElection }: Pension,
-  { year, balances, runtimeOccurrenceKey }: RolloverYear,
+  { year, balances }: RolloverYear,
 ): PensionLumpSumRollover | null {
   if (lumpSumElection === undefined || lumpSumOffer?.electionYear !== year) return null;
   const { amount } = lumpSumOffer;

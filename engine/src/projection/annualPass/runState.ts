@@ -1,0 +1,34 @@
+import type { ModeledDistributionYear } from '../../ira/spousalElection/spousalElectionEvidence.ts';
+import type { AnnuityExclusionState } from '../../socialSecurity/annuityExclusion.ts';
+import type { TipsLadderState } from '../../socialSecurity/bondLadderIncome.ts';
+import type { AcceptedBasisSnapshot } from '../../tax/acceptedBasis.ts';
+import type { PassState } from './passState.ts';
+
+/** What the years of a run hand on. Within a pass only the members of `PassState` move. */
+export interface RunState extends PassState {
+  readonly debtBalances: Map<string, number>;
+  readonly ltcBenefitYearsUsed: Map<string, number>;
+  readonly withheldMonthsByPerson: Map<string, number>;
+  readonly withheldSurvivorMonthsBySource: Map<string, number>;
+  readonly withheldSpouseMonthsBySource: Map<string, number>;
+  ladderStates: readonly TipsLadderState[];
+  /** Of annuities bought in an owned IRA. One that is not bought yet is worth 0, never missing. */
+  readonly annuityContractValue: Map<string, number>;
+  readonly annuityInvestmentInContract: Map<string, number>;
+  readonly annuityExclusionState: Map<string, AnnuityExclusionState>;
+  /** The deductible IRA contributions of each person from 70½ on, which lower what a gift excludes. */
+  readonly qcdSection219ByDonor: Map<string, number>;
+  discretionaryMultiplier: number;
+  /** Null, as the next: no year has set it yet. */
+  startingWithdrawalRate: number | null;
+  startingRealPortfolio: number | null;
+  /** By account: whether a surviving spouse counts as the owner of what they inherited. */
+  readonly ownerTreatmentRouting: Map<string, boolean>;
+  readonly modeledSpousalHistory: Map<string, readonly ModeledDistributionYear[]>;
+  acceptedStatePensionBasis: readonly AcceptedBasisSnapshot[];
+  acceptedStateNjIraBasis: readonly AcceptedBasisSnapshot[];
+  acceptedStateHsaBasis: readonly AcceptedBasisSnapshot[];
+  /** Whose IRA basis is no longer settled, because a year of theirs could not be. */
+  readonly ownedNonRothIraSettlementRolledBackOwners: Set<string>;
+  ownedNonRothIraSettlementRolledBackHousehold: boolean;
+}

@@ -1,0 +1,60 @@
+import type { Person, ResidencySegment } from '../../model/household.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import type { RetirementActionRequest } from '../../model/retirementActions.ts';
+import type { InflationPath } from '../../params/indexing.ts';
+import type { PackFilingStatus, ParameterPack } from '../../params/lawPack.ts';
+import type { FilingStatus } from '../../tax/filingStatus.ts';
+import type { TaxCalculator } from '../../tax/taxCalculator.ts';
+import type { BalanceRow } from './passState.ts';
+
+/** What holds in all years of a run, with every index that a year would otherwise search for. */
+export interface RunFacts {
+  readonly plan: Plan;
+  readonly startYear: number;
+  readonly endYear: number;
+  /** The state's balances with one an account, in the order of their first rows. */
+  readonly annualIdKeyedBalances: readonly BalanceRow[];
+  readonly personById: ReadonlyMap<string, Person>;
+  /** Owns the accounts that name no owner. */
+  readonly primary: Person;
+  readonly lifeAgeOf: (person: Person) => number;
+  readonly taxCalculator: TaxCalculator;
+  readonly inflFactorFrom: InflationPath;
+  readonly healthInflFactorFrom: InflationPath;
+  readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
+  readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
+  /** Whose IRA pays for an annuity. */
+  readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
+  readonly surplusDepositTarget: BalanceRow | null;
+}
+
+/** A calendar year as it opens. */
+export interface YearFacts {
+  readonly year: number;
+  readonly peopleStates: readonly PersonYear[];
+  readonly stateOf: (personId: string) => PersonYear;
+  readonly anyAlive: boolean;
+  readonly aliveCount: number;
+  readonly filingStatusForYear: FilingStatus;
+  readonly taxFilingStatusForYear: PackFilingStatus;
+  readonly stateResidency: readonly ResidencySegment[];
+  readonly pack: ParameterPack;
+  readonly limitGrowth: number;
+  readonly incomeTaxGrowth: number;
+  readonly stateIndexingGrowth: number;
+  /** From the projection's first year to this one. */
+  readonly inflFactor: number;
+  readonly startOfYearPositionalBalances: readonly number[];
+  readonly startOfYearBalance: ReadonlyMap<string, number>;
+  readonly startOfYearAnnuityContractValue: ReadonlyMap<string, number>;
+  readonly hecmOpeningIssues: readonly string[];
+}
+
+export interface PersonYear {
+  readonly personId: string;
+  readonly ageAttained: number;
+  /** Still true in the year of death. */
+  readonly alive: boolean;
+  /** The age attained in the year of death. */
+  readonly lifeAge: number;
+}

@@ -1,0 +1,42 @@
+import type { AnnuityContractDistribution } from '../../socialSecurity/annuityContractDistribution.ts';
+import type { RetirementDistributionFact } from '../../tax/retirementDistributionFacts.ts';
+
+/** The year's income. The first half of the year adds to it, the second only reads it. */
+export interface YearIncome {
+  readonly incomes: IncomeTotals;
+  /** Without qualified dividends and Social Security. */
+  ordinaryIncome: number;
+  privateRetirementOrdinary: number;
+  publicPensionOrdinary: number;
+  /** In `ordinaryIncome`, and not in `incomes.taxableInterest`. */
+  ladderTaxableInterest: number;
+  /** Of one-time income and of property. */
+  oneTimeGains: number;
+  /** Of every other sale that no spending asked for. */
+  rebalanceRealizedGains: number;
+  taxableYieldReinvested: number;
+  propertySaleProceedsTotal: number;
+  ladderValueTotal: number;
+  readonly wagesByPerson: Map<string, number>;
+  readonly annuityContractDistributions: AnnuityContractDistribution[];
+  readonly exogenousStrategyDebits: { accountId: string; amountPlanDollars: number }[];
+  readonly stateRetirementDistributions: RetirementDistributionFact[];
+}
+
+/** In the order in which they are published. */
+export interface IncomeTotals {
+  wages: number;
+  socialSecurity: number;
+  pension: number;
+  annuity: number;
+  tipsLadder: number;
+  recurring: number;
+  oneTime: number;
+  taxableInterest: number;
+  ordinaryDividends: number;
+  qualifiedDividends: number;
+  /** Interest and dividends of taxable accounts. */
+  taxableYield: number;
+  taxExemptInterest: number;
+  total: number;
+}
