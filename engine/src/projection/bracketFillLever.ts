@@ -1,0 +1,22 @@
+/** Raises a plan's conversions, in some years, to the top of a federal bracket. */
+export interface AdditionalBracketFill {
+  readonly bracketPct: number;
+  readonly startYear: number;
+  readonly endYear: number;
+}
+
+/** Throws for a lever that no projection can follow. */
+export function checkAdditionalBracketFill(lever: AdditionalBracketFill | undefined): void {
+  if (lever === undefined) return;
+  const { bracketPct, startYear, endYear } = lever;
+  if (!(bracketPct > 0 && bracketPct < 100)) {
+    throw new RangeError(
+      `additionalBracketFill.bracketPct must be a bracket rate in percent; got ${bracketPct}`,
+    );
+  }
+  if (!Number.isInteger(startYear) || !Number.isInteger(endYear) || endYear < startYear) {
+    throw new RangeError(
+      `additionalBracketFill needs whole years with endYear at or after startYear; got ${startYear} to ${endYear}`,
+    );
+  }
+}
