@@ -11,14 +11,23 @@ export interface EnactedStatePack {
 }
 
 /**
- * A field replaces the record's whole field, nothing is merged; null takes an optional one away. Where
- * a state's code then goes on with the 2026 figures (`latestPublishedRule`), a repeal sets them to 0.
+ * A field replaces the record's whole field, nothing is merged; null takes an optional one away. Most
+ * blocks of a state's own cannot be taken away, since its rules would go on with the last published
+ * one (`latestPublishedRule`): their repeal sets the amounts to 0.
  */
 export type StateChange = {
-  readonly [Field in keyof StateRecord]?:
-    | StateRecord[Field]
-    | (Record<never, never> extends Pick<StateRecord, Field> ? null : never);
+  readonly [Field in keyof StateRecord]?: StateRecord[Field] | NullWhereRemovable<Field>;
 };
+
+/** Blocks without which the state's rules give nothing. */
+type RemovableBlock = 'californiaMilitaryExclusions' | 'oregonRetirementIncomeCredit';
+
+type NullWhereRemovable<Field extends keyof StateRecord> =
+  Field extends Exclude<keyof StateOwnRules, RemovableBlock>
+    ? never
+    : Record<never, never> extends Pick<StateRecord, Field>
+      ? null
+      : never;
 
 const GEORGIA_RETIREMENT_2027: RetirementRule = {
   kind: 'capped',

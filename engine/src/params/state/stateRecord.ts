@@ -24,6 +24,8 @@ export interface StateRecord extends StateOwnRules {
   readonly capitalGainsTaxablePct?: number;
   /** `currentYearOnly`: losses of earlier years are not carried forward. Absent: as federal. */
   readonly capitalLossCarryforwardConformity?: 'federal' | 'currentYearOnly';
+  /** A year's loss is not deducted from other income. */
+  readonly lossesOnlyAgainstGains?: true;
 
   /** Holds the taxpayers' exemptions too, where a state gives them and no own block does. */
   readonly standardDeduction: PerStatus<number>;
@@ -34,6 +36,15 @@ export interface StateRecord extends StateOwnRules {
   readonly standardDeductionAge65AdditionConformity?: 'federal';
   readonly standardDeductionStatutoryIndexing?: DeductionIndexing;
   readonly standardDeductionPhaseout?: PerStatus<DeductionPhaseout>;
+  /** Absent: the phase-out tests the state's own income. */
+  readonly standardDeductionPhaseoutOn?: 'federalAgi';
+  /**
+   * `all`: the form starts from federal taxable income, with whatever was deducted there. `senior`:
+   * it takes over the senior deduction alone.
+   */
+  readonly takesFederalDeduction?: 'all' | 'senior';
+  /** Taken off for each person aged 65 or over, whatever their income. */
+  readonly subtractionFromAge65?: number;
 
   readonly brackets: PerStatus<readonly StateBracketRow[]>;
   readonly bracketsHeadOfHousehold?: readonly StateBracketRow[];
@@ -43,6 +54,10 @@ export interface StateRecord extends StateOwnRules {
   readonly retirementPublic: RetirementRule;
   /** One cap covers private and public retirement income together. */
   readonly retirementRuleShared: boolean;
+  /** Each living member adds a cap to the whole return. Absent: each recipient has their own. */
+  readonly retirementCapPerReturn?: true;
+  /** What the two rules make of a Roth conversion. Absent: it is retirement income as any other. */
+  readonly rothConversions?: 'noRetirementIncome' | 'retirementIncomeFrom59Half' | 'exemptFromIras';
   /** Only where no rule of the state's own subtracts military pay, or it would come off twice. */
   readonly militaryRetirementExclusion?: MilitaryRetirementExclusion;
 

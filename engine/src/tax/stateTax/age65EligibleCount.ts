@@ -1,5 +1,6 @@
 import { ageAtYearEnd } from '../ageOnDate.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
 /** How many of those who file are 65 at the end of the year. Undefined: unknown. */
 export function derivedAge65EligibleCount(
@@ -15,4 +16,12 @@ export function derivedAge65EligibleCount(
     if (age >= 65) count += 1;
   }
   return count;
+}
+
+/** The same, or the input's own count where no date of birth tells it. */
+export function agedCount(
+  { year, peopleAged65Plus }: StateTaxInput,
+  { householdFacts }: StateTaxOptions,
+): number {
+  return derivedAge65EligibleCount(householdFacts, year) ?? Math.max(0, peopleAged65Plus);
 }

@@ -4,36 +4,18 @@ import type { KnownMoney } from '../knownMoney.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateBasisPool } from '../taxComputation.ts';
 import { basisPoolKey, includedAmount } from './distributionRows.ts';
-import { californiaLots, gainOfLot, newJerseyLots } from './hsaAdjustment.ts';
-import { newJerseyWorksheetCTaxableAmount } from './states/newJersey.ts';
-import { isTaxedByAnotherState } from './states/virginia.ts';
+import { gainOfLot } from './hsaAdjustment.ts';
+import type { HealthSavingsLaw } from './stateLaw.ts';
+import { stateLawOf } from './stateLaws.ts';
 
 type Row = RetirementDistributionFact;
-
-interface PensionPoolRule {
-  readonly kind: NonNullable<StateBasisPool['kind']>;
-  readonly isEligible: (row: Row) => boolean;
-}
-
-const PRIVATE_PENSIONS: ReadonlySet<Row['sourceKind']> = new Set([
-  'ordinaryPrivatePension',
-  'ira',
-  'employerPlan',
-]);
-
-/** States that do not tax again what they, or another state, have taxed already. */
-const PENSION_POOL_RULES: Readonly<Record<string, PensionPoolRule>> = {
-  MA: { kind: 'pension', isEligible: ({ sourceKind }) => PRIVATE_PENSIONS.has(sourceKind) },
-  UT: { kind: 'otherState401a', isEligible: (row) => row.qualifiedPlanType === '401a' },
-  VA: { kind: 'eligiblePlan', isEligible: isTaxedByAnotherState },
-};
 
 /** Each answers undefined for a state that keeps no such pool, and for unknown facts. */
 export function pensionBasisPools(
   state: string,
   rows: readonly Row[] | undefined,
 ): readonly StateBasisPool[] | undefined {
-  const rule = PENSION_POOL_RULES[state];
+  const rule = stateLawOf(state).pensionBasis;
   if (rule === undefined || rows === undefined) return undefined;
   const pools = new Map<string, StateBasisPool>();
   for (const row of rows.filter(rule.isEligible)) {
@@ -62,38 +44,19 @@ export function njIraBasisPools(
   state: string,
   pools: readonly NjIraOwnerPool[] | undefined,
 ): readonly StateBasisPool[] | undefined {
-  if (state !== 'NJ') return undefined;
-  return pools?.map((pool) => {
-    const { ownerPersonId, unrecoveredNjTaxedContributions: unrecovered } = pool;
-    const { basisRecovered, warnings } = newJerseyWorksheetCTaxableAmount({
-      pool,
-      correspondingGrossDistributions: pool.allAnnualDistributions,
-    });
-    if (!unrecovered.known || warnings.length > 0 || basisRecovered === undefined) {
-      return { state, ownerPersonId, status: 'incomplete' };
-    }
-    const openingBasis = Math.max(0, unrecovered.amount);
-    const basisConsumed = Math.min(openingBasis, basisRecovered);
-    return {
-      state,
-      ownerPersonId,
-      status: 'complete',
-      openingBasis,
-      basisConsumed,
-      closingBasis: openingBasis - basisConsumed,
-    };
-  });
+  return pools && stateLawOf(state).iraBasis?.(pools);
 }
 
 export function hsaBasisPools(
   state: string,
   accounts: readonly HsaAccountYearFact[] | undefined,
 ): readonly StateBasisPool[] | undefined {
-  if (state !== 'CA' && state !== 'NJ') return undefined;
+  const { healthSavings } = stateLawOf(state);
+  if (healthSavings === undefined) return undefined;
   return accounts?.map((account) => {
     const identity = { state, accountId: account.accountId, ownerPersonId: account.ownerPersonId };
     const opening = knownAmountOf(account.stateBasisBeforeYear);
-    const gains = realizedGainOf(state, account);
+    const gains = realizedGainOf(healthSavings, account);
     const added = sumOfKnown([
       account.federalHsaDeduction,
       account.employerContributionExcludedFederally,
@@ -126,10 +89,13 @@ export function hsaBasisPools(
 }
 
 /** By the lots that were sold, where the state's own basis of each is known. */
-function realizedGainOf(state: string, account: HsaAccountYearFact): number | undefined {
-  const lots = state === 'CA' ? californiaLots(account) : newJerseyLots(account);
+function realizedGainOf(
+  { lotsOf, takesLotsOrTotal }: HealthSavingsLaw,
+  account: HsaAccountYearFact,
+): number | undefined {
+  const lots = lotsOf(account);
   if (lots === undefined) return knownAmountOf(account.realizedGains);
-  if (state === 'NJ' && account.realizedGains.known) return undefined;
+  if (takesLotsOrTotal && account.realizedGains.known) return undefined;
   let total = 0;
   for (const lot of lots) {
     const gain = gainOfLot(lot);

@@ -1,4 +1,6 @@
-import type { StateBracketRow } from '../../params/state/stateRecord.ts';
+import type { StateBracketRow, StateRecord } from '../../params/state/stateRecord.ts';
+import { taxParameterFilingStatus } from '../filingStatus.ts';
+import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
 /**
  * The tax of a schedule of brackets, each of which reaches to the start of the next. A printed base
@@ -14,4 +16,21 @@ export function bracketTax(brackets: readonly StateBracketRow[], taxable: number
     tax = (bracket.baseTax ?? tax) + marginal;
   }
   return tax;
+}
+
+/**
+ * The schedule of a return. Only a state that has more of them than two asks for the filing status of
+ * its own return, and goes by a single filer's where it lacks one.
+ */
+export function scheduleOf(
+  { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,
+  { filingStatus }: StateTaxInput,
+  { householdFacts }: StateTaxOptions,
+): readonly StateBracketRow[] {
+  const stated = bracketsHeadOfHousehold && householdFacts?.stateFilingStatus;
+  if (stated === 'headOfHousehold') return bracketsHeadOfHousehold ?? brackets.single;
+  if (stated === 'marriedFilingSeparately') {
+    return bracketsMarriedFilingSeparately ?? brackets.single;
+  }
+  return brackets[taxParameterFilingStatus(stated ?? filingStatus)];
 }

@@ -24,12 +24,7 @@ function excluded(
   rows: readonly RetirementDistributionFact[],
   { agesAlive = [67, 60], militaryTotal = 0 } = {},
 ) {
-  const { taxableIncomeDelta, warnings } = bucketExclusion(record, rows, agesAlive, militaryTotal, {
-    year: 2026,
-    joint: true,
-    married: true,
-    federal: () => ({ agi: 0, seniorDeduction: 0 }),
-  });
+  const { taxableIncomeDelta, warnings } = bucketExclusion(record, rows, agesAlive, militaryTotal);
   return [0 - taxableIncomeDelta, ...warnings.flatMap(({ missingFacts }) => missingFacts)];
 }
 

@@ -8,30 +8,25 @@ import {
   rothConversionPartAtAge59HalfOrOlder,
 } from './distributionRows.ts';
 import { subtraction } from './stateAdjustment.ts';
-import { connecticutIraSubtractionFraction } from './states/connecticut.ts';
-import type { RetirementDeltaContext, StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
+import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
 
-/**
- * Excludes private retirement income and public pensions by the record's two rules. Each recipient
- * has a cap of their own; in Michigan the return has one for every living member.
- */
+/** Excludes private retirement income and public pensions by the record's two rules. */
 export function bucketExclusion(
   record: StateRecord,
   rows: readonly Row[],
   agesAlive: readonly number[],
   militaryTotal: number,
-  context: RetirementDeltaContext,
 ): StateAdjustment {
-  const { code, retirementPrivate, retirementPublic, retirementRuleShared } = record;
-  const perReturn = code === 'MI';
+  const { retirementPrivate, retirementPublic, retirementRuleShared } = record;
+  const perReturn = record.retirementCapPerReturn === true;
   const reduction = record.militaryRetirementExclusion?.reducesGeneralCap ? militaryTotal : 0;
   const warnings: StateTaxWarning[] = [];
   let excluded = 0;
   for (const ofRecipient of recipientGroups(rows, perReturn, warnings)) {
-    excluded += ownIraRelief(record, ofRecipient, context);
-    const { privateAmount, publicAmount } = bucketAmounts(record, ofRecipient);
+    const { exempt, privateAmount, publicAmount } = bucketAmounts(record, ofRecipient);
+    excluded += exempt;
     const ages = perReturn ? agesAlive : knownAges(ofRecipient);
     if (!perReturn && agesLeaveGateOpen(record, privateAmount, publicAmount, ages)) {
       warnings.push(RECIPIENT_AGE_UNKNOWN);
@@ -82,55 +77,46 @@ function recipientGroups(
   return groups.values();
 }
 
-/** What Pennsylvania and Connecticut leave untaxed of IRA income, whatever the recipient's age. */
-function ownIraRelief(
-  { code, connecticutIraDistributionSchedule: schedule }: StateRecord,
-  rows: readonly Row[],
-  { married, federal }: RetirementDeltaContext,
-): number {
-  const takesConversions = code === 'PA';
-  if (!takesConversions && schedule === undefined) return 0;
-  let relief = 0;
-  for (const row of rows) {
-    if (row.sourceKind !== 'ira') continue;
-    if (takesConversions) relief += rothConversionPart(row);
-    else if (row.accountTaxTreatment !== 'roth') relief += includedAmount(row);
-  }
-  if (schedule === undefined || relief === 0) return relief;
-  return relief * connecticutIraSubtractionFraction(schedule, married, federal().agi);
+interface BucketAmounts {
+  /** Whatever the recipient's age, and outside the caps. */
+  readonly exempt: number;
+  readonly privateAmount: number;
+  readonly publicAmount: number;
 }
 
-function bucketAmounts(
-  record: StateRecord,
-  rows: readonly Row[],
-): { readonly privateAmount: number; readonly publicAmount: number } {
-  const irasApart = record.connecticutIraDistributionSchedule !== undefined;
+function bucketAmounts(record: StateRecord, rows: readonly Row[]): BucketAmounts {
+  let exempt = 0;
   let privateAmount = 0;
   let publicAmount = 0;
   for (const row of rows) {
     if (isInPublicBucket(row)) publicAmount += includedAmount(row);
-    else if (isInPrivateBucket(row) && !(irasApart && row.sourceKind === 'ira')) {
-      privateAmount += poolAmount(record.code, row);
+    else if (isInPrivateBucket(row)) {
+      const { ofConversion, isExempt } = conversionOutsideBucket(record, row);
+      privateAmount += includedAmount(row) - ofConversion;
+      if (isExempt) exempt += ofConversion;
     }
   }
-  return { privateAmount, publicAmount };
+  return { exempt, privateAmount, publicAmount };
 }
 
-/** Some states do not count a Roth conversion as retirement income. */
-function poolAmount(code: string, row: Row): number {
-  const amount = includedAmount(row);
+/** The part of a row that went into a Roth account and is no retirement income to the state. */
+function conversionOutsideBucket(
+  { rothConversions }: StateRecord,
+  row: Row,
+): { readonly ofConversion: number; readonly isExempt: boolean } {
   const converted = rothConversionPart(row);
-  if (converted === 0) return amount;
-  switch (code) {
-    case 'ME':
-      return amount - converted;
-    case 'MI':
-    case 'NY':
-      return amount - converted + rothConversionPartAtAge59HalfOrOlder(row);
-    case 'PA':
-      return row.sourceKind === 'ira' ? amount - converted : amount;
+  switch (rothConversions) {
+    case 'noRetirementIncome':
+      return { ofConversion: converted, isExempt: false };
+    case 'retirementIncomeFrom59Half':
+      return {
+        ofConversion: converted - rothConversionPartAtAge59HalfOrOlder(row),
+        isExempt: false,
+      };
+    case 'exemptFromIras':
+      return { ofConversion: row.sourceKind === 'ira' ? converted : 0, isExempt: true };
     default:
-      return amount;
+      return { ofConversion: 0, isExempt: false };
   }
 }
 

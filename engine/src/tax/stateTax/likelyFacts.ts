@@ -1,11 +1,11 @@
+import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { isRailroadSource, rowsByOwner, totalIncluded } from './distributionRows.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
-import { likelyPension } from './likelyPension.ts';
-import { westVirginiaPublicMilitary } from './states/westVirginia.ts';
+import { stateLawOf } from './stateLaws.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
 /**
@@ -14,18 +14,23 @@ import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTax
  * nearly everybody's tax would be too high. The warnings stay, since nobody confirmed those facts.
  */
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
+  record: StateRecord,
   input: StateTaxInput,
   options: StateTaxOptions,
   step: (options: StateTaxOptions, isLikely: boolean) => Step,
 ): Step {
   const stated = step(options, false);
   if (stated.warnings.length === 0) return stated;
-  const householdFacts = likelyFacts(input, options);
+  const householdFacts = likelyFacts(record, input, options);
   return { ...step({ ...options, householdFacts }, true), warnings: stated.warnings };
 }
 
 /** The stated facts, and what the year's income says of the others. */
-function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouseholdFacts {
+function likelyFacts(
+  { code }: StateRecord,
+  input: StateTaxInput,
+  options: StateTaxOptions,
+): StateHouseholdFacts {
   const { usGovernmentInterest = 0, ssBenefits } = input;
   const stated = options.householdFacts ?? {};
   const rows = resolvedDistributions(options) ?? [];
@@ -35,12 +40,28 @@ function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouse
     stated.federallyIncludedSocialSecurity ??
     options.federalOverride?.taxableSocialSecurity ??
     stateTaxableSocialSecurity(input, options);
-  const otherIncome = agi - taxableSocialSecurity;
-  // No input tells how long an asset was held: a retired household's gains are long-term ones.
-  const gains = Math.max(0, input.capitalGains);
   const owners = stated.ownerStateTaxFacts ?? ownersOf(rows);
+  const recipients = withLikelyShares(
+    stated.recipientSocialSecurity?.length
+      ? stated.recipientSocialSecurity
+      : owners.map(({ ownerPersonId }) => ({
+          ownerPersonId,
+          grossSocialSecurity: ssBenefits / owners.length,
+          grossRailroadTier1: 0,
+        })),
+    taxableSocialSecurity,
+  );
   const { stateFilingStatus = input.filingStatus, federalExemptionCount } = stated;
   const filers = stateFilingStatus === 'marriedFilingJointly' ? 2 : 1;
+  const ofState = stateLawOf(code).likelyFacts?.({
+    rows,
+    owners,
+    recipients,
+    taxableSocialSecurity,
+    otherIncome: agi - taxableSocialSecurity,
+    usGovernmentInterest,
+    gains: Math.max(0, input.capitalGains),
+  });
   return {
     stateFilingStatus,
     exemptionTaxpayerCount: filers,
@@ -49,28 +70,14 @@ function likelyFacts(input: StateTaxInput, options: StateTaxOptions): StateHouse
     federallyIncludedSocialSecurity: taxableSocialSecurity,
     householdGrossSocialSecurity: ssBenefits,
     householdGrossRailroadBenefits: totalIncluded(rows.filter(isRailroadSource)),
-    // RSMo 143.121 exempts gains, and 143.124 tests the income without Social Security.
-    missouriIncome: otherIncome - gains - usGovernmentInterest,
-    montanaNetTaxableLtcg: gains,
-    // ORS 316.157 leaves out Social Security too.
-    oregonHouseholdIncome: otherIncome,
-    vermontUsObligationAdjustment: usGovernmentInterest,
-    vermontRetirementElection: taxableSocialSecurity > 0 ? 'socialSecurity' : 'civilService',
+    ...ofState,
     ...stated,
     federalExemptionCount: federalExemptionCount?.known
       ? federalExemptionCount
       : { known: true, value: filers },
-    ownerStateTaxFacts: withLikelyIncome(owners, rows, otherIncome - usGovernmentInterest),
-    recipientSocialSecurity: withLikelyShares(
-      stated.recipientSocialSecurity?.length
-        ? stated.recipientSocialSecurity
-        : owners.map(({ ownerPersonId }) => ({
-            ownerPersonId,
-            grossSocialSecurity: ssBenefits / owners.length,
-            grossRailroadTier1: 0,
-          })),
-      taxableSocialSecurity,
-    ),
+    // A state adds to what is known of each person.
+    ownerStateTaxFacts: ofState?.ownerStateTaxFacts ?? owners,
+    recipientSocialSecurity: recipients,
   };
 }
 
@@ -92,32 +99,4 @@ function withLikelyShares(
     federallyIncludedSocialSecurity: recipient.grossSocialSecurity * taxablePart,
     ...recipient,
   }));
-}
-
-/** What did not come from a retirement plan is taken to belong to all in equal parts. */
-function withLikelyIncome(
-  owners: readonly OwnerStateTaxFacts[],
-  rows: readonly RetirementDistributionFact[],
-  income: number,
-): readonly OwnerStateTaxFacts[] {
-  const shareOfRest = (income - totalIncluded(rows)) / owners.length;
-  return owners.map((owner) => {
-    const own = rows.filter(
-      (row) => row.ownerPersonId === owner.ownerPersonId && !isRailroadSource(row),
-    );
-    const namedModifications =
-      0 -
-      westVirginiaPublicMilitary(
-        own.map((row) => likelyPension(row, 'WV')),
-        undefined,
-      ).taxableIncomeDelta;
-    return {
-      // A couple's return does not tell whose income is left: it is taken to be enough for each.
-      remainingScIncome: income,
-      westVirginiaEligibleAge65OrDisabled: (owner.recipientAgeYears ?? 0) >= 65,
-      westVirginiaRemainingFederalAgiIncome: totalIncluded(own) + shareOfRest - namedModifications,
-      westVirginiaPriorNamedModifications: namedModifications,
-      ...owner,
-    };
-  });
 }

@@ -8,7 +8,7 @@ import { isSameAmount } from '../amounts.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
 import { priceState } from './priceState.ts';
 import type { SplitYearSlice } from './splitYearAllocation.ts';
-import { oregonRetirementCredit } from './states/oregon.ts';
+import { stateLawOf } from './stateLaws.ts';
 import { computeStateTaxableIncomeResult } from './stateTaxableIncome.ts';
 import type {
   FederalOverride,
@@ -53,20 +53,15 @@ export function partYearReturnOf(
     slice,
     fullYear: () => {
       fullYear ??= priceState(record, { ...year.input, state: slice.span.state }, year.options, {
-        oregonRetirementCredit: defersOregonCredit(record, method),
+        credit: defersCredit(record, method),
       });
       return fullYear;
     },
   };
 }
 
-/** Oregon's credit is measured against the tax of the resident months, not of the full year. */
-function defersOregonCredit(record: StateRecord, { method }: PartYearMethod): boolean {
-  return (
-    method === 'incomePercentage' &&
-    record.code === 'OR' &&
-    record.oregonRetirementIncomeCredit !== undefined
-  );
+function defersCredit(record: StateRecord, { method }: PartYearMethod): boolean {
+  return method === 'incomePercentage' && stateLawOf(record.code).creditsPartYearTax === true;
 }
 
 export function partYearResult(partYear: PartYearReturn): {
@@ -101,11 +96,15 @@ function shareOfFullYear(partYear: PartYearReturn, ratio: number): StateTaxYearR
     totalTax: result.totalTax * ratio,
     taxCredit: result.taxCredit * ratio,
   };
-  if (!defersOregonCredit(record, method)) return scaled;
+  const { credit } = stateLawOf(record.code);
+  if (credit === undefined || !defersCredit(record, method)) return scaled;
+  const { input } = partYear.year;
+  const { taxableIncome, stateTax: tax } = scaled;
   const { taxCredit, warnings } = withLikelyFacts(
-    partYear.year.input,
+    record,
+    input,
     sliceOptions(partYear, WHOLE_DEDUCTIONS),
-    (options) => oregonRetirementCredit(record, options, scaled.stateTax),
+    (options) => credit({ record, input, options, taxableIncome, tax }),
   );
   return {
     ...scaled,
@@ -157,7 +156,7 @@ function sliceOptions(
   partYear: PartYearReturn,
   { deduction, exemption, capShare = shareOfCap(partYear) }: Shares,
 ): StateTaxOptions {
-  const { year, record, slice } = partYear;
+  const { year, slice } = partYear;
   return {
     ...year.options,
     retirementDistributions: slice.rows,
@@ -172,8 +171,7 @@ function sliceOptions(
       capShare,
       yearRows: capShare === 1 ? undefined : year.rows,
       personRows: year.rows,
-      wholeYearGrossIncome:
-        record.newJerseyPensionExclusion && partYear.fullYear().income.newJerseyGrossIncome,
+      wholeYearGrossIncome: () => partYear.fullYear().income.grossIncome ?? 0,
     },
   };
 }

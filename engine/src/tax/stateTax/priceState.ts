@@ -1,20 +1,10 @@
 import type { StateRecord } from '../../params/state/stateRecord.ts';
-import { taxParameterFilingStatus } from '../filingStatus.ts';
 import { hsaBasisPools, njIraBasisPools, pensionBasisPools } from './basisPools.ts';
-import { bracketTax } from './bracketTax.ts';
+import { bracketTax, scheduleOf } from './bracketTax.ts';
 import { resolvedDistributions } from './callOptions.ts';
-import { federalFactsFor } from './federalFacts.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
-import { hawaiiTaxForStatus } from './states/hawaii.ts';
-import { iowaAlternateOrMinimumTax } from './states/iowa.ts';
-import { marylandCapitalGainSurtax } from './states/maryland.ts';
-import { massachusettsTaxOnTaxableIncome } from './states/massachusetts.ts';
-import { montanaTaxWithLtcg } from './states/montana.ts';
-import { oregonRetirementCredit } from './states/oregon.ts';
-import { utahNonrefundableCredit } from './states/utah.ts';
-import { vermontTaxBeforeCredits } from './states/vermont.ts';
-import { wisconsinBrackets } from './states/wisconsin.ts';
-import { computeStateTaxableIncomeResult, taxablePctOfGains } from './stateTaxableIncome.ts';
+import { stateLawOf } from './stateLaws.ts';
+import { computeStateTaxableIncomeResult } from './stateTaxableIncome.ts';
 import type {
   PricedCredit,
   PricedTax,
@@ -28,7 +18,7 @@ import type {
 
 /** What a caller applies itself after this pricing. */
 export interface PricingDeferrals {
-  readonly oregonRetirementCredit?: boolean;
+  readonly credit?: boolean;
 }
 
 /** A year's tax under one state's record: its income, the tax on it, credits, and the local tax. */
@@ -45,16 +35,20 @@ export function priceState(
   let beforeCredits = 0;
   let localTax = 0;
   if (record.hasIncomeTax) {
-    const pricing: StatePricing = { record, input, options, taxableIncome, tax: 0 };
-    const priced = withLikelyFacts(input, options, (known) =>
-      taxBeforeCredits({ ...pricing, options: known }),
-    );
-    const credit = withLikelyFacts(input, options, (known) =>
-      ownCredit({ ...pricing, options: known, tax: priced.tax }, deferrals),
-    );
+    const law = stateLawOf(record.code);
+    const pricing: StatePricing = {
+      record,
+      input,
+      options,
+      taxableIncome,
+      tax: bracketTax(scheduleOf(record, input, options), taxableIncome),
+    };
+    const priced = ownStep(pricing, law.tax) ?? { tax: pricing.tax, warnings: [] };
+    const credit =
+      (deferrals.credit ? null : ownStep({ ...pricing, tax: priced.tax }, law.credit)) ?? NO_CREDIT;
     warnings.push(...priced.warnings, ...credit.warnings);
     taxCredit += credit.taxCredit;
-    beforeCredits = priced.tax + capitalGainSurtax(pricing);
+    beforeCredits = priced.tax + (law.surtax?.(pricing) ?? 0);
     localTax = (taxableIncome * Math.max(0, options.localRatePct ?? 0)) / 100;
   }
   const stateTax = Math.max(0, beforeCredits - taxCredit);
@@ -98,76 +92,17 @@ export function computeStateTaxDetailResult(
   return priceState(record, input, options).result;
 }
 
-function taxBeforeCredits(pricing: StatePricing): PricedTax {
-  const { record, input, options, taxableIncome } = pricing;
-  const { householdFacts } = options;
-  const filingStatus = householdFacts?.stateFilingStatus;
-  const taxStatus = taxParameterFilingStatus(input.filingStatus);
-  const ofSchedule = () => bracketTax(record.brackets[taxStatus], taxableIncome);
-  switch (record.code) {
-    case 'HI': {
-      if (filingStatus !== 'headOfHousehold') return exactly(ofSchedule());
-      const { single, marriedFilingJointly } = record.brackets;
-      return exactly(
-        hawaiiTaxForStatus(
-          taxableIncome,
-          single,
-          marriedFilingJointly,
-          record.bracketsHeadOfHousehold,
-        ),
-      );
-    }
-    case 'IA':
-      return iowaAlternateOrMinimumTax({
-        ordinaryTax: ofSchedule(),
-        filingStatus: filingStatus ?? taxStatus,
-        testNetIncome: householdFacts?.iowaTestNetIncome,
-        seniorForThreshold: householdFacts?.iowaSeniorForThreshold === true,
-        config: record.iowaAlternateTax,
-        householdFacts,
-        taxableIncome,
-      });
-    case 'MA':
-      return exactly(massachusettsTaxOnTaxableIncome(taxableIncome, record.massachusettsRates));
-    case 'MT':
-      return record.montanaLtcg === undefined
-        ? exactly(ofSchedule())
-        : montanaTaxWithLtcg({ ...pricing, tax: ofSchedule() });
-    case 'VT':
-      return vermontTaxBeforeCredits(pricing);
-    case 'WI':
-      return exactly(
-        filingStatus === undefined
-          ? ofSchedule()
-          : bracketTax(wisconsinBrackets(record, filingStatus), taxableIncome),
-      );
-    default:
-      return exactly(ofSchedule());
-  }
+/** Null where the state has no such step of its own. */
+function ownStep<Step extends PricedTax | PricedCredit>(
+  pricing: StatePricing,
+  step: ((pricing: StatePricing) => Step) | undefined,
+): Step | null {
+  if (step === undefined) return null;
+  const { record, input, options } = pricing;
+  return withLikelyFacts(record, input, options, (known) => step({ ...pricing, options: known }));
 }
 
-function exactly(tax: number): PricedTax {
-  return { tax, warnings: [] };
-}
-
-function ownCredit(pricing: StatePricing, deferrals: PricingDeferrals): PricedCredit {
-  const { record, options, tax } = pricing;
-  if (record.code === 'OR' && !deferrals.oregonRetirementCredit) {
-    return oregonRetirementCredit(record, options, tax);
-  }
-  return record.code === 'UT' ? utahNonrefundableCredit(pricing) : { taxCredit: 0, warnings: [] };
-}
-
-/** Maryland's, on top of the tax that credits were measured against. */
-function capitalGainSurtax({ record, input, options }: StatePricing): number {
-  const config = record.marylandCapitalGainSurtax;
-  if (config === undefined || input.capitalGains <= 0) return 0;
-  return marylandCapitalGainSurtax({
-    config,
-    federalAgi: federalFactsFor(input, options)().agi,
-    netCapitalGain: (input.capitalGains * taxablePctOfGains(record)) / 100,
-  });
-}
+const NO_CREDIT: PricedCredit = { taxCredit: 0, warnings: [] };
 
 export type BasisPools = Pick<
   StateTaxYearResult,

@@ -3,7 +3,7 @@ import type { NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import { optionalKnownMoney } from '../knownMoney.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
 import { addition, emptyLeafAdjustment, mergeLeafAdjustments, refusal } from './stateAdjustment.ts';
-import { newJerseyWorksheetCTaxableAmount } from './states/newJersey.ts';
+import { newJerseyWorksheetCTaxableAmount } from './states/newJerseyIra.ts';
 import type { LegacyQcdFacts, StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
 /** A state's policy on charitable gifts from an IRA, as the rules apply it. */

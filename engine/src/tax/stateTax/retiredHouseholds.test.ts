@@ -49,7 +49,7 @@ const couple: RetiredHousehold = {
 test.each([
   ['AL', 1_860, 2_920],
   ['AR', 1_058, 1_874],
-  ['AZ', 733, 1_059],
+  ['AZ', 583, 759],
   ['CA', 1_026, 1_413],
   ['CO', 891, 964],
   ['CT', 0, 200],
@@ -87,14 +87,60 @@ test.each([
   ['UT', 2_054, 3_157],
   ['VA', 1_210, 2_045],
   ['VT', 1_905, 3_075],
-  ['WI', 334, 1_297],
-  ['WV', 1_043, 1_951],
+  ['WI', 311, 1_218],
+  ['WV', 1_360, 2_683],
 ])('%s takes %d of a single retiree and %d of a couple', (state, ofSingle, ofCouple) => {
-  expect([taxIn(state, single), taxIn(state, couple)]).toStrictEqual([ofSingle, ofCouple]);
+  expect(
+    [single, couple].map((household) => Math.round(exactTaxIn(state, household))),
+  ).toStrictEqual([ofSingle, ofCouple]);
+});
+
+const of = (
+  income: Partial<Retiree>,
+  others: Partial<RetiredHousehold> = {},
+): RetiredHousehold => ({
+  filingStatus: 'single',
+  retirees: [
+    { id: 'ann', dob: '1956-05-10', age: 70, pension: 0, ira: 0, socialSecurity: 0, ...income },
+  ],
+  interest: 0,
+  qualifiedDividends: 0,
+  capitalGains: 0,
+  ...others,
+});
+
+test.each<[string, string, RetiredHousehold, number]>([
+  ['AZ', 'subtracts the federal senior deduction', of({ ira: 50_000 }), 645],
+  ['MT', 'subtracts an amount from 65, whatever the income', of({}, { interest: 50_000 }), 948.93],
+  // Of 8,000 for seniors, Social Security of 3,000 leaves 5,000; 17,000 leave nothing.
+  [
+    'WV',
+    'counts Social Security to the amount for seniors',
+    of({ pension: 24_000, socialSecurity: 14_000 }),
+    407.7,
+  ],
+  [
+    'WV',
+    'and gives none beside a large one',
+    of({ pension: 40_000, socialSecurity: 20_000 }),
+    1_043.3,
+  ],
+])('%s %s', (state, _, household, tax) => {
+  expect(exactTaxIn(state, household)).toBeCloseTo(tax, 2);
+});
+
+test('Wisconsin taxes 70 % of a gain', () => {
+  // Above 136,453 no deduction is left that the gain could lower.
+  const rich = of({ ira: 200_000 });
+  const withGain = exactTaxIn('WI', { ...rich, capitalGains: 10_000 });
+  expect(withGain - exactTaxIn('WI', rich)).toBeCloseTo(7_000 * 0.053, 2);
 });
 
 /** With the facts that a projection has of a plan in which nobody stated any. */
-function taxIn(state: string, { filingStatus, retirees, ...income }: RetiredHousehold): number {
+function exactTaxIn(
+  state: string,
+  { filingStatus, retirees, ...income }: RetiredHousehold,
+): number {
   const { interest, qualifiedDividends, capitalGains } = income;
   const total = (amount: (retiree: Retiree) => number) =>
     retirees.reduce((sum, retiree) => sum + amount(retiree), 0);
@@ -141,5 +187,5 @@ function taxIn(state: string, { filingStatus, retirees, ...income }: RetiredHous
     railroadBenefits: [],
   });
   const year = { ...input, stateHouseholdFacts: householdFacts };
-  return Math.round(createStateTaxCalculator().compute(year));
+  return createStateTaxCalculator().compute(year);
 }

@@ -5,8 +5,8 @@ import { withLikelyFacts } from './likelyFacts.ts';
 import { likelyPension } from './likelyPension.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { subtraction } from './stateAdjustment.ts';
-import type { StateReturn } from './stateReturn.ts';
-import type { StateAdjustment } from './stateTaxTypes.ts';
+import { stateLawOf } from './stateLaws.ts';
+import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
 /**
  * What a state leaves untaxed of the year's retirement income. A part-year resident has no more of
@@ -32,13 +32,11 @@ export function retirementRelief(stateReturn: StateReturn): StateAdjustment {
   };
 }
 
-/** Idaho and Virginia cap the relief in rules of their own. */
 function isCapped({ code, retirementPrivate, retirementPublic }: StateRecord): boolean {
   return (
     retirementPrivate.kind === 'capped' ||
     retirementPublic.kind === 'capped' ||
-    code === 'ID' ||
-    code === 'VA'
+    stateLawOf(code).capsRetirement === true
   );
 }
 
@@ -47,7 +45,7 @@ function reliefOfRows(
   rows: readonly RetirementDistributionFact[],
 ): StateAdjustment {
   const context = { year: input.year, joint, married: joint, federal };
-  return withLikelyFacts(input, options, (known, isLikely) => {
+  return withLikelyFacts(record, input, options, (known, isLikely) => {
     const payments = isLikely ? rows.map((row) => likelyPension(row, record.code)) : rows;
     return characterizedRetirementDelta(record, payments, agesAlive, known, context);
   });

@@ -177,14 +177,14 @@ function basisPoolsOf(
   const ofPensions = stays.flatMap(
     ({ record, slice }) => pensionBasisPools(record.code, slice.rows) ?? [],
   );
-  const ofNjIras = stays.some(({ record }) => record.code === 'NJ')
-    ? njIraBasisPools('NJ', njIraOwnerPools)
-    : undefined;
+  const ofNjIras = stays.flatMap(
+    ({ record }) => njIraBasisPools(record.code, njIraOwnerPools) ?? [],
+  );
   const atYearEnd = stays.find(({ slice }) => slice.span.state === input.state);
   const ofHsas = atYearEnd && hsaBasisPools(atYearEnd.record.code, hsaAccounts);
   return {
     ...(ofPensions.length > 0 && { pensionBasisPools: ofPensions }),
-    ...(ofNjIras && { njIraBasisPools: ofNjIras }),
+    ...(ofNjIras.length > 0 && { njIraBasisPools: ofNjIras }),
     ...(ofHsas && { hsaBasisPools: ofHsas }),
   };
 }

@@ -1,4 +1,5 @@
 import type { ResidencySegment } from '../../model/household.ts';
+import type { StateFilingStatus } from '../../model/householdYearFacts.ts';
 import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
@@ -104,7 +105,8 @@ export interface PartYearSlice {
   /** The whole year's distributions. Absent where `capShare` is 1. */
   readonly yearRows?: readonly RetirementDistributionFact[] | undefined;
   readonly personRows?: readonly RetirementDistributionFact[] | undefined;
-  readonly wholeYearGrossIncome?: number | undefined;
+  /** As if the household had lived there all year. */
+  readonly wholeYearGrossIncome?: () => number;
 }
 
 /** Why a state's figure is not exact. Each marks the year incomplete. */
@@ -122,6 +124,24 @@ export interface StateAdjustment {
   readonly warnings: readonly StateTaxWarning[];
 }
 
+/** One state's return of a year, while its taxable income is worked out. */
+export interface StateReturn {
+  readonly record: StateRecord;
+  readonly input: StateTaxInput;
+  readonly options: StateTaxOptions;
+  readonly facts: StateHouseholdFacts;
+  /** Undefined: the year's retirement income is known in total only. */
+  readonly rows: readonly RetirementDistributionFact[] | undefined;
+  readonly agesAlive: readonly number[];
+  readonly status: StateFilingStatus;
+  /** Married and filing together. */
+  readonly couple: boolean;
+  /** The same, or a surviving spouse. */
+  readonly joint: boolean;
+  readonly federal: () => FederalFacts;
+  readonly slice: PartYearSlice;
+}
+
 /** The year's retirement income, as a state's own relief reads it. */
 export interface StateRetirementYear extends RetirementDeltaContext {
   readonly record: StateRecord;
@@ -129,6 +149,8 @@ export interface StateRetirementYear extends RetirementDeltaContext {
   /** What the record's military exclusion has left of them. */
   readonly remainingRows: readonly RetirementDistributionFact[];
   readonly householdFacts: StateHouseholdFacts | undefined;
+  /** What the record's own rules take off some of the rows. */
+  readonly byRecord: (rows: readonly RetirementDistributionFact[]) => StateAdjustment;
 }
 
 export interface RetirementDeltaContext {
@@ -164,7 +186,8 @@ export interface StateTaxableIncomeResult {
   readonly taxableIncome: number;
   /** The state's adjusted gross income. */
   readonly stateIncome?: number;
-  readonly newJerseyGrossIncome?: number;
+  /** Before any relief but that for retirement income. */
+  readonly grossIncome?: number;
   readonly taxCredit: number;
   readonly warnings: readonly StateTaxWarning[];
 }

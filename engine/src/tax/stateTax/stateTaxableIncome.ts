@@ -1,24 +1,24 @@
 import type { StateRecord } from '../../params/state/stateRecord.ts';
+import { agedCount } from './age65EligibleCount.ts';
 import { stateTaxableSocialSecurity } from './federalFacts.ts';
-import {
-  californiaHsaCollectionAdjustment,
-  newJerseyHsaCollectionAdjustment,
-} from './hsaAdjustment.ts';
 import { legacyHsaToAccountFacts } from './incomeComponents.ts';
-import { stateOwnRelief } from './ownRelief.ts';
 import { personalExemptions } from './personalExemptions.ts';
 import { stateDirectQcdAdjustment, stateDirectQcdCollectionAdjustment } from './qcdAdjustment.ts';
 import { retirementRelief } from './retirementRelief.ts';
-import { emptyLeafAdjustment, refusal } from './stateAdjustment.ts';
-import { coloradoAddback, stateDeduction } from './stateDeduction.ts';
-import { type StateReturn, stateReturnOf } from './stateReturn.ts';
+import { emptyLeafAdjustment, refusal, subtraction } from './stateAdjustment.ts';
+import { recordDeduction } from './stateDeduction.ts';
+import type { StateLaw } from './stateLaw.ts';
+import { stateLawOf } from './stateLaws.ts';
+import { stateReturnOf } from './stateReturn.ts';
 import type {
   StateAdjustment,
+  StateReturn,
   StateTaxableIncomeResult,
   StateTaxInput,
   StateTaxOptions,
   StateTaxWarning,
 } from './stateTaxTypes.ts';
+import { taxablePctOfGains } from './taxablePctOfGains.ts';
 
 /** Goes from a household's income to the income that a state taxes, as the state's form does. */
 export function computeStateTaxableIncomeResult(
@@ -28,6 +28,7 @@ export function computeStateTaxableIncomeResult(
 ): StateTaxableIncomeResult {
   if (!record.hasIncomeTax) return { taxableIncome: 0, taxCredit: 0, warnings: [] };
 
+  const law = stateLawOf(record.code);
   const stateReturn = stateReturnOf(record, input, options);
   const warnings: StateTaxWarning[] = [];
   let taxCredit = 0;
@@ -37,28 +38,26 @@ export function computeStateTaxableIncomeResult(
     return adjustment.taxableIncomeDelta;
   };
 
-  const socialSecurity = includedSocialSecurity(stateReturn);
+  const socialSecurity = includedSocialSecurity(stateReturn, law);
   let income = incomeWithoutGains(input) + capitalResult(stateReturn) + socialSecurity;
   income += changeBy(retirementRelief(stateReturn));
   const charitableChange = changeBy(charitableDistributions(stateReturn));
   income += charitableChange;
-  income += changeBy(hsaIncome(stateReturn));
+  income += changeBy(healthSavings(stateReturn, law));
   const grossIncome = Math.max(0, income);
 
-  income += changeBy(
-    stateOwnRelief(stateReturn, { socialSecurity, charitableChange, grossIncome }),
-  );
+  const soFar = { socialSecurity, charitableChange, grossIncome };
+  if (law.relief !== undefined) income += changeBy(law.relief(stateReturn, soFar));
+  income -= subtractionFromAge65(stateReturn);
   const stateIncome = Math.max(0, income);
 
-  const deduction = stateDeduction(stateReturn, stateIncome);
-  income += changeBy(deduction);
-  income += changeBy(coloradoAddback(stateReturn, -deduction.taxableIncomeDelta));
+  income += changeBy(deduction(stateReturn, law, stateIncome));
   income += changeBy(personalExemptions(stateReturn, stateIncome));
 
   return {
     taxableIncome: Math.max(0, income),
     stateIncome,
-    ...(record.code === 'NJ' && { newJerseyGrossIncome: grossIncome }),
+    grossIncome,
     taxCredit,
     warnings,
   };
@@ -84,9 +83,6 @@ export function incomeWithoutGains({
   );
 }
 
-/** Where a loss on property counts against gains only: N.J.S.A. 54A:5-2, 72 P.S. § 7303(a). */
-const LOSSES_ONLY_AGAINST_GAINS: readonly string[] = ['NJ', 'PA'];
-
 /** The share that a state taxes is of gains. A loss counts whole. */
 function capitalResult({ record, input }: StateReturn): number {
   const realized =
@@ -94,20 +90,15 @@ function capitalResult({ record, input }: StateReturn): number {
       ? input.realizedCapitalGainsBeforeCarryforward
       : undefined;
   const result = realized ?? input.capitalGains;
-  if (result <= 0) return LOSSES_ONLY_AGAINST_GAINS.includes(record.code) ? 0 : result;
+  if (result <= 0) return record.lossesOnlyAgainstGains ? 0 : result;
   return (result * taxablePctOfGains(record)) / 100;
 }
 
-export function taxablePctOfGains({
-  capitalGainsTaxablePct,
-  capitalGainsAsOrdinary,
-}: StateRecord): number {
-  return capitalGainsTaxablePct ?? (capitalGainsAsOrdinary ? 100 : 0);
-}
-
-/** West Virginia's form has the benefits in its income before it subtracts them. */
-function includedSocialSecurity({ record, input, options }: StateReturn): number {
-  return record.taxesSocialSecurity || record.code === 'WV'
+function includedSocialSecurity(
+  { record, input, options }: StateReturn,
+  { subtractsSocialSecurity }: StateLaw,
+): number {
+  return record.taxesSocialSecurity || subtractsSocialSecurity
     ? stateTaxableSocialSecurity(input, options)
     : 0;
 }
@@ -137,13 +128,28 @@ const CHARITABLE_DISTRIBUTIONS_WITHHELD: StateTaxWarning = {
 };
 
 /** The accounts' facts are the whole year's, of which a part-year resident has the months. */
-function hsaIncome({ record, options, slice }: StateReturn): StateAdjustment {
-  if (record.hsaConformity === undefined) return emptyLeafAdjustment();
+function healthSavings(
+  { record, options, slice }: StateReturn,
+  { healthSavings: own }: StateLaw,
+): StateAdjustment {
+  if (record.hsaConformity === undefined || own === undefined) return emptyLeafAdjustment();
   const accounts =
     options.hsaAccounts ?? (options.hsaFacts && [legacyHsaToAccountFacts(options.hsaFacts)]);
-  const ofYear =
-    record.hsaConformity === 'nonconformingCalifornia'
-      ? californiaHsaCollectionAdjustment(accounts)
-      : newJerseyHsaCollectionAdjustment(accounts);
-  return { ...ofYear, taxableIncomeDelta: ofYear.taxableIncomeDelta * slice.undated };
+  const adjustment = own.adjustment(accounts);
+  return { ...adjustment, taxableIncomeDelta: adjustment.taxableIncomeDelta * slice.undated };
+}
+
+function subtractionFromAge65({ record, input, options, slice }: StateReturn): number {
+  const { subtractionFromAge65: each = 0 } = record;
+  return each === 0 ? 0 : each * agedCount(input, options) * slice.exemption;
+}
+
+function deduction(
+  stateReturn: StateReturn,
+  { deduction: own }: StateLaw,
+  stateIncome: number,
+): StateAdjustment {
+  const { standardDeductionAllowedOverride: allowed } = stateReturn.options;
+  if (allowed !== undefined) return subtraction(allowed);
+  return (own ?? recordDeduction)(stateReturn, stateIncome);
 }

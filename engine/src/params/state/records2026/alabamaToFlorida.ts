@@ -60,6 +60,8 @@ export const alabamaToFlorida: Readonly<Record<string, AuthoredStateRecord>> = {
     // The exemption of each person aged 65 or over.
     standardDeductionAge65Addition: { single: 2_100, marriedFilingJointly: 2_100 },
     standardDeductionStatutoryIndexing: { ...INDEXED_YEARLY, roundToNearest: 50, rounding: 'down' },
+    // A.R.S. 43-1022(35)
+    takesFederalDeduction: 'senior',
     brackets: bothStatuses(schedule([0, 2.5])),
     retirement: { kind: 'none' },
     directQcdPolicy: qcdConforms(
@@ -152,6 +154,7 @@ export const alabamaToFlorida: Readonly<Record<string, AuthoredStateRecord>> = {
     standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },
     standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
     standardDeductionConformity: 'federal',
+    takesFederalDeduction: 'all',
     brackets: bothStatuses(schedule([0, 4.4])),
     // What the subtraction comes to from 65; its own figures are `coloradoRetirement`.
     retirement: { kind: 'capped', capPerPerson: 24_000, minAge: 65 },

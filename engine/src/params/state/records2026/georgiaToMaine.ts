@@ -106,6 +106,7 @@ export const georgiaToMaine: Readonly<Record<string, AuthoredStateRecord>> = {
     standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
     standardDeductionConformity: 'federal',
     // The zero bracket is projected from 2025 by the price index of the statute.
+    takesFederalDeduction: 'all',
     brackets: {
       single: schedule([0, 0], [4_938, 5.3]),
       marriedFilingJointly: schedule([0, 0], [9_876, 5.3]),
@@ -169,6 +170,7 @@ export const georgiaToMaine: Readonly<Record<string, AuthoredStateRecord>> = {
     standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },
     standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
     standardDeductionConformity: 'federal',
+    takesFederalDeduction: 'all',
     brackets: bothStatuses(schedule([0, 3.8])),
     retirement: { kind: 'full', minAge: 55 },
     iowaAlternateTax: {
@@ -273,6 +275,7 @@ export const georgiaToMaine: Readonly<Record<string, AuthoredStateRecord>> = {
       marriedFilingJointly: schedule([0, 5.8], [54_850, 6.75], [129_750, 7.15], [1_500_000, 9.15]),
     },
     // In law less the Social Security received, and phased out at high incomes.
+    rothConversions: 'noRetirementIncome',
     retirement: { kind: 'capped', capPerPerson: 49_824 },
     militaryRetirementExclusion: { byAge: [{ minAge: 0 }], survivor: 'retiredPay' },
     partYear: INCOME_PERCENTAGE,

@@ -38,6 +38,7 @@ export const marylandToNewJersey: Readonly<Record<string, AuthoredStateRecord>> 
         ],
       },
     },
+    standardDeductionPhaseoutOn: 'federalAgi',
     brackets: {
       single: schedule(
         [0, 2],
@@ -118,6 +119,8 @@ export const marylandToNewJersey: Readonly<Record<string, AuthoredStateRecord>> 
     standardDeduction: { single: 5_900, marriedFilingJointly: 11_800 },
     standardDeductionStatutoryIndexing: { ...INDEXED_YEARLY, roundToNearest: 100 },
     brackets: bothStatuses(schedule([0, 4.25])),
+    retirementCapPerReturn: true,
+    rothConversions: 'retirementIncomeFrom59Half',
     retirement: { kind: 'capped', capPerPerson: 67_610 },
     militaryRetirementExclusion: {
       byAge: [{ minAge: 0 }],
@@ -154,6 +157,7 @@ export const marylandToNewJersey: Readonly<Record<string, AuthoredStateRecord>> 
         ],
       },
     },
+    standardDeductionPhaseoutOn: 'federalAgi',
     brackets: {
       single: schedule([0, 5.35], [33_310, 6.8], [109_430, 7.85], [203_150, 9.85]),
       marriedFilingJointly: schedule([0, 5.35], [48_700, 6.8], [193_480, 7.85], [337_930, 9.85]),
@@ -228,14 +232,16 @@ export const marylandToNewJersey: Readonly<Record<string, AuthoredStateRecord>> 
     standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },
     standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
     standardDeductionConformity: 'federal',
+    takesFederalDeduction: 'all',
     brackets: {
       single: schedule([0, 4.7], [47_500, 5.65]),
       marriedFilingJointly: schedule([0, 4.7], [95_000, 5.65]),
     },
     bracketsHeadOfHousehold: schedule([0, 4.7], [71_250, 5.65]),
     bracketsMarriedFilingSeparately: schedule([0, 4.7], [47_500, 5.65]),
-    // The subtraction for each person aged 65 or over, as of 2025. In law it needs no pension.
-    retirement: { kind: 'capped', capPerPerson: 5_660, minAge: 65 },
+    // As of 2025.
+    subtractionFromAge65: 5_660,
+    retirement: { kind: 'none' },
     militaryRetirementExclusion: {
       byAge: [{ minAge: 0 }],
       percent: 50,
@@ -286,6 +292,8 @@ export const marylandToNewJersey: Readonly<Record<string, AuthoredStateRecord>> 
     capitalGainsAsOrdinary: true,
     capitalLossCarryforwardConformity: 'currentYearOnly',
     // The personal exemptions; there is no standard deduction.
+    // N.J.S.A. 54A:5-2
+    lossesOnlyAgainstGains: true,
     standardDeduction: { single: 1_000, marriedFilingJointly: 2_000 },
     standardDeductionAge65Addition: { single: 1_000, marriedFilingJointly: 1_000 },
     brackets: {

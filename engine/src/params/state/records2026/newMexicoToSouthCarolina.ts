@@ -77,6 +77,7 @@ export const newMexicoToSouthCarolina: Readonly<Record<string, AuthoredStateReco
         [25_000_000, 10.9, 2_477_939],
       ),
     },
+    rothConversions: 'retirementIncomeFrom59Half',
     retirement: { kind: 'capped', capPerPerson: 20_000, minAge: 59.5 },
     partYear: { ...INCOME_PERCENTAGE, ratioBasis: 'stateIncome' },
     directQcdPolicy: qcdConforms(
@@ -113,6 +114,7 @@ export const newMexicoToSouthCarolina: Readonly<Record<string, AuthoredStateReco
     standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
     standardDeductionConformity: 'federal',
     // The thresholds are projected from 2025.
+    takesFederalDeduction: 'all',
     brackets: {
       single: schedule([0, 0], [49_575, 1.95], [250_400, 2.5]),
       marriedFilingJointly: schedule([0, 0], [82_825, 1.95], [304_850, 2.5]),
@@ -213,9 +215,12 @@ export const newMexicoToSouthCarolina: Readonly<Record<string, AuthoredStateReco
     taxesSocialSecurity: false,
     capitalGainsAsOrdinary: true,
     capitalLossCarryforwardConformity: 'currentYearOnly',
+    // 72 P.S. 7303(a)
+    lossesOnlyAgainstGains: true,
     standardDeduction: { single: 0, marriedFilingJointly: 0 },
     brackets: bothStatuses(schedule([0, 3.07])),
     // Exempt from the plan's own retirement age; IRAs from 59½.
+    rothConversions: 'exemptFromIras',
     retirement: { kind: 'full', minAge: 59.5 },
     militaryRetirementExclusion: { byAge: [{ minAge: 0 }], survivor: 'retiredPay' },
     partYear: {

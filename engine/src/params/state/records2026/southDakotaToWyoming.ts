@@ -158,6 +158,7 @@ export const southDakotaToWyoming: Readonly<Record<string, AuthoredStateRecord>>
     hasIncomeTax: true,
     taxesSocialSecurity: false,
     capitalGainsAsOrdinary: true,
+    capitalGainsTaxablePct: 70,
     // The maximum: `wisconsinStandardDeduction` stands in its place.
     standardDeduction: { single: 13_960, marriedFilingJointly: 25_840 },
     brackets: {

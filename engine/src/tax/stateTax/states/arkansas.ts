@@ -4,13 +4,20 @@ import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
+  RAILROAD_KINDS,
   rowsByOwner,
 } from '../distributionRows.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const arkansas: StateLaw = {
+  retirement: arkansasRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+};
 
 /** The state's whole relief for retirement income. */
 export function arkansasRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {

@@ -1,8 +1,27 @@
 import type { CaliforniaMilitaryExclusions } from '../../../params/state/stateOwnRules.ts';
+import type { HsaAccountYearFact } from '../../hsaAndNjIraYearFacts.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import { includedAmount } from '../distributionRows.ts';
-import { emptyLeafAdjustment, subtraction } from '../stateAdjustment.ts';
-import type { StateAdjustment } from '../stateTaxTypes.ts';
+import { KnownFacts, type SoldLot } from '../hsaAdjustment.ts';
+import {
+  emptyLeafAdjustment,
+  mergeLeafAdjustments,
+  refusal,
+  subtraction,
+} from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
+import type { StateAdjustment, StateTaxWarning } from '../stateTaxTypes.ts';
+
+export const california: StateLaw = {
+  retirement: ({ record, joint, federal, rows, remainingRows, byRecord }) => {
+    const config = record.californiaMilitaryExclusions;
+    const others = byRecord(remainingRows);
+    if (config === undefined) return others;
+    const military = californiaMilitaryExclusions(config, joint, federal().agi, rows);
+    return mergeLeafAdjustments([military, others]);
+  },
+  healthSavings: { adjustment: californiaHsaCollectionAdjustment, lotsOf: californiaLots },
+};
 
 /** Exempts military pay and survivor benefits, up to a cap each for the whole household. */
 export function californiaMilitaryExclusions(
@@ -25,3 +44,65 @@ export function californiaMilitaryExclusions(
       Math.min(config.survivorBenefitCap, survivorBenefits),
   );
 }
+
+/** Absent accounts are unknown and refuse; an empty list is a year without any. */
+export function californiaHsaCollectionAdjustment(
+  accounts: readonly HsaAccountYearFact[] | undefined,
+): StateAdjustment {
+  if (accounts === undefined) return refusal(CA_ACTIVITY_UNAVAILABLE);
+  return mergeLeafAdjustments(accounts.map(californiaHsaAccountAdjustment));
+}
+
+/** California taxes contributions and earnings as they arise, and so no distribution. */
+export function californiaHsaAccountAdjustment(account: HsaAccountYearFact): StateAdjustment {
+  if (account.annualActivityComplete !== true) return refusal(CA_ACTIVITY_INCOMPLETE);
+  const facts = new KnownFacts();
+  const contributions =
+    facts.amount('federalHsaDeduction', account.federalHsaDeduction) +
+    facts.amount(
+      'employerContributionExcludedFederally',
+      account.employerContributionExcludedFederally,
+    );
+  const earnings =
+    facts.amount('interest', account.interest) + facts.amount('dividends', account.dividends);
+  const federallyIncluded = facts.amount(
+    'nonqualifiedDistributionFederalAmount',
+    account.nonqualifiedDistributionFederalAmount,
+  );
+  const lots = californiaLots(account);
+  const gains =
+    lots === undefined
+      ? facts.amount('realizedGains', account.realizedGains)
+      : facts.gainOf(lots, CA_LOT_INVALID);
+  return facts.change(contributions + earnings + gains - federallyIncluded);
+}
+
+export function californiaLots(account: HsaAccountYearFact): readonly SoldLot[] | undefined {
+  return account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
+    proceeds,
+    basis: californiaLotBasis,
+  }));
+}
+
+const hsaWarning = (code: string, message: string, missingFact: string): StateTaxWarning => ({
+  code,
+  ruleId: 'ca-hsa-nonconformity',
+  message,
+  missingFacts: [missingFact],
+});
+
+const CA_ACTIVITY_UNAVAILABLE = hsaWarning(
+  'ca-hsa-activity-unavailable',
+  'California HSA activity is unavailable; explicit empty annual activity is required for an exact result.',
+  'hsaAccounts',
+);
+const CA_ACTIVITY_INCOMPLETE = hsaWarning(
+  'ca-hsa-annual-activity-incomplete',
+  'California HSA result is incomplete until annual contribution, gain, and distribution activity is explicitly complete.',
+  'annualActivityComplete',
+);
+const CA_LOT_INVALID = hsaWarning(
+  'ca-hsa-lot-invalid',
+  'California HSA disposition requires finite nonnegative proceeds and California basis.',
+  'californiaAssetDispositions',
+);

@@ -5,14 +5,32 @@ import type {
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
-import { isRailroadSource, rowsByOwner, totalIncluded } from '../distributionRows.ts';
+import {
+  isRailroadSource,
+  RAILROAD_KINDS,
+  rowsByOwner,
+  totalIncluded,
+} from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { addition, refusal, subtraction } from '../stateAdjustment.ts';
-import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { addition, mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
+import { recordDeduction } from '../stateDeduction.ts';
+import type { StateLaw } from '../stateLaw.ts';
+import type {
+  StateAdjustment,
+  StateRetirementYear,
+  StateReturn,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
 import { ownIncludedSocialSecurity } from './recipientBenefits.ts';
 
 type Row = RetirementDistributionFact;
+
+export const colorado: StateLaw = {
+  retirement: coloradoRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  deduction: coloradoDeduction,
+};
 
 export interface ColoradoRecipient {
   readonly ownerPersonId: string;
@@ -78,6 +96,19 @@ export function coloradoSsPensionSubtraction(
 
 export function coloradoRailroadSubtraction(rows: readonly Row[]): number {
   return totalIncluded(rows.filter(isRailroadSource));
+}
+
+/** The federal deduction, of which a high income gives back what exceeds a small amount. */
+function coloradoDeduction(stateReturn: StateReturn, stateIncome: number): StateAdjustment {
+  const deduction = recordDeduction(stateReturn, stateIncome);
+  const { record, couple, federal } = stateReturn;
+  const config = record.highAgiFederalDeductionAddback;
+  if (config === undefined) return deduction;
+  const deducted = 0 - deduction.taxableIncomeDelta;
+  return mergeLeafAdjustments([
+    deduction,
+    coloradoHighAgiFederalDeductionAddback(config, federal().agi, couple, deducted),
+  ]);
 }
 
 /** Adds back what a high income deducted federally above a small amount. */

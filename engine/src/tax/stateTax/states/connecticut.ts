@@ -1,5 +1,42 @@
 import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { ConnecticutIraDistributionSchedule } from '../../../params/state/stateOwnRules.ts';
+import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { totalIncluded } from '../distributionRows.ts';
+import { mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
+import type { StateAdjustment, StateRetirementYear } from '../stateTaxTypes.ts';
+
+export const connecticut: StateLaw = {
+  retirement: connecticutRetirement,
+  exemptions: ({ status, facts }, stateIncome) =>
+    subtraction(
+      connecticutPersonalExemption(undefined, status, facts.connecticutAgi ?? stateIncome),
+    ),
+};
+
+/** A part of the income from IRAs is left untaxed, whatever the recipient's age. */
+function connecticutRetirement({
+  record,
+  remainingRows,
+  married,
+  federal,
+  byRecord,
+}: StateRetirementYear): StateAdjustment {
+  const schedule = record.connecticutIraDistributionSchedule;
+  if (schedule === undefined) return byRecord(remainingRows);
+  const isIra = ({ sourceKind }: RetirementDistributionFact) => sourceKind === 'ira';
+  const fromIras = totalIncluded(
+    remainingRows.filter((row) => isIra(row) && row.accountTaxTreatment !== 'roth'),
+  );
+  const untaxed =
+    fromIras === 0
+      ? 0
+      : fromIras * connecticutIraSubtractionFraction(schedule, married, federal().agi);
+  return mergeLeafAdjustments([
+    subtraction(untaxed),
+    byRecord(remainingRows.filter((row) => !isIra(row))),
+  ]);
+}
 
 /** The part of IRA income that is left untaxed, 0 to 1. */
 export function connecticutIraSubtractionFraction(

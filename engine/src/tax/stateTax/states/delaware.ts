@@ -9,10 +9,13 @@ import {
 } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { emptyLeafAdjustment, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const delaware: StateLaw = { retirement: delawareRetirementDelta };
 
 /** 30 Del. C. § 1106(b)(3): from this age the exclusion is higher, and covers IRAs too. */
 const FULL_EXCLUSION_AGE = 60;

@@ -6,7 +6,10 @@ import {
   refusal,
   subtraction,
 } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+
+export const districtOfColumbia: StateLaw = { retirement: districtOfColumbiaRetirementDelta };
 
 /** The state's whole relief for retirement income. */
 export function districtOfColumbiaRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {

@@ -4,9 +4,12 @@ import type { RetirementDistributionFact } from '../../retirementDistributionFac
 import { isMilitarySource, totalIncluded } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
+
+export const idaho: StateLaw = { retirement: idahoRetirementDelta, capsRetirement: true };
 
 /** The state's whole relief for retirement income. */
 export function idahoRetirementDelta({

@@ -1,7 +1,21 @@
 import type { IllinoisPersonalExemption } from '../../../params/state/stateOwnRules.ts';
+import { agedCount } from '../age65EligibleCount.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateTaxWarning } from '../stateTaxTypes.ts';
+
+export const illinois: StateLaw = {
+  exemptions: ({ record, input, options, facts, couple, federal }) =>
+    illinoisPersonalExemptionAllowance({
+      config: record.illinoisPersonalExemption,
+      joint: couple,
+      federalAgi: federal().agi,
+      eligibleTaxpayerCount: facts.exemptionTaxpayerCount,
+      eligibleDependentCount: facts.exemptionDependentCount,
+      age65Count: agedCount(input, options),
+    }),
+};
 
 /** An allowance for each person on the return, and more from 65; none at a high income. */
 export function illinoisPersonalExemptionAllowance(facts: {

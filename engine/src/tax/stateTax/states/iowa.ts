@@ -1,5 +1,6 @@
 import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { IowaAlternateTax } from '../../../params/state/stateOwnRules.ts';
+import { taxParameterFilingStatus } from '../../filingStatus.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import {
@@ -7,6 +8,7 @@ import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
+  RAILROAD_KINDS,
 } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
@@ -15,6 +17,7 @@ import {
   refusal,
   subtraction,
 } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type {
   PricedTax,
   StateAdjustment,
@@ -24,6 +27,22 @@ import type {
 import { relievedRows } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const iowa: StateLaw = {
+  retirement: iowaRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  tax: ({ record, input, options: { householdFacts }, taxableIncome, tax }) =>
+    iowaAlternateOrMinimumTax({
+      ordinaryTax: tax,
+      filingStatus:
+        householdFacts?.stateFilingStatus ?? taxParameterFilingStatus(input.filingStatus),
+      testNetIncome: householdFacts?.iowaTestNetIncome,
+      seniorForThreshold: householdFacts?.iowaSeniorForThreshold === true,
+      config: record.iowaAlternateTax,
+      householdFacts,
+      taxableIncome,
+    }),
+};
 
 /** The state's whole relief for retirement income. */
 export function iowaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {

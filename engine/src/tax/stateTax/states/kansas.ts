@@ -1,7 +1,7 @@
 import type { PensionStateEligibility } from '../../../model/pensionStateEligibility.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { includedAmount, isRailroadSource } from '../distributionRows.ts';
+import { includedAmount, isRailroadSource, RAILROAD_KINDS } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import {
   emptyLeafAdjustment,
@@ -9,10 +9,16 @@ import {
   refusal,
   subtraction,
 } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const kansas: StateLaw = {
+  retirement: kansasRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+};
 type NamedPlanCodes = readonly string[] | ReadonlySet<string>;
 
 /** The state's whole relief for retirement income. */

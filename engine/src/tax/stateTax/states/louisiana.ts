@@ -5,12 +5,19 @@ import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
+  RAILROAD_KINDS,
 } from '../distributionRows.ts';
 import { mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { capPerPerson, relievedRows } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const louisiana: StateLaw = {
+  retirement: louisianaRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+};
 
 /** The state's whole relief for retirement income. */
 export function louisianaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {

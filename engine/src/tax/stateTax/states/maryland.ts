@@ -6,12 +6,28 @@ import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { rowsByOwner, totalIncluded } from '../distributionRows.ts';
+import { federalFactsFor } from '../federalFacts.ts';
 import { mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { taxablePctOfGains } from '../taxablePctOfGains.ts';
 import { capPerPerson } from './neutralizedRules.ts';
 import { ownGrossSocialSecurity } from './recipientBenefits.ts';
 
 type Row = RetirementDistributionFact;
+
+export const maryland: StateLaw = {
+  retirement: marylandRetirementDelta,
+  surtax: ({ record, input, options }) => {
+    const config = record.marylandCapitalGainSurtax;
+    if (config === undefined || input.capitalGains <= 0) return 0;
+    return marylandCapitalGainSurtax({
+      config,
+      federalAgi: federalFactsFor(input, options)().agi,
+      netCapitalGain: (input.capitalGains * taxablePctOfGains(record)) / 100,
+    });
+  },
+};
 
 /** The state's whole relief for retirement income. */
 export function marylandRetirementDelta(retirement: StateRetirementYear): StateAdjustment {

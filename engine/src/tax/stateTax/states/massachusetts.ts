@@ -2,18 +2,36 @@ import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { MassachusettsRates } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
+import { agedCount } from '../age65EligibleCount.ts';
 import {
   basisPoolKey,
   includedAmount,
   isInPublicBucket,
   isMilitarySource,
   isRailroadSource,
+  RAILROAD_KINDS,
 } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
+
+export const massachusetts: StateLaw = {
+  retirement: massachusettsRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  exemptions: ({ input, options, status }) =>
+    subtraction(massachusettsPersonalExemption(undefined, status, agedCount(input, options))),
+  tax: ({ record, taxableIncome }) => ({
+    tax: massachusettsTaxOnTaxableIncome(taxableIncome, record.massachusettsRates),
+    warnings: [],
+  }),
+  pensionBasis: {
+    kind: 'pension',
+    isEligible: ({ sourceKind }) => PRIVATE_SOURCES.has(sourceKind),
+  },
+};
 
 /** The state's whole relief for retirement income. */
 export function massachusettsRetirementDelta({

@@ -2,14 +2,29 @@ import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { MissouriRetirement } from '../../../params/state/stateOwnRules.ts';
 import type { StateSourceKind } from '../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
-import { isRailroadSource, rowsByOwner, totalIncluded } from '../distributionRows.ts';
+import {
+  isRailroadSource,
+  RAILROAD_KINDS,
+  rowsByOwner,
+  totalIncluded,
+} from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
 import { ownIncludedSocialSecurity } from './recipientBenefits.ts';
 
 type Row = RetirementDistributionFact;
+
+export const missouri: StateLaw = {
+  retirement: missouriRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  // RSMo 143.121 exempts gains, and 143.124 tests the income without Social Security.
+  likelyFacts: ({ otherIncome, gains, usGovernmentInterest }) => ({
+    missouriIncome: otherIncome - gains - usGovernmentInterest,
+  }),
+};
 
 /** The state's whole relief for retirement income. */
 export function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustment {

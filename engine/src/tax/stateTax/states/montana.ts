@@ -1,16 +1,24 @@
 import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { MontanaLtcg } from '../../../params/state/stateOwnRules.ts';
-import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
-import { bracketTax } from '../bracketTax.ts';
+import { bracketTax, scheduleOf } from '../bracketTax.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { PricedTax, StatePricing, StateTaxWarning } from '../stateTaxTypes.ts';
+
+export const montana: StateLaw = {
+  tax: (pricing) =>
+    pricing.record.montanaLtcg === undefined
+      ? { tax: pricing.tax, warnings: [] }
+      : montanaTaxWithLtcg(pricing),
+  likelyFacts: ({ gains }) => ({ montanaNetTaxableLtcg: gains }),
+};
 
 /**
  * The pricing step of a record with `montanaLtcg`. `tax`, the bracket tax on all taxable income,
  * stays where the long-term gain is not known.
  */
 export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
-  const { record, options, tax } = pricing;
+  const { record, input, options, tax } = pricing;
   const { montanaNetTaxableLtcg, stateFilingStatus } = options.householdFacts ?? {};
   if (montanaNetTaxableLtcg === undefined || stateFilingStatus === undefined) {
     return { tax, warnings: [GAIN_UNKNOWN] };
@@ -21,7 +29,7 @@ export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
   const ordinary = taxableIncome - gain;
   return {
     tax:
-      bracketTax(ordinaryBrackets(record, stateFilingStatus), ordinary) +
+      bracketTax(scheduleOf(record, input, options), ordinary) +
       montanaLtcgTax(stateFilingStatus, ordinary, gain, record.montanaLtcg),
     warnings: [],
   };
@@ -40,23 +48,6 @@ export function montanaLtcgTax(
   const gain = Math.max(0, netTaxableLtcg);
   const below = Math.min(gain, Math.max(0, room));
   return below * rates.lowerRate + (gain - below) * rates.upperRate;
-}
-
-function ordinaryBrackets(
-  record: StateRecord,
-  filingStatus: StateFilingStatus,
-): readonly StateBracketRow[] {
-  switch (filingStatus) {
-    case 'marriedFilingJointly':
-    case 'qualifyingSurvivingSpouse':
-      return record.brackets.marriedFilingJointly;
-    case 'headOfHousehold':
-      return record.bracketsHeadOfHousehold ?? [];
-    case 'marriedFilingSeparately':
-      return record.bracketsMarriedFilingSeparately ?? [];
-    default:
-      return record.brackets.single;
-  }
 }
 
 function threshold(rates: MontanaLtcg, filingStatus: StateFilingStatus): number {

@@ -3,11 +3,8 @@ import type { NjIraOwnerPool } from '../../hsaAndNjIraYearFacts.ts';
 import { knownAmount, unknownAmount } from '../../knownMoney.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import { coupleIn2026, distribution } from '../testing/stateTaxYear.ts';
-import {
-  newJerseyPensionExclusion,
-  newJerseyPensionPayments,
-  newJerseyWorksheetCTaxableAmount,
-} from './newJersey.ts';
+import { newJerseyPensionExclusion, newJerseyPensionPayments } from './newJersey.ts';
+import { newJerseyWorksheetCTaxableAmount } from './newJerseyIra.ts';
 import { recordOf, reliefAndWarnings, retirementRelief } from './testing/retirementRelief.ts';
 
 test('military pensions are exempt at any age; nobody takes an unknown one for military', () => {

@@ -6,6 +6,7 @@ import { resolvedDistributions } from '../callOptions.ts';
 import { isUnclassifiedSource, totalIncluded } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { refusal } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type {
   PricedCredit,
   StateAdjustment,
@@ -14,6 +15,13 @@ import type {
 } from '../stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
+
+export const oregon: StateLaw = {
+  credit: ({ record, options, tax }) => oregonRetirementCredit(record, options, tax),
+  creditsPartYearTax: true,
+  // ORS 316.157 leaves out Social Security too.
+  likelyFacts: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
+};
 
 /** ORS 316.157: for recipients of this age or older. */
 const MIN_AGE = 62;

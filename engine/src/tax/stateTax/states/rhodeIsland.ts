@@ -1,8 +1,55 @@
 import type { RhodeIslandSocialSecurityModification } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import { isMilitarySource, totalIncluded } from '../distributionRows.ts';
-import { subtraction } from '../stateAdjustment.ts';
-import type { StateAdjustment } from '../stateTaxTypes.ts';
+import { emptyLeafAdjustment, mergeLeafAdjustments, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
+import type { StateAdjustment, StateRetirementYear, StateReturn } from '../stateTaxTypes.ts';
+
+export const rhodeIsland: StateLaw = {
+  retirement: rhodeIslandRetirement,
+  relief: (stateReturn, { socialSecurity }) => rhodeIslandRelief(stateReturn, socialSecurity),
+};
+
+/** Service pensions of the military come off whole, other pensions by the record below an income. */
+function rhodeIslandRetirement({
+  record,
+  rows,
+  joint,
+  federal,
+  byRecord,
+}: StateRetirementYear): StateAdjustment {
+  const military = subtraction(rhodeIslandMilitaryServicePensionModification(rows));
+  const config = record.rhodeIslandSocialSecurityModification;
+  const isAllowed =
+    config === undefined ||
+    rhodeIslandPensionModificationAllowed({ config, joint, federalAgi: federal().agi });
+  if (!isAllowed) return military;
+  const pensions = rows.filter((row) => row.sourceKind !== 'ira' && !isMilitarySource(row));
+  return mergeLeafAdjustments([military, byRecord(pensions)]);
+}
+
+function rhodeIslandRelief(
+  { record, facts, agesAlive, joint, federal }: StateReturn,
+  includedSocialSecurity: number,
+): StateAdjustment {
+  const config = record.rhodeIslandSocialSecurityModification;
+  if (config === undefined || includedSocialSecurity === 0) return emptyLeafAdjustment();
+  const { ownerStateTaxFacts, recipientSocialSecurity } = facts;
+  const ageOf = (personId: string) =>
+    ownerStateTaxFacts?.find(({ ownerPersonId }) => ownerPersonId === personId)?.recipientAgeYears;
+  return rhodeIslandSocialSecurityModification({
+    includedSocialSecurity,
+    joint,
+    config,
+    federalAgi: federal().agi,
+    claimantAges:
+      ownerStateTaxFacts?.flatMap(({ recipientAgeYears }) => recipientAgeYears ?? []) ?? agesAlive,
+    recipients: recipientSocialSecurity?.map(({ ownerPersonId, grossSocialSecurity }) => ({
+      grossSocialSecurity,
+      ageYears: ageOf(ownerPersonId),
+    })),
+  });
+}
 
 /** Military pensions are not taxed, whatever the income. */
 export function rhodeIslandMilitaryServicePensionModification(

@@ -4,9 +4,15 @@ import type { UtahRetirementCredits } from '../../../params/state/stateOwnRules.
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts, UtahCreditElection } from '../../stateHouseholdFacts.ts';
 import { resolvedDistributions } from '../callOptions.ts';
-import { isRailroadSource, isUnclassifiedSource, totalIncluded } from '../distributionRows.ts';
+import {
+  isRailroadSource,
+  isUnclassifiedSource,
+  RAILROAD_KINDS,
+  totalIncluded,
+} from '../distributionRows.ts';
 import { stateTaxableSocialSecurity } from '../federalFacts.ts';
 import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type {
   PricedCredit,
   StateAdjustment,
@@ -17,6 +23,16 @@ import type {
 import { utahOrVirginiaMilitaryFromFacts } from './virginia.ts';
 
 type Row = RetirementDistributionFact;
+
+export const utah: StateLaw = {
+  retirement: utahRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  credit: utahNonrefundableCredit,
+  pensionBasis: {
+    kind: 'otherState401a',
+    isEligible: ({ qualifiedPlanType }) => qualifiedPlanType === '401a',
+  },
+};
 
 /** The state's whole relief for retirement income; the rest comes as credits. */
 export function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {

@@ -45,7 +45,7 @@ test.each<[string, StateHouseholdFacts, (number | string)[]]>([
     input: singleIn2026,
     options: { householdFacts: { stateFilingStatus: 'single', ...householdFacts } },
     taxableIncome: 10_000,
-    tax: 0,
+    tax: 335,
   });
   expect([tax, ...warnings.map(({ code }) => code)]).toEqual(expected);
 });

@@ -1,18 +1,18 @@
 import type { StateFilingStatus } from '../../../model/householdYearFacts.ts';
 import type { VermontExtras } from '../../../params/state/stateOwnRules.ts';
-import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
-import { taxParameterFilingStatus } from '../../filingStatus.ts';
+import type { StateRecord } from '../../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
-import { bracketTax } from '../bracketTax.ts';
 import {
   isMilitarySource,
   isRailroadSource,
   isUnclassifiedSource,
+  RAILROAD_KINDS,
   totalIncluded,
 } from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type {
   PricedTax,
   StateAdjustment,
@@ -22,6 +22,16 @@ import type {
 } from '../stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
+
+export const vermont: StateLaw = {
+  retirement: vermontRetirementDelta,
+  subtractsRailroad: RAILROAD_KINDS,
+  tax: vermontTaxBeforeCredits,
+  likelyFacts: ({ usGovernmentInterest, taxableSocialSecurity }) => ({
+    vermontUsObligationAdjustment: usGovernmentInterest,
+    vermontRetirementElection: taxableSocialSecurity > 0 ? 'socialSecurity' : 'civilService',
+  }),
+};
 
 /** The state's whole relief for retirement income. */
 export function vermontRetirementDelta({
@@ -61,22 +71,16 @@ export function vermontRetirementDelta({
   return subtraction(total, warnings);
 }
 
-/** The tax before credits: the status's schedule, then the minimum tax. `tax` is still 0. */
+/** The tax by the schedule, or the minimum tax where that is more. */
 export function vermontTaxBeforeCredits({
   record,
-  input,
   options,
-  taxableIncome,
+  tax: ordinaryTax,
 }: StatePricing): PricedTax {
-  const { stateFilingStatus, federalAgi, vermontUsObligationAdjustment } =
-    options.householdFacts ?? {};
-  const brackets =
-    stateFilingStatus === undefined
-      ? record.brackets[taxParameterFilingStatus(input.filingStatus)]
-      : scheduleOf(record, stateFilingStatus);
+  const { federalAgi, vermontUsObligationAdjustment } = options.householdFacts ?? {};
   const { tax, warnings } = vermontMinimumTaxComparison({
     config: record.vermontExtras,
-    ordinaryTax: bracketTax(brackets, taxableIncome),
+    ordinaryTax,
     federalAgi,
     usObligationAdjustment: vermontUsObligationAdjustment,
   });
@@ -130,22 +134,17 @@ export function vermontCivilServiceExclusion({
   return amount * shareLeft(civilServiceLimits(config, joint), federalAgi);
 }
 
-/** 32 V.S.A. § 5830e: the same limits for every filing status. */
-const MILITARY_LIMITS: PhaseOut = { fullThrough: 125_000, zeroAt: 175_000 };
-
 export function vermontMilitaryExclusion({
   federalAgi,
   includedAmount,
-  config,
+  config = latestPublishedRule('VT', 'vermontExtras'),
 }: {
   readonly federalAgi: number;
   readonly includedAmount: number;
   readonly config: VermontExtras | undefined;
 }): number {
-  const limits: PhaseOut = {
-    fullThrough: config?.militaryFullThrough ?? MILITARY_LIMITS.fullThrough,
-    zeroAt: config?.militaryZeroAt ?? MILITARY_LIMITS.zeroAt,
-  };
+  if (config === undefined) throw new Error('Missing versioned Vermont retirement parameters');
+  const limits = { fullThrough: config.militaryFullThrough, zeroAt: config.militaryZeroAt };
   return Math.max(0, includedAmount) * shareLeft(limits, federalAgi);
 }
 
@@ -174,15 +173,6 @@ export function vermontMinimumTaxComparison({
   const minimum = minimumTaxRate * (federalAgi - usObligationAdjustment);
   const tax = federalAgi <= minimumTaxAgiThreshold ? ordinaryTax : Math.max(ordinaryTax, minimum);
   return { ...subtraction(0), tax };
-}
-
-function scheduleOf(
-  { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,
-  filingStatus: StateFilingStatus,
-): readonly StateBracketRow[] {
-  if (filingStatus === 'headOfHousehold') return bracketsHeadOfHousehold ?? [];
-  if (filingStatus === 'marriedFilingSeparately') return bracketsMarriedFilingSeparately ?? [];
-  return isJoint(filingStatus) ? brackets.marriedFilingJointly : brackets.single;
 }
 
 interface PhaseOut {

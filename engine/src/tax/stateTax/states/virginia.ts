@@ -6,16 +6,78 @@ import type { RetirementDistributionFact } from '../../retirementDistributionFac
 import type { StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
 import { derivedAge65EligibleCount } from '../age65EligibleCount.ts';
 import { isMilitarySource, rowsByOwner, totalIncluded } from '../distributionRows.ts';
-import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
+import {
+  emptyLeafAdjustment,
+  mergeLeafAdjustments,
+  refusal,
+  subtraction,
+} from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type {
   FederalOverride,
   StateAdjustment,
   StateRetirementYear,
+  StateReturn,
   StateTaxInput,
   StateTaxWarning,
 } from '../stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
+
+export const virginia: StateLaw = {
+  retirement: virginiaRetirementDelta,
+  subtractsRailroad: ['railroadTier1'],
+  capsRetirement: true,
+  relief: virginiaRelief,
+  exemptions: virginiaExemptions,
+  pensionBasis: { kind: 'eligiblePlan', isEligible: isTaxedByAnotherState },
+};
+
+/** The income test is on the whole year, also for a part-year resident. */
+function virginiaRelief({
+  record,
+  input,
+  options,
+  rows,
+  status,
+  couple,
+  slice,
+}: StateReturn): StateAdjustment {
+  const config = record.virginiaAgeDeduction;
+  if (config === undefined) return emptyLeafAdjustment();
+  const { householdFacts, federalOverride } = options;
+  const claimants = virginiaAgeDeductionClaimants(config, input, householdFacts);
+  if (claimants.fullAmount + claimants.incomeTested === 0) return emptyLeafAdjustment();
+  const ofYear = virginiaAgeDeduction({
+    config,
+    fullAmountClaimants: claimants.fullAmount,
+    incomeTestedClaimants: claimants.incomeTested,
+    married: couple || status === 'marriedFilingSeparately',
+    adjustedFederalAgi: virginiaAdjustedFederalAgi(
+      input,
+      householdFacts,
+      slice.personRows ?? rows,
+      federalOverride,
+    ),
+  });
+  return { ...ofYear, taxableIncomeDelta: ofYear.taxableIncomeDelta * slice.capShare };
+}
+
+function virginiaExemptions({
+  record,
+  input,
+  options,
+  facts,
+  couple,
+}: StateReturn): StateAdjustment {
+  const config = record.virginiaPersonalExemptions;
+  if (config === undefined) return subtraction(0);
+  const { exemptionTaxpayerCount = couple ? 2 : 1, exemptionDependentCount = 0 } = facts;
+  return subtraction(
+    config.perExemption * (exemptionTaxpayerCount + exemptionDependentCount) +
+      config.perAgedTaxpayer * virginiaAgedTaxpayerCount(input, options.householdFacts),
+  );
+}
 
 /** The state's whole relief for retirement income. Social Security never enters its income. */
 export function virginiaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {

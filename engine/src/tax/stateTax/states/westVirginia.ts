@@ -5,13 +5,104 @@ import type {
 } from '../../../params/state/stateOwnRules.ts';
 import type { RetirementDistributionFact } from '../../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../../stateHouseholdFacts.ts';
-import { includedAmount, isMilitarySource } from '../distributionRows.ts';
+import {
+  includedAmount,
+  isMilitarySource,
+  isRailroadSource,
+  totalIncluded,
+} from '../distributionRows.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
-import { mergeLeafAdjustments, refusal, subtraction } from '../stateAdjustment.ts';
-import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../stateTaxTypes.ts';
+import { likelyPension } from '../likelyPension.ts';
+import type { LikelyYear } from '../likelyYear.ts';
+import {
+  emptyLeafAdjustment,
+  mergeLeafAdjustments,
+  refusal,
+  subtraction,
+} from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
+import type {
+  StateAdjustment,
+  StateRetirementYear,
+  StateReturn,
+  StateTaxWarning,
+} from '../stateTaxTypes.ts';
 import { relievedRows } from './neutralizedRules.ts';
 
 type Row = RetirementDistributionFact;
+
+export const westVirginia: StateLaw = {
+  retirement: westVirginiaRetirementDelta,
+  subtractsRailroad: ['railroadTier1'],
+  subtractsSocialSecurity: true,
+  relief: (stateReturn, { socialSecurity }) => westVirginiaRelief(stateReturn, socialSecurity),
+  exemptions: ({ record, input, facts }) =>
+    westVirginiaExemptions({
+      config: record.westVirginiaExemptions,
+      federalExemptionCount: facts.federalExemptionCount,
+      zeroFederalExemptionReason: facts.zeroFederalExemptionReason,
+      survivingSpouse: facts.survivingSpouseQualification && {
+        ...facts.survivingSpouseQualification,
+        taxYear: input.year,
+      },
+    }),
+  likelyFacts: westVirginiaLikelyFacts,
+};
+
+/** A record that taxes Social Security asks what the tax would be without the subtraction. */
+function westVirginiaRelief(
+  { record, input, status, federal }: StateReturn,
+  federallyIncludedSocialSecurity: number,
+): StateAdjustment {
+  if (record.taxesSocialSecurity || federallyIncludedSocialSecurity === 0) {
+    return emptyLeafAdjustment();
+  }
+  return subtraction(
+    westVirginiaSocialSecuritySubtraction({
+      federallyIncludedSocialSecurity,
+      config: record.westVirginiaSocialSecurity,
+      taxYear: input.year,
+      filingStatus: status,
+      federalAgi: federal().agi,
+    }),
+  );
+}
+
+/** What did not come from a retirement plan is taken to belong to all in equal parts. */
+function westVirginiaLikelyFacts({
+  rows,
+  owners,
+  recipients,
+  otherIncome,
+  usGovernmentInterest,
+}: LikelyYear): StateHouseholdFacts {
+  const income = otherIncome - usGovernmentInterest;
+  const shareOfRest = (income - totalIncluded(rows)) / owners.length;
+  return {
+    ownerStateTaxFacts: owners.map((owner) => {
+      const own = rows.filter(
+        (row) => row.ownerPersonId === owner.ownerPersonId && !isRailroadSource(row),
+      );
+      const namedModifications =
+        0 -
+        westVirginiaPublicMilitary(
+          own.map((row) => likelyPension(row, 'WV')),
+          undefined,
+        ).taxableIncomeDelta;
+      const benefits = recipients.find(
+        ({ ownerPersonId }) => ownerPersonId === owner.ownerPersonId,
+      )?.federallyIncludedSocialSecurity;
+      return {
+        westVirginiaEligibleAge65OrDisabled: (owner.recipientAgeYears ?? 0) >= 65,
+        westVirginiaRemainingFederalAgiIncome:
+          totalIncluded(own) + shareOfRest - namedModifications,
+        // Social Security comes off first, and uses the amount up too: W. Va. Code § 11-21-12(c)(8).
+        westVirginiaPriorNamedModifications: namedModifications + (benefits ?? 0),
+        ...owner,
+      };
+    }),
+  };
+}
 
 /** The state's whole relief for retirement income. */
 export function westVirginiaRetirementDelta({

@@ -3,28 +3,30 @@ import type {
   WisconsinDeductionRow,
   WisconsinStandardDeduction,
 } from '../../../params/state/stateOwnRules.ts';
-import type { StateBracketRow, StateRecord } from '../../../params/state/stateRecord.ts';
+import { agedCount } from '../age65EligibleCount.ts';
 import { latestPublishedRule } from '../latestPublishedRule.ts';
 import { refusal, subtraction } from '../stateAdjustment.ts';
+import type { StateLaw } from '../stateLaw.ts';
 import type { StateAdjustment, StateTaxWarning } from '../stateTaxTypes.ts';
 
-/** The schedule of a known state filing status. */
-export function wisconsinBrackets(
-  { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,
-  filingStatus: StateFilingStatus,
-): readonly StateBracketRow[] {
-  switch (filingStatus) {
-    case 'marriedFilingJointly':
-    case 'qualifyingSurvivingSpouse':
-      return brackets.marriedFilingJointly;
-    case 'headOfHousehold':
-      return bracketsHeadOfHousehold ?? brackets.single;
-    case 'marriedFilingSeparately':
-      return bracketsMarriedFilingSeparately ?? brackets.single;
-    case 'single':
-      return brackets.single;
-  }
-}
+export const wisconsin: StateLaw = {
+  deduction: ({ record, facts, status, slice }, stateIncome) =>
+    subtraction(
+      wisconsinStandardDeduction({
+        wisconsinIncome: facts.wisconsinIncomeForStandardDeduction ?? stateIncome,
+        config: record.wisconsinStandardDeduction,
+        filingStatus: status,
+      }) * slice.deduction,
+    ),
+  exemptions: ({ record, input, options, facts }) =>
+    wisconsinPersonalExemption({
+      claimedAsDependent: facts.claimedAsDependent,
+      eligibleTaxpayerCount: facts.exemptionTaxpayerCount,
+      eligibleDependentCount: facts.exemptionDependentCount,
+      age65EligibleCount: agedCount(input, options),
+      config: record.wisconsinStandardDeduction,
+    }),
+};
 
 /** The deduction slides down to nothing as income rises. */
 export function wisconsinStandardDeduction({
