@@ -162,6 +162,14 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
     publisher: REAL_YIELD_CURVE_2026.source,
     url: 'https://home.treasury.gov/resource-center/data-chart-center/interest-rates/TextView?type=daily_treasury_real_yield_curve',
   },
+  {
+    id: 'market-history',
+    label: 'Market history',
+    figures:
+      'Yearly returns of US stocks and 10-year Treasury bonds, and inflation by the consumer price index (https://www.bls.gov/cpi/), from 1928 to 2025.',
+    publisher: 'Aswath Damodaran, NYU Stern, Historical Returns on Stocks, Bonds and Bills',
+    url: 'https://pages.stern.nyu.edu/~adamodar/New_Home_Page/datafile/histretSP.html',
+  },
 ];
 
 function byStatus({ single, marriedFilingJointly }: PerStatus<number>): string {

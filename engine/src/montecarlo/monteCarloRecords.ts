@@ -1,0 +1,55 @@
+/** One plan in many markets. */
+export interface MonteCarloRun {
+  readonly startYear: number;
+  readonly endYear: number;
+  readonly paths: readonly MonteCarloPath[];
+}
+
+/** What one market made of the plan. Amounts are sums over all years, save for the endings. */
+export interface MonteCarloPath {
+  /** Its storage is handed from thread to thread. */
+  readonly investableByYear: Float64Array<ArrayBuffer>;
+  readonly endingInvestable: number;
+  readonly endingNetWorth: number;
+  readonly endingAfterTaxEstate: number;
+  /** Null where the money lasts. */
+  readonly depletionYear: number | null;
+  readonly totalShortfall: number;
+  readonly totalRequiredShortfall: number;
+  readonly totalTargetShortfall: number;
+  readonly requiredFloorMet: boolean;
+  readonly targetLifestyleMet: boolean;
+  /** The funded fraction of the intended target spending; 1 where none was intended. */
+  readonly targetAttainmentPct: number;
+  readonly averageAnnualTargetShortfall: number;
+  readonly yearsBelowTarget: number;
+  readonly idealIntended: number;
+  readonly idealFunded: number;
+  readonly excessIntended: number;
+  readonly excessFunded: number;
+  readonly flexibleGoals: FlexibleGoalTotals;
+  /** In years. */
+  readonly guardrailActionCounts: GuardrailActionCounts;
+  readonly guardrailCutYears: number;
+  readonly longestGuardrailCutSpellYears: number;
+  /** The largest fraction of spending that a guardrail cut. */
+  readonly maxGuardrailCutDepth: number;
+  /** Null where the plan has no bequest target. */
+  readonly endingAboveBequestTarget: boolean | null;
+}
+
+/** The first four count goals. */
+export interface FlexibleGoalTotals {
+  readonly funded: number;
+  readonly partiallyFunded: number;
+  readonly deferred: number;
+  readonly skipped: number;
+  readonly fundedAmount: number;
+  readonly unfundedAmount: number;
+}
+
+export interface GuardrailActionCounts {
+  readonly cut: number;
+  readonly raise: number;
+  readonly hold: number;
+}

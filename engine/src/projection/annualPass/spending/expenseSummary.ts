@@ -1,0 +1,111 @@
+import type { YearExpenses } from '../yearExpenses.ts';
+import type { GuardrailFunding, LifestyleLayers } from './guardrails.ts';
+
+/** What a year's one-time goals cost, by how firmly each had to be met, and what was given up. */
+export interface GoalFunding {
+  readonly oneTimeGoalsFunded: number;
+  readonly requiredGoalsFunded: number;
+  readonly targetGoalsFunded: number;
+  readonly idealGoalsFunded: number;
+  readonly excessGoalsFunded: number;
+  readonly skippedRequiredNominal: number;
+  readonly skippedTargetNominal: number;
+  readonly skippedIdealNominal: number;
+  readonly skippedExcessNominal: number;
+}
+
+export interface ExpenseYear
+  extends LifestyleLayers,
+    GoalFunding,
+    Pick<
+      GuardrailFunding,
+      | 'discretionaryMultiplier'
+      | 'targetLifestyleFunded'
+      | 'idealLifestyleFunded'
+      | 'excessLifestyleFunded'
+    >,
+    Readonly<
+      Pick<
+        YearExpenses,
+        | 'debtService'
+        | 'propertyCosts'
+        | 'healthcare'
+        | 'insurancePremiums'
+        | 'careCost'
+        | 'ltcBenefit'
+      >
+    > {
+  /** The sum of these costs, less what policies pay. */
+  readonly systemRequired: number;
+}
+
+/** The bases count lifestyle spending whole, also where the guardrails hold some of it back. */
+export interface ExpenseSummary {
+  readonly expenses: YearExpenses;
+  readonly requiredSpendingBase: number;
+  readonly targetSpendingBase: number;
+  readonly idealSpendingBase: number;
+  readonly excessSpendingBase: number;
+}
+
+/** Adds up what a year costs, what it was meant to cost, and how firmly each part is needed. */
+export function annualExpenseSummary(year: ExpenseYear): ExpenseSummary {
+  const { debtService, propertyCosts, healthcare, insurancePremiums, careCost, ltcBenefit } = year;
+  const { skippedRequiredNominal, skippedTargetNominal } = year;
+  const { skippedIdealNominal, skippedExcessNominal } = year;
+
+  const requiredSpendingBase =
+    year.systemRequired + year.requiredLifestyle + year.requiredGoalsFunded;
+  const targetSpendingBase =
+    year.systemRequired +
+    year.requiredLifestyle +
+    year.targetLifestyle +
+    year.targetGoalsFunded +
+    year.requiredGoalsFunded;
+  const idealSpendingBase = year.idealLifestyle + year.idealGoalsFunded;
+  const excessSpendingBase = year.excessLifestyle + year.excessGoalsFunded;
+  const baseSpending =
+    year.requiredLifestyle +
+    year.targetLifestyleFunded +
+    year.idealLifestyleFunded +
+    year.excessLifestyleFunded;
+
+  return {
+    expenses: {
+      baseSpending,
+      oneTimeGoals: year.oneTimeGoalsFunded,
+      debtService,
+      propertyCosts,
+      healthcare,
+      insurancePremiums,
+      careCost,
+      ltcBenefit,
+      requiredSpending: requiredSpendingBase + skippedRequiredNominal,
+      targetSpending: targetSpendingBase + skippedTargetNominal + skippedRequiredNominal,
+      idealSpending: idealSpendingBase + skippedIdealNominal,
+      excessSpending: excessSpendingBase + skippedExcessNominal,
+      intendedSpending:
+        targetSpendingBase +
+        idealSpendingBase +
+        excessSpendingBase +
+        skippedRequiredNominal +
+        skippedTargetNominal +
+        skippedIdealNominal +
+        skippedExcessNominal,
+      guardrailFactor: year.discretionaryMultiplier,
+      total:
+        baseSpending +
+        year.oneTimeGoalsFunded +
+        debtService +
+        propertyCosts +
+        healthcare +
+        insurancePremiums +
+        careCost -
+        ltcBenefit,
+    },
+    requiredSpendingBase,
+    targetSpendingBase,
+    idealSpendingBase,
+    excessSpendingBase,
+  };
+}
