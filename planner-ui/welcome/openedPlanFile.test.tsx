@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import { readChosenFile, readPlanFile } from './openedPlanFile.ts';
+import { readDroppedFile, readPlanFile } from './openedPlanFile.ts';
 
 const plan = (name: string, schemaVersion: unknown = 7) => ({
   ...createEmptyPlan({ name }),
@@ -32,9 +32,14 @@ test.each([
   expect(found.ok ? found.plans.map((opened) => opened.plan.name) : null).toEqual(names);
 });
 
-test('names the plan of a backup in which something is wrong', () => {
-  const { issues } = readPlanFile(JSON.stringify(backup([plan('Zoë'), plan('')])));
-  expect(issues).toEqual([expect.stringMatching(/^Plan 2: name: /)]);
+test('names the plans of a backup that are left out', () => {
+  const spoiled = { ...plan('Alex'), household: null };
+  const found = readPlanFile(JSON.stringify(backup([plan('Zoë'), spoiled, plan(''), null])));
+  expect(found.refusedPlans.map(({ name, faults }) => [name, faults.length])).toEqual([
+    ['Alex', 1],
+    ['Plan 3', 1],
+    ['Plan 4', 0],
+  ]);
 });
 
 test('reads texts of 10,000,000 characters and no longer ones', () => {
@@ -46,12 +51,12 @@ test('reads texts of 10,000,000 characters and no longer ones', () => {
 test('refuses what is no JSON, and what cannot be read at all', async () => {
   expect(readPlanFile('{"plan":').ok).toBe(false);
   const folder = Object.assign(new File([], 'Plans'), { text: () => Promise.reject(new Error()) });
-  expect((await readChosenFile(folder)).ok).toBe(false);
+  expect((await readDroppedFile(folder)).ok).toBe(false);
 });
 
 test('tells that a file is too large without reading it', async () => {
   const film = new File([new Uint8Array(30_000_001)], 'film.json');
   const text = vi.spyOn(film, 'text');
-  expect(await readChosenFile(film)).toMatchObject({ sentence: expect.stringMatching(/larger/) });
+  expect(await readDroppedFile(film)).toMatchObject({ sentence: expect.stringMatching(/larger/) });
   expect(text).not.toHaveBeenCalled();
 });

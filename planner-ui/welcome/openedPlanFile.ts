@@ -1,7 +1,10 @@
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
+import { normalizeCurrentPlan } from '#engine/migration/normalizePlan.ts';
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import type { OpenPlanFileAnswer } from '#window-bridge/desktopApi.ts';
+import { type PlanFault, planFault } from './planFault.ts';
 
 export interface OpenedPlan {
   readonly plan: Plan;
@@ -9,13 +12,25 @@ export interface OpenedPlan {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** What an opened file turned out to be: the plans in it, or a sentence that says why there are none. */
-export type OpenedPlanFile =
-  | { readonly ok: true; readonly plans: readonly OpenedPlan[]; readonly issues: readonly string[] }
-  | { readonly ok: false; readonly sentence: string; readonly issues: readonly string[] };
+/** Why a file or a plan could not be read. The sentence leads over to the faults, if there are any. */
+export interface Refusal {
+  readonly sentence: string;
+  readonly faults: readonly PlanFault[];
+}
+
+export interface RefusedPlan extends Refusal {
+  readonly name: string;
+}
+
+/** What an opened file turned out to be: the plans in it, or the reason why there are none. */
+export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } & (
+  | { readonly ok: true; readonly plans: readonly OpenedPlan[] }
+  | ({ readonly ok: false } & Refusal)
+);
 
 const MAX_BACKUP_JSON_CHARS = 10_000_000;
 const TOO_LARGE = 'It is larger than any plan file. Please choose another file.';
+const UNREADABLE = 'It may be a folder, or it was moved. Please look for it and choose it again.';
 
 const BACKUP_KINDS: readonly unknown[] = [
   'corvanta.v2.backup',
@@ -23,15 +38,30 @@ const BACKUP_KINDS: readonly unknown[] = [
   'selvane.v2.backup',
 ];
 
-/** Reads a file that a person has chosen or dropped. */
-export async function readChosenFile(file: File): Promise<OpenedPlanFile> {
+/** Says why the desktop could not read a file that a person has chosen there. */
+export function unreachedFile(
+  reason: Extract<OpenPlanFileAnswer, { ok: false }>['reason'],
+): OpenedPlanFile {
+  switch (reason) {
+    case 'too_large':
+      return refusal(TOO_LARGE);
+    case 'complete_backup_use_settings':
+      return refusal(
+        'It is a backup of the whole program, not of plans alone. Please choose another file.',
+      );
+    default:
+      return refusal(UNREADABLE);
+  }
+}
+
+export async function readDroppedFile(file: File): Promise<OpenedPlanFile> {
   // Read whole, a film would fill the memory. No character takes more than three bytes.
   if (file.size > 3 * MAX_BACKUP_JSON_CHARS) return refusal(TOO_LARGE);
   let text: string;
   try {
     text = await file.text();
   } catch {
-    return refusal('It may be a folder, or it was moved. Please look for it and choose it again.');
+    return refusal(UNREADABLE);
   }
   return readPlanFile(text);
 }
@@ -52,8 +82,8 @@ export function readPlanFile(text: string): OpenedPlanFile {
 
 function readSinglePlan(content: unknown): OpenedPlanFile {
   const read = migratePlanToCurrent(content);
-  if (read.ok) return { ok: true, plans: [read], issues: [] };
-  return refusal(refusalSentence(read), refusalIssues(read));
+  if (read.ok) return { ok: true, plans: [read], refusedPlans: [] };
+  return { ok: false, ...planRefusal(read, content), refusedPlans: [] };
 }
 
 /** A plan that cannot be read costs only itself, not the others of its backup. */
@@ -63,36 +93,45 @@ function readBackup({ backupVersion, plans }: Record<string, unknown>): OpenedPl
       'It is a backup of a kind that this version does not know. Please open it with the version that saved it.',
     );
   }
-  const read = plans.map((plan) => migratePlanToCurrent(plan));
-  const readable = read.filter((plan) => plan.ok);
-  const issues = read.flatMap((plan, index) => {
-    if (plan.ok) return [];
-    const details = refusalIssues(plan);
-    return (details.length > 0 ? details : [refusalSentence(plan)]).map(
-      (issue) => `Plan ${index + 1}: ${issue}`,
-    );
-  });
-  if (readable.length > 0) return { ok: true, plans: readable, issues };
-  return refusal('There is no readable plan in this backup. Please choose another file.', issues);
+  const readable: OpenedPlan[] = [];
+  const refusedPlans: RefusedPlan[] = [];
+  for (const [index, content] of plans.entries()) {
+    const read = migratePlanToCurrent(content);
+    if (read.ok) readable.push(read);
+    else refusedPlans.push({ name: planName(content, index), ...planRefusal(read, content) });
+  }
+  if (readable.length > 0) return { ok: true, plans: readable, refusedPlans };
+  const sentence = 'There is no readable plan in this backup.';
+  return { ok: false, sentence, faults: [], refusedPlans };
 }
 
-type Refusal = Extract<PlanMigration, { ok: false }>;
+function planName(content: unknown, index: number): string {
+  const name = isPlainRecord(content) ? stringField(content, 'name').trim() : '';
+  return name === '' ? `Plan ${index + 1}` : name;
+}
 
-function refusalSentence({ reason }: Refusal): string {
-  switch (reason) {
+function planRefusal(read: Extract<PlanMigration, { ok: false }>, content: unknown): Refusal {
+  switch (read.reason) {
     case 'newer_than_app':
-      return 'A newer version of Corvanta Kestrix saved it. Please update the program, then open it again.';
-    case 'invalid_after_migration':
-      return 'There is a plan in it, but not all of it can be read.';
+      return {
+        sentence:
+          'A newer version of Corvanta Kestrix saved it. Please update the program, then open it again.',
+        faults: [],
+      };
+    case 'invalid_after_migration': {
+      // The issues count the accounts as they stand after this.
+      const { raw } = normalizeCurrentPlan(content);
+      return {
+        sentence:
+          'Please correct this in the program that made the file, save it there, and open it again:',
+        faults: read.issues.map((issue) => planFault(issue, raw)),
+      };
+    }
     default:
-      return 'There is no readable plan in it. Please choose another file.';
+      return { sentence: 'It holds nothing that could be read as a plan.', faults: [] };
   }
 }
 
-function refusalIssues(refused: Refusal): readonly string[] {
-  return refused.reason === 'invalid_after_migration' ? refused.issues : [];
-}
-
-function refusal(sentence: string, issues: readonly string[] = []): OpenedPlanFile {
-  return { ok: false, sentence, issues };
+function refusal(sentence: string): OpenedPlanFile {
+  return { ok: false, sentence, faults: [], refusedPlans: [] };
 }

@@ -1,0 +1,97 @@
+import { isPlainRecord, ownMember, stringField } from '#engine/foundation/jsonValues.ts';
+import { displayScaleFor } from '../editor/fields/fieldBounds.ts';
+import { isPosition, itemLabel, placeOfField } from '../editor/fields/fieldLabels.ts';
+import { parseIssue } from '../editor/fields/issueParsing.ts';
+import { issuePathSegments } from '../editor/fields/issueQueries.ts';
+import { ITEM_NAMES } from '../editor/fields/labelTables.ts';
+
+/** Something that is wrong with a plan that could not be read. */
+export interface PlanFault {
+  /** Which entry it is, and whose, and what it should be. */
+  readonly sentence: string;
+  /** In the words of the plan's check, for whoever looks into it. */
+  readonly issue: string;
+}
+
+/** For somebody who sees no field that an issue could stand under: the plan has not been opened. */
+export function planFault(issue: string, document: unknown): PlanFault {
+  const segments = issuePathSegments(issue);
+  const place = placeName(segments, document);
+  const sentence = faultSentence(issue, segments, place, valueAt(document, segments));
+  return { issue, sentence: sentence.charAt(0).toUpperCase() + sentence.slice(1) };
+}
+
+function faultSentence(
+  issue: string,
+  segments: readonly string[],
+  place: string,
+  value: unknown,
+): string {
+  const { path, message, advice } = parseIssue(issue);
+  const isDateWrong = message === 'expected YYYY-MM-DD';
+  // Other messages are sentences of their own about a record.
+  if (!isDateWrong && !/^(Invalid|Too small|Too big)\b/.test(message)) {
+    return `${place}: ${advice}.`;
+  }
+  const entry = entryName(segments, place);
+  const isEmpty = value === '' || (Array.isArray(value) && value.length === 0);
+  if (isEmpty || value === undefined || value === null) return `${entry} is missing.`;
+  if (typeof value === 'object') return `${entry} cannot be read.`;
+
+  const shown = typeof value === 'number' ? inFieldUnit(value, path) : String(value);
+  const wrong = `${entry} cannot be ${shown.length > 40 ? `${shown.slice(0, 40)}…` : shown}.`;
+  if (isDateWrong) return `${wrong} Write it like 1955-03-21.`;
+  if (advice.startsWith('Must be')) return `${wrong} It ${lowerFirst(advice)}.`;
+  return advice === 'Enter a number' ? `${wrong} It must be a number.` : wrong;
+}
+
+/** The advice speaks of what the field will show: of 110 where the plan keeps 1.1. */
+function inFieldUnit(value: number, path: string): string {
+  return String(Number((value * displayScaleFor(path)).toPrecision(15)));
+}
+
+/** "Ann’s date of birth", "“Balance” in the account Savings" */
+function entryName(segments: readonly string[], place: string): string {
+  if (isPosition(segments.at(-1) ?? '')) return place;
+  const { field } = placeOfField(segments);
+  return segments[1] === 'people' ? `${place}’s ${lowerFirst(field)}` : `“${field}” in ${place}`;
+}
+
+/** "Ann", "the account Savings", "contribution phase 2 of the account Savings", "Healthcare" */
+function placeName(segments: readonly string[], document: unknown): string {
+  const at = segments.findIndex(isPosition);
+  if (at < 1) return placeOfField(segments).place || 'the plan';
+  const record = recordName(segments.slice(0, at + 1), document);
+  const inner = segments.slice(at + 1);
+  return inner.some(isPosition) ? `${lowerFirst(placeOfField(inner).place)} of ${record}` : record;
+}
+
+function recordName(path: readonly string[], document: unknown): string {
+  const [list = '', position = ''] = path.slice(-2);
+  const record = valueAt(document, path);
+  const noun = lowerFirst(ITEM_NAMES.get(list) ?? 'record');
+  if (!isPlainRecord(record)) return lowerFirst(itemLabel(list, position));
+
+  const name = stringField(record, 'name').trim() || stringField(record, 'label').trim();
+  if (name !== '') return list === 'people' ? name : `the ${noun} ${name}`;
+  const people = valueAt(document, ['household', 'people']);
+  const person = (Array.isArray(people) ? people : [])
+    .filter(isPlainRecord)
+    .find(({ id }) => id !== undefined && id === record['personId']);
+  if (person === undefined || stringField(person, 'name') === '') {
+    return lowerFirst(itemLabel(list, position));
+  }
+  const isBenefit = record['type'] === 'socialSecurity';
+  return `${stringField(person, 'name')}’s ${isBenefit ? 'Social Security' : noun}`;
+}
+
+function valueAt(document: unknown, path: readonly string[]): unknown {
+  return path.reduce<unknown>((value, segment) => {
+    if (Array.isArray(value)) return value[Number(segment)];
+    return isPlainRecord(value) ? ownMember(value, segment) : undefined;
+  }, document);
+}
+
+function lowerFirst(label: string): string {
+  return /^[A-Z][a-z]/.test(label) ? label.charAt(0).toLowerCase() + label.slice(1) : label;
+}
