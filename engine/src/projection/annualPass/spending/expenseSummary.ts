@@ -1,5 +1,6 @@
+import type { LifestyleLayers } from '../../spendingLayers.ts';
 import type { YearExpenses } from '../yearExpenses.ts';
-import type { GuardrailFunding, LifestyleLayers } from './guardrails.ts';
+import type { GuardrailFunding } from './guardrails.ts';
 
 /** What a year's one-time goals cost, by how firmly each had to be met, and what was given up. */
 export interface GoalFunding {

@@ -1,14 +1,7 @@
 import type { OneTimeGoal, SpendingPolicy } from '../../../model/expenses.ts';
+import type { LifestyleLayers } from '../../spendingLayers.ts';
 import type { RunState } from '../runState.ts';
 import type { YearFacts } from '../yearFacts.ts';
-
-/** A year's lifestyle spending, from what no guardrail cuts to what is funded last. */
-export interface LifestyleLayers {
-  readonly requiredLifestyle: number;
-  readonly targetLifestyle: number;
-  readonly idealLifestyle: number;
-  readonly excessLifestyle: number;
-}
 
 /** What the guardrails hand on from year to year. */
 export type GuardrailState = Readonly<

@@ -1,0 +1,67 @@
+import type { PersonRetirement } from './householdRetirement.ts';
+
+type ExplainedRetirement = Pick<PersonRetirement, 'year' | 'rule'>;
+
+/**
+ * Says for a sentence why a year stands for the household's retirement. The name is that of whoever
+ * retires last, and null in a household of one.
+ */
+export function householdRetirementClause(
+  { year: retirementYear, rule }: ExplainedRetirement,
+  name: string | null,
+  year: number,
+  otherRetires = true,
+): string {
+  const { subject, possessive, have } = wordsFor(name);
+  const retire = name === null ? 'retire' : 'retires';
+  const both = name !== null && otherRetires;
+  const ending = both ? ', the later of your two retirements' : '';
+
+  if (rule === 'startYear') {
+    const neither = both ? ', and neither of you retires later' : '';
+    return `the plan's first year: ${subject} ${have} no retirement age and no wages in the plan${neither}`;
+  }
+  if (retirementYear > year) {
+    const event =
+      rule === 'retirementAge'
+        ? `${subject} ${retire} in ${retirementYear}`
+        : `${possessive} wages do, in ${retirementYear - 1}`;
+    return `the plan's first year: the plan ends before ${event}`;
+  }
+  if (retirementYear < year) {
+    if (rule !== 'retirementAge') {
+      return `the plan's first year: ${possessive} wages end in ${retirementYear - 1}${ending}`;
+    }
+    const later = both ? ', the later of you to retire,' : '';
+    const reaches = name === null ? 'you reach' : `${name}${later} reaches`;
+    return `the plan's first year: ${reaches} retirement age in ${retirementYear}`;
+  }
+  switch (rule) {
+    case 'wagesEnd':
+      return `the first year without ${possessive} wages, since ${subject} ${have} no retirement age${ending}`;
+    case 'wagesPastRetirementAge':
+      return `the first year without ${possessive} wages, which continue past ${possessive} retirement age${ending}`;
+    default:
+      return `the year ${subject} ${retire}${ending}`;
+  }
+}
+
+/** Says why somebody does not retire within the plan. */
+export function notRetiringClause(
+  { year, rule, lastYearAlive }: Omit<PersonRetirement, 'personId' | 'retiresInPlan'>,
+  name: string | null,
+): string {
+  const { subject, possessive } = wordsFor(name);
+  if (year <= lastYearAlive || rule === 'startYear') {
+    return `${possessive} planning age ends before the plan starts`;
+  }
+  return rule === 'retirementAge'
+    ? `${possessive} retirement age comes after ${possessive} planning age`
+    : `${subject} ${name === null ? 'work' : 'works'} through the plan`;
+}
+
+function wordsFor(name: string | null) {
+  return name === null
+    ? { subject: 'you', possessive: 'your', have: 'have' }
+    : { subject: name, possessive: `${name}'s`, have: 'has' };
+}

@@ -1,0 +1,79 @@
+/** A year's lifestyle spending, from what no guardrail cuts to what is funded last. */
+export interface LifestyleLayers {
+  readonly requiredLifestyle: number;
+  readonly targetLifestyle: number;
+  readonly idealLifestyle: number;
+  readonly excessLifestyle: number;
+}
+
+export interface SpendingLayers extends LifestyleLayers {
+  /** What the target adds to the required part: the same as `targetLifestyle`. */
+  readonly discretionaryLifestyle: number;
+}
+
+interface AnnualSpending {
+  readonly baseAnnualNominal: number;
+  /** A part of the base. */
+  readonly requiredAnnualNominal: number;
+  readonly idealAnnualNominal?: number | undefined;
+  readonly excessAnnualNominal?: number | undefined;
+}
+
+export function splitAnnualSpendingLayers({
+  baseAnnualNominal,
+  requiredAnnualNominal,
+  idealAnnualNominal = 0,
+  excessAnnualNominal = 0,
+}: AnnualSpending): SpendingLayers {
+  const discretionary = Math.max(0, baseAnnualNominal - requiredAnnualNominal);
+  return {
+    requiredLifestyle: requiredAnnualNominal,
+    discretionaryLifestyle: discretionary,
+    targetLifestyle: discretionary,
+    idealLifestyle: Math.max(0, idealAnnualNominal),
+    excessLifestyle: Math.max(0, excessAnnualNominal),
+  };
+}
+
+export interface LayeredShortfall {
+  readonly requiredShortfall: number;
+  /** With the required part. */
+  readonly targetShortfall: number;
+  readonly idealShortfall: number;
+  readonly excessShortfall: number;
+}
+
+interface FundedYear {
+  readonly requiredSpending: number;
+  /** With the required part. */
+  readonly targetSpending: number;
+  readonly idealSpending?: number | undefined;
+  readonly excessSpending?: number | undefined;
+  /** What the year was to cost. */
+  readonly fundedSpending: number;
+  /** What of it nothing paid for. */
+  readonly withdrawalShortfall: number;
+}
+
+/** Money fills the layers from below, so what is missing is missing in the highest. */
+export function attributeShortfall({
+  requiredSpending,
+  targetSpending,
+  idealSpending = 0,
+  excessSpending = 0,
+  fundedSpending,
+  withdrawalShortfall,
+}: FundedYear): LayeredShortfall {
+  const required = Math.max(0, requiredSpending);
+  const target = Math.max(required, targetSpending);
+  const ideal = Math.max(0, idealSpending);
+  const excess = Math.max(0, excessSpending);
+  const paid = Math.max(0, fundedSpending - Math.max(0, withdrawalShortfall));
+  const missing = (layer: number, paidForIt: number) => Math.max(0, layer - Math.max(0, paidForIt));
+  return {
+    requiredShortfall: missing(required, paid),
+    targetShortfall: missing(target, paid),
+    idealShortfall: missing(ideal, paid - target),
+    excessShortfall: missing(excess, paid - target - ideal),
+  };
+}
