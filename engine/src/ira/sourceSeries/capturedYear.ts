@@ -1,0 +1,78 @@
+import type { RuntimeApplication, RuntimeOccurrence } from '../../actions/runtimeJournal.ts';
+
+// What a projected year tells of its owned IRAs, for whoever works out their Form 8606 from it again.
+// Nothing of it has been validated when it is published.
+
+interface CapturedYear {
+  readonly planId: string;
+  readonly taxYear: number;
+}
+
+/** The year's movements, by `canonicalRuntimeOccurrenceOrder`. */
+export interface RetirementRuntimeSource extends CapturedYear {
+  readonly status: 'runtimeOccurrenceSourcesCaptured';
+  readonly captureBoundary: 'legacyAnnualPassCommittedBeforeYearResultPublication';
+  readonly journalValidation: 'notRun';
+  readonly runtimeOccurrences: readonly RuntimeOccurrence[];
+  /** Null where no recurring gift came out of required distributions. */
+  readonly nonmovingLegacyQcdOverlay: NonmovingLegacyQcdOverlay | null;
+  readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
+}
+
+/** A gift out of money that had to leave the IRA anyway, and that the journal counts already. */
+export interface NonmovingLegacyQcdOverlay {
+  readonly status: 'nonmovingLegacyQcdCaptured';
+  readonly kind: 'legacyQcd';
+  readonly taxYear: number;
+  readonly grossAmountPlanDollars: number;
+  readonly ownerAttributions: readonly {
+    readonly ownerPersonId: string;
+    readonly routedGrossPlanDollars: number;
+    readonly qualifiedLine7ExclusionPlanDollars: number;
+  }[];
+  readonly physicalMovement: 'notAdditionalMovement';
+  readonly inventoryReplay: 'attributedToOwnedIraRequiredDistributionGrosses';
+}
+
+/** What a recurring gift's own draw was, as far as it was no qualified one. */
+export interface LegacyQcdCharacterization {
+  readonly producerOccurrenceKey: string;
+  readonly ownerPersonId: string;
+  readonly grossAmountPlanDollars: number;
+  readonly nonQualifiedLine7GrossPlanDollars: number;
+}
+
+/** What the movements did, in the order in which money moved. */
+export interface RetirementRuntimeApplicationSource extends CapturedYear {
+  readonly status: 'runtimeApplicationSourcesCaptured';
+  readonly captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth';
+  readonly applicationValidation: 'notRun';
+  readonly applications: readonly RuntimeApplication[];
+}
+
+export interface OwnedNonRothIraPostGrowthSource extends CapturedYear {
+  readonly status: 'postGrowthOwnedNonRothIraBalancesCaptured';
+  readonly captureBoundary: 'afterAllAnnualTransactionsAndGrowthBeforeYearResultPublication';
+  readonly annualObservationValidation: 'notRun';
+  /** Null first, then by owner id. */
+  readonly ownerPools: readonly OwnedNonRothIraPool[];
+}
+
+export interface OwnedNonRothIraPool {
+  readonly ownerPersonId: string | null;
+  readonly accountBalances: readonly PhysicalIraBalance[];
+  /** Of annuities that the pool paid for. */
+  readonly annuityContractValues: readonly {
+    readonly annuityAccountId: string;
+    readonly fundingAccountId: string;
+    readonly contractValueOpeningPlanDollars: number;
+    readonly contractValuePlanDollars: number;
+  }[];
+}
+
+/** One row of the plan's accounts. `balanceIndex` is its place among those that hold a balance. */
+export interface PhysicalIraBalance {
+  readonly sourceAccountId: string;
+  readonly balanceIndex: number;
+  readonly balancePlanDollars: number;
+}

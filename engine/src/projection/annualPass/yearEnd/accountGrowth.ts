@@ -1,0 +1,77 @@
+import { ASSET_CLASS_IDS } from '../../../model/accountCommon.ts';
+import type { AssetClassParamsById } from '../../../montecarlo/assetClassDefaults.ts';
+import { driftWeights, type WeightVector } from '../../../montecarlo/assetClasses.ts';
+import type { AllocationTrack, BalanceRow } from '../passState.ts';
+
+/** What a taxable row paid out during the year. */
+export interface DistributedYield {
+  readonly gross: number;
+  readonly distributedYieldPct: number;
+  /** Whether the account buys more of the same with it. */
+  readonly reinvest: boolean;
+}
+
+export interface GrowthYear {
+  readonly states: readonly BalanceRow[];
+  readonly allocationTrack: readonly (AllocationTrack | null)[];
+  /** By the place of the row. */
+  readonly distributedYieldByBalanceIndex: ReadonlyMap<number, DistributedYield>;
+  readonly classParams: AssetClassParamsById;
+  readonly defaultReturnPct: number;
+  /** What the market adds, in percentage points: to a single return, and to that of each class. */
+  readonly shockPct: number;
+  readonly classShockAt: (year: number, classIndex: number) => number;
+  readonly year: number;
+}
+
+export interface GrownRow {
+  readonly marketClosingBalance: number;
+  readonly reinvestedYield: number;
+  /** Absent where the row has a single expected return. */
+  readonly driftedWeights?: WeightVector;
+}
+
+export interface AccountGrowth {
+  readonly rows: readonly GrownRow[];
+  /** With what was paid out during the year. */
+  readonly priorYearPortfolioReturnPct: number;
+}
+
+/** What a year's markets make of each balance. What an account paid out, it does not grow by. */
+export function annualPostSolveAccountGrowth(growth: GrowthYear): AccountGrowth {
+  const classRates = ASSET_CLASS_IDS.map(
+    (id, index) => growth.classParams[id].returnPct + growth.classShockAt(growth.year, index),
+  );
+  let opening = 0;
+  let earned = 0;
+  const rows = growth.states.map(({ account, balance }, index): GrownRow => {
+    const track = growth.allocationTrack[index];
+    const paidOut =
+      account.type === 'taxable' ? growth.distributedYieldByBalanceIndex.get(index) : undefined;
+    const rate = track ? blend(track.weights, classRates) : singleReturnPct(account, growth);
+    opening += balance;
+    earned += balance * rate;
+    return {
+      marketClosingBalance:
+        balance * Math.max(0, 1 + (rate - (paidOut?.distributedYieldPct ?? 0)) / 100),
+      reinvestedYield: paidOut?.reinvest ? Math.max(0, paidOut.gross) : 0,
+      ...(track && { driftedWeights: driftWeights(track.weights, classRates) }),
+    };
+  });
+  return { rows, priorYearPortfolioReturnPct: opening === 0 ? 0 : earned / opening };
+}
+
+/** Cash in the bank knows no market. */
+function singleReturnPct(
+  account: BalanceRow['account'],
+  { defaultReturnPct, shockPct }: GrowthYear,
+): number {
+  const expected = account.annualReturnPct ?? defaultReturnPct;
+  return account.type === 'cash' ? expected : expected + shockPct;
+}
+
+function blend(weights: WeightVector, rates: readonly number[]): number {
+  let blended = 0;
+  for (const [index, rate] of rates.entries()) blended += rate * (weights[index] ?? 0);
+  return blended;
+}

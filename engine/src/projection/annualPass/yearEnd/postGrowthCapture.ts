@@ -1,0 +1,132 @@
+import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+import type {
+  OwnedNonRothIraPool,
+  OwnedNonRothIraPostGrowthSource,
+  PhysicalIraBalance,
+} from '../../../ira/sourceSeries/capturedYear.ts';
+import type { BalanceRow, PassState } from '../passState.ts';
+import { annualPostSolveAccountGrowth, type GrowthYear } from './accountGrowth.ts';
+
+export interface PostGrowthYear
+  extends Omit<GrowthYear, 'states' | 'shockPct'>,
+    Pick<PassState, 'balances'> {
+  readonly planId: string;
+  readonly annualIdKeyedBalances: readonly BalanceRow[];
+  readonly startOfYearPositionalBalances: readonly number[];
+  /** Whether an account is in its owner's pool of IRAs this year. */
+  readonly isAggregatedIraThisYear: (account: BalanceRow['account']) => boolean;
+  readonly returnShockAt: (year: number) => number;
+  /** Annuities that an owned IRA pays for. */
+  readonly annuityStagingCandidates: readonly AnnuityStagingCandidate[];
+  readonly annuityContractValue: ReadonlyMap<string, number>;
+  readonly startOfYearAnnuityContractValue: ReadonlyMap<string, number>;
+}
+
+export interface AnnuityStagingCandidate {
+  readonly contract: { readonly id: string };
+  readonly funding: { readonly id: string };
+  readonly ownerPersonId: string | null;
+}
+
+export interface PostGrowthCapture {
+  readonly ownedNonRothIraBalancesBeforeGrowth: Readonly<Record<string, number>>;
+  readonly ownedNonRothIraPhysicalBalancesBeforeGrowth: readonly PhysicalIraBalance[];
+  readonly ownedNonRothIraPhysicalOpeningBalances: readonly PhysicalIraBalance[];
+  readonly priorYearPortfolioReturnPct: number;
+  readonly ownedNonRothIraPostGrowthSource: OwnedNonRothIraPostGrowthSource;
+}
+
+/** Lets all balances grow, and notes those of owned IRAs before and after. */
+export function annualPostGrowthCapturePhase(pass: PostGrowthYear): PostGrowthCapture {
+  const { balances, allocationTrack } = pass;
+  const owned = [...balances.entries()].filter(([, row]) =>
+    pass.isAggregatedIraThisYear(row.account),
+  );
+  const physical = (balanceOf: (row: BalanceRow, index: number) => number): PhysicalIraBalance[] =>
+    owned.map(([balanceIndex, row]) => ({
+      sourceAccountId: row.account.id,
+      balanceIndex,
+      balancePlanDollars: balanceOf(row, balanceIndex),
+    }));
+  const beforeGrowth = {
+    ownedNonRothIraBalancesBeforeGrowth: Object.fromEntries(
+      pass.annualIdKeyedBalances
+        .filter(({ account }) => pass.isAggregatedIraThisYear(account))
+        .map(({ account, balance }) => [account.id, balance]),
+    ),
+    ownedNonRothIraPhysicalBalancesBeforeGrowth: physical(({ balance }) => balance),
+    ownedNonRothIraPhysicalOpeningBalances: physical(
+      (_row, index) => pass.startOfYearPositionalBalances[index] ?? 0,
+    ),
+  };
+
+  const shockPct = pass.returnShockAt(pass.year);
+  const growth = annualPostSolveAccountGrowth({ ...pass, states: balances, shockPct });
+  for (const [
+    index,
+    { marketClosingBalance, reinvestedYield, driftedWeights },
+  ] of growth.rows.entries()) {
+    const row = balances[index] as BalanceRow;
+    row.balance = marketClosingBalance + reinvestedYield;
+    if (row.account.type === 'taxable') row.costBasis += reinvestedYield;
+    const track = allocationTrack[index];
+    if (track && driftedWeights) track.weights = driftedWeights;
+  }
+  return {
+    ...beforeGrowth,
+    priorYearPortfolioReturnPct: growth.priorYearPortfolioReturnPct,
+    ownedNonRothIraPostGrowthSource: {
+      status: 'postGrowthOwnedNonRothIraBalancesCaptured',
+      captureBoundary: 'afterAllAnnualTransactionsAndGrowthBeforeYearResultPublication',
+      annualObservationValidation: 'notRun',
+      planId: pass.planId,
+      taxYear: pass.year,
+      ownerPools: ownerPools(
+        pass,
+        physical(({ balance }) => balance),
+      ),
+    },
+  };
+}
+
+/** An owner who has only annuities left has no pool. */
+function ownerPools(
+  pass: PostGrowthYear,
+  closing: readonly PhysicalIraBalance[],
+): OwnedNonRothIraPool[] {
+  const ownerOf = ({ balanceIndex }: PhysicalIraBalance) =>
+    pass.balances[balanceIndex]?.account.ownerPersonId ?? null;
+  return [...Map.groupBy(closing, ownerOf)]
+    .sort(([a], [b]) => compareOwners(a, b))
+    .map(([ownerPersonId, rows]) => ({
+      ownerPersonId,
+      accountBalances: rows.toSorted((a, b) =>
+        compareCodeUnits(a.sourceAccountId, b.sourceAccountId),
+      ),
+      annuityContractValues: annuityContractValues(pass, ownerPersonId),
+    }));
+}
+
+function annuityContractValues(
+  pass: PostGrowthYear,
+  ownerPersonId: string | null,
+): OwnedNonRothIraPool['annuityContractValues'] {
+  return pass.annuityStagingCandidates
+    .filter(
+      (candidate) =>
+        candidate.ownerPersonId === ownerPersonId &&
+        pass.annuityContractValue.has(candidate.contract.id),
+    )
+    .map(({ contract, funding }) => ({
+      annuityAccountId: contract.id,
+      fundingAccountId: funding.id,
+      contractValueOpeningPlanDollars: pass.startOfYearAnnuityContractValue.get(contract.id) ?? 0,
+      contractValuePlanDollars: pass.annuityContractValue.get(contract.id) ?? 0,
+    }))
+    .sort((a, b) => compareCodeUnits(a.annuityAccountId, b.annuityAccountId));
+}
+
+function compareOwners(a: string | null, b: string | null): number {
+  if (a === null || b === null) return Number(a !== null) - Number(b !== null);
+  return compareCodeUnits(a, b);
+}

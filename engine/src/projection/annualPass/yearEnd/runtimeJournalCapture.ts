@@ -1,0 +1,73 @@
+import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+import type {
+  LegacyQcdCharacterization,
+  NonmovingLegacyQcdOverlay,
+  RetirementRuntimeApplicationSource,
+  RetirementRuntimeSource,
+} from '../../../ira/sourceSeries/capturedYear.ts';
+import { canonicalRuntimeOccurrenceOrder } from '../../runtimeOccurrenceOrder.ts';
+import type { PassState } from '../passState.ts';
+
+export interface JournalYear
+  extends Pick<PassState, 'retirementRuntimeOccurrences' | 'retirementRuntimeApplications'> {
+  readonly planId: string;
+  readonly year: number;
+  /** What recurring gifts took of required distributions, in all and by owner. */
+  readonly qcdFromRmd: number;
+  readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
+  readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
+  /** In the order in which the draws moved. */
+  readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
+}
+
+export interface CapturedJournal {
+  readonly retirementRuntimeSource: RetirementRuntimeSource;
+  readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;
+}
+
+/** Publishes the year's journal. The order in which money moved stays as it is: replays read it. */
+export function annualRuntimeJournalCapturePhase(journal: JournalYear): CapturedJournal {
+  const captured = { planId: journal.planId, taxYear: journal.year };
+  return {
+    retirementRuntimeSource: {
+      status: 'runtimeOccurrenceSourcesCaptured',
+      captureBoundary: 'legacyAnnualPassCommittedBeforeYearResultPublication',
+      journalValidation: 'notRun',
+      ...captured,
+      runtimeOccurrences: journal.retirementRuntimeOccurrences.toSorted(
+        canonicalRuntimeOccurrenceOrder,
+      ),
+      nonmovingLegacyQcdOverlay: journal.qcdFromRmd > 0 ? overlayOf(journal) : null,
+      legacyQcdCharacterizations: journal.legacyQcdCharacterizations,
+    },
+    retirementRuntimeApplicationSource: {
+      status: 'runtimeApplicationSourcesCaptured',
+      captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth',
+      applicationValidation: 'notRun',
+      ...captured,
+      applications: journal.retirementRuntimeApplications,
+    },
+  };
+}
+
+function overlayOf(journal: JournalYear): NonmovingLegacyQcdOverlay {
+  const routed = [...journal.qcdFromRmdByOwner].filter(([, gross]) => gross > 0);
+  return {
+    status: 'nonmovingLegacyQcdCaptured',
+    kind: 'legacyQcd',
+    taxYear: journal.year,
+    grossAmountPlanDollars: journal.qcdFromRmd,
+    ownerAttributions: routed
+      .sort(([a], [b]) => compareCodeUnits(a, b))
+      .map(([ownerPersonId, gross]) => ({
+        ownerPersonId,
+        routedGrossPlanDollars: gross,
+        qualifiedLine7ExclusionPlanDollars: Math.min(
+          gross,
+          journal.qcdQualifiedFromRmdByOwner.get(ownerPersonId) ?? 0,
+        ),
+      })),
+    physicalMovement: 'notAdditionalMovement',
+    inventoryReplay: 'attributedToOwnedIraRequiredDistributionGrosses',
+  };
+}
