@@ -3,6 +3,11 @@ import { asUsdCents, type UsdCents } from '../model/fieldKinds.ts';
 // The projection keeps money as plan dollars, which growth leaves with any fraction of a cent; the
 // ledger of retirement actions keeps whole cents. An amount crosses exactly or not at all.
 
+/** Whether an amount is less than the ledger can tell from nothing. */
+export function planDollarsMoveNoLedgerCent(dollars: number): boolean {
+  return dollars < 0.005;
+}
+
 /** The nearest cent, halves up. For what is measured: a balance observed, an amount asked for. */
 export function planDollarsToLedgerCents(dollars: number): UsdCents {
   return toLedgerCents(planDollarsToRoundedCentsBigInt(dollars));

@@ -15,7 +15,7 @@ test.each([
   const policies = [
     { id: 'care', kind: 'ltc', ...terms },
     { id: 'life', kind: 'permanentLife', ...terms },
-  ] as InsurancePolicy[];
+  ] as unknown as InsurancePolicy[];
   const rows = annualInsurancePremiumRows({
     policies,
     resolveSubject: (id) => ({ alive: id === 'ann', ageAttained: 70 }),

@@ -13,7 +13,7 @@ const row = (type: string, balance = 1_000, annualReturnPct: number | null = 7) 
     balance,
     costBasis: 0,
   }) as unknown as BalanceRow;
-const spread = (...weights: number[]) => ({ weights }) as AllocationTrack;
+const spread = (...weights: number[]) => ({ weights }) as unknown as AllocationTrack;
 
 const calm: GrowthYear = {
   states: [],

@@ -1,0 +1,45 @@
+import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
+import {
+  type ContributionRequest,
+  contributionRequests,
+  hasNoLimit,
+} from './contributionRequests.ts';
+import type { ContributionYear } from './contributionYear.ts';
+import type { ElectiveAllocations } from './electiveDeferrals.ts';
+import { employerMatches, type MatchedAccount } from './employerMatches.ts';
+import { creditEmployerPlans, employerPlansOf } from './employerPlanContributions.ts';
+import { creditHsas, creditIras } from './iraAndHsaContributions.ts';
+
+export interface AnnualContributionPlan extends ElectiveAllocations {
+  /** In the order of the plan, as the matches, which come after all of them. */
+  readonly contributions: readonly Readonly<ContributionRequest>[];
+  readonly matches: readonly MatchedAccount[];
+  /** Whether a limit of the law took something. It stays with the household. */
+  readonly isLimited: boolean;
+}
+
+/** Decides what a household saves in a year, under the limits of the law, and changes nothing. */
+export function annualContributionsAndEmployerMatch(
+  year: ContributionYear,
+): AnnualContributionPlan {
+  const requests = contributionRequests(year);
+  const plans = employerPlansOf(requests);
+  const allocations = creditEmployerPlans(plans, year);
+  creditIras(requests, year);
+  creditHsas(requests, year);
+  let isReduced = false;
+  for (const request of requests) {
+    const { account, requested } = request;
+    if (hasNoLimit(account)) request.credited = requested;
+    // Limits leave dust.
+    if (planDollarsMoveNoLedgerCent(request.credited)) request.credited = 0;
+    isReduced ||= !planDollarsMoveNoLedgerCent(requested - request.credited);
+  }
+  const { matches, isLimited } = employerMatches(plans, allocations, year);
+  return {
+    ...allocations,
+    contributions: requests.filter(({ requested, credited }) => requested > 0 || credited > 0),
+    matches,
+    isLimited: isLimited || isReduced,
+  };
+}

@@ -1,0 +1,196 @@
+import {
+  type AnnualRetirementRuntimeEventKind,
+  type RuntimeCredit,
+  recordAnnualRetirementRuntimeApplication,
+  recordAnnualRetirementRuntimeOccurrence,
+  runtimeOccurrenceKey,
+} from '../../../actions/runtimeJournal.ts';
+import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
+import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
+import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
+import type { BalanceRow } from '../passState.ts';
+import type { RunState } from '../runState.ts';
+import { annualContributionsAndEmployerMatch } from './contributionComputation.ts';
+import { type ContributionRequest, hasNoLimit } from './contributionRequests.ts';
+import type { ContributionYear } from './contributionYear.ts';
+import type { ElectiveAllocations } from './electiveDeferrals.ts';
+import type { MatchedAccount } from './employerMatches.ts';
+
+export const CONTRIBUTION_LIMIT_WARNING =
+  'Some contributions were reduced to stay within IRS annual limits.';
+
+export interface SavingYear extends ContributionYear {
+  /** Whether somebody is 70½ by the end of the year. */
+  readonly isQcdDonor: (personId: string) => boolean;
+}
+
+/** What a household saved in a year, in plan dollars. */
+export interface YearSavings {
+  contributions: number;
+  ownedNonRothIraContributions: number;
+  employerMatch: number;
+  preTaxContributions: number;
+  traditionalInflow: number;
+  otherInflow: number;
+  taxableInflow: number;
+  /** It is taxed as income, and brings no cash (SECURE 2.0 Act § 604). */
+  rothEmployerMatch: number;
+  readonly employerAllocationByOwner: ElectiveAllocations['allocationByOwner'];
+  readonly employerAllocationByGroupKey: ElectiveAllocations['allocationByGroupKey'];
+  /** By account. Some states tax them. */
+  readonly stateHsaContributions: Map<string, number>;
+  /** By owner, into traditional IRAs: New Jersey allows no deduction. */
+  readonly iraContributionsByOwner: Map<string, number>;
+}
+
+/** Credits a year's contributions and employer matches. When it throws, nothing has been credited. */
+export function annualContributionReconciliationPhase(
+  year: SavingYear,
+  state: RunState,
+  yearSites: AnnualCashFlowYearSitesBuffer | null,
+): YearSavings {
+  const plan = annualContributionsAndEmployerMatch(year);
+  const savings: YearSavings = {
+    contributions: 0,
+    ownedNonRothIraContributions: 0,
+    employerMatch: 0,
+    preTaxContributions: 0,
+    traditionalInflow: 0,
+    otherInflow: 0,
+    taxableInflow: 0,
+    rothEmployerMatch: 0,
+    employerAllocationByOwner: plan.allocationByOwner,
+    employerAllocationByGroupKey: plan.allocationByGroupKey,
+    stateHsaContributions: new Map(),
+    iraContributionsByOwner: new Map(),
+  };
+  if (plan.isLimited) state.warnings.add(CONTRIBUTION_LIMIT_WARNING);
+  for (const contribution of plan.contributions) {
+    const { account, requested, credited } = contribution;
+    if (credited > 0) credit(contribution, year, state);
+    addContribution(savings, contribution);
+    yearSites?.recordContribution({
+      destinationAccountId: account.id,
+      ownerPersonId: account.ownerPersonId,
+      requested,
+      credited,
+    });
+  }
+  for (const match of plan.matches) {
+    const { account } = year.balances[match.balanceIndex] as BalanceRow;
+    const amount = creditMatch(match, year, state);
+    savings.employerMatch += amount;
+    if (account.type === 'roth') {
+      savings.rothEmployerMatch += amount;
+      savings.otherInflow += amount;
+    } else {
+      savings.traditionalInflow += amount;
+    }
+    yearSites?.recordEmployerMatch({
+      destinationAccountId: account.id,
+      ownerPersonId: account.ownerPersonId,
+      amount,
+    });
+  }
+  return savings;
+}
+
+function addContribution(
+  savings: YearSavings,
+  { account, ownerPersonId, credited }: Readonly<ContributionRequest>,
+): void {
+  savings.contributions += credited;
+  if (account.type === 'traditional') savings.traditionalInflow += credited;
+  else savings.otherInflow += credited;
+  if (account.type === 'traditional' || account.type === 'hsa') {
+    savings.preTaxContributions += credited;
+  }
+  if (account.type === 'taxable' || account.type === 'equityComp')
+    savings.taxableInflow += credited;
+  if (account.type === 'hsa') savings.stateHsaContributions.set(account.id, credited);
+  if (isAggregatedIra(account)) {
+    const earlier = savings.iraContributionsByOwner.get(ownerPersonId) ?? 0;
+    savings.iraContributionsByOwner.set(ownerPersonId, earlier + credited);
+    savings.ownedNonRothIraContributions += credited;
+  }
+}
+
+function credit(
+  { account, balanceIndex, ownerPersonId, credited }: Readonly<ContributionRequest>,
+  year: SavingYear,
+  state: RunState,
+): void {
+  const row = year.balances[balanceIndex] as BalanceRow;
+  const balanceBefore = row.balance;
+  row.balance = balanceBefore + credited;
+  if (hasNoLimit(account) && account.type !== 'cash') row.costBasis += credited;
+
+  if (account.type === 'roth') {
+    const pool = state.rothBasis.get(annualRothBasisPoolKey(account, year.primaryPersonId));
+    if (!pool) return;
+    pool.contributionBasis += credited;
+    startRothFiveYearPeriod(pool, year.year);
+  } else if (isAggregatedIra(account)) {
+    const producerOccurrenceKey = recordMovement(
+      state,
+      'ownedIraContribution',
+      balanceIndex,
+      credited,
+    );
+    recordAnnualRetirementRuntimeApplication<RuntimeCredit>(state, {
+      applicationKind: 'credit',
+      producerOccurrenceKey,
+      simulatorPhase: 'employeeContribution',
+      ownerPersonId: account.ownerPersonId,
+      sourceAccountId: account.id,
+      balanceIndex,
+      sourceBalanceBeforePlanDollars: balanceBefore,
+      creditedAmountPlanDollars: credited,
+      sourceBalanceAfterPlanDollars: row.balance,
+    });
+    if (!year.isQcdDonor(ownerPersonId)) return;
+    const earlier = state.qcdSection219ByDonor.get(ownerPersonId) ?? 0;
+    state.qcdSection219ByDonor.set(ownerPersonId, earlier + credited);
+  } else if (account.type === 'traditional') {
+    recordMovement(state, 'employerPlanEmployeeContribution', balanceIndex, credited);
+  }
+}
+
+/** Answers what the balance grew by, which can miss the amount by its last digit. */
+function creditMatch(
+  { balanceIndex, amount }: MatchedAccount,
+  { balances }: SavingYear,
+  state: RunState,
+): number {
+  const row = balances[balanceIndex] as BalanceRow;
+  const balanceBefore = row.balance;
+  row.balance = balanceBefore + amount;
+  const credited = row.balance - balanceBefore;
+  if (row.account.type === 'traditional' && credited > 0) {
+    recordMovement(state, 'employerPlanEmployerMatch', balanceIndex, credited);
+  }
+  return credited;
+}
+
+/** Of money that goes into a pre-tax account. Answers the movement's key. */
+function recordMovement(
+  state: RunState,
+  kind: AnnualRetirementRuntimeEventKind,
+  balanceIndex: number,
+  grossAmountPlanDollars: number,
+): string {
+  const { id, ownerPersonId } = (state.balances[balanceIndex] as BalanceRow).account;
+  const producerOccurrenceKey = runtimeOccurrenceKey(kind, id, balanceIndex);
+  recordAnnualRetirementRuntimeOccurrence(state, {
+    producerOccurrenceKey,
+    kind,
+    grossAmountPlanDollars,
+    ownerPersonId,
+    sourceAccountId: id,
+    executionDate: null,
+    executionSequence: null,
+    movementAuthorityId: null,
+  });
+  return producerOccurrenceKey;
+}

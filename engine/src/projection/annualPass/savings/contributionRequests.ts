@@ -1,0 +1,85 @@
+import { acceptsContributions } from '../../../ira/acceptsContributions.ts';
+import type { ContributionPhase } from '../../../model/accountCommon.ts';
+import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
+import type { ContributionYear } from './contributionYear.ts';
+
+/** What an account is to receive. Rows of the plan with one id are one account. */
+export interface ContributionRequest {
+  /** That of the first row, which receives the money. */
+  readonly account: BalanceAccount;
+  readonly balanceIndex: number;
+  /** Whose limits count. */
+  readonly ownerPersonId: string;
+  /** Changes where the law sends a part of it to another account. */
+  requested: number;
+  credited: number;
+}
+
+/** In the order of the plan. One that asks for nothing may still receive what is redirected. */
+export function contributionRequests(year: ContributionYear): ContributionRequest[] {
+  const requests = new Map<string, ContributionRequest>();
+  for (const [balanceIndex, { account }] of year.balances.entries()) {
+    if (!acceptsContributions(account)) continue;
+    const requested = requestOf(account, year);
+    const earlier = requests.get(account.id);
+    if (earlier) {
+      earlier.requested += requested;
+      continue;
+    }
+    const ownerPersonId = account.ownerPersonId ?? year.primaryPersonId;
+    requests.set(account.id, { account, balanceIndex, ownerPersonId, requested, credited: 0 });
+  }
+  return [...requests.values()];
+}
+
+export function isEmployerPlanAccount(
+  account: BalanceAccount,
+): account is Extract<BalanceAccount, { type: 'traditional' | 'roth' }> {
+  return (account.type === 'traditional' || account.type === 'roth') && account.kind === 'employer';
+}
+
+/** Accounts without a tax advantage, which two people may also own together. */
+export function hasNoLimit(
+  account: BalanceAccount,
+): account is Extract<BalanceAccount, { type: 'cash' | 'taxable' | 'equityComp' }> {
+  return account.type === 'cash' || account.type === 'taxable' || account.type === 'equityComp';
+}
+
+/** A flat amount is saved out of wages. A schedule says itself when it is paid. */
+function requestOf(account: BalanceAccount, year: ContributionYear): number {
+  const savers = saversOf(account, year);
+  if (!savers.some((personId) => year.stateOf(personId).alive)) return 0;
+  const haveWages = savers.some((personId) => (year.wagesByPerson.get(personId) ?? 0) > 0);
+  const { contributionSchedule: phases = [] } = account;
+  if (phases.length === 0) return haveWages ? account.annualContribution * year.inflFactor : 0;
+  if (isEmployerPlanAccount(account) && !haveWages) return 0;
+  return phaseAmount(phases, agePersonOf(account, year), year) * year.inflFactor;
+}
+
+function saversOf(account: BalanceAccount, year: ContributionYear): readonly string[] {
+  if (account.ownerPersonId !== null) return [account.ownerPersonId];
+  return hasNoLimit(account) ? year.personIds : [year.primaryPersonId];
+}
+
+function agePersonOf(account: BalanceAccount, year: ContributionYear): string {
+  const named = hasNoLimit(account) ? account.contributionScheduleAgeOf : undefined;
+  return account.ownerPersonId ?? named ?? year.primaryPersonId;
+}
+
+/** In today's dollars. Of several phases that fit, the one that began last holds, then the last listed. */
+function phaseAmount(
+  phases: readonly ContributionPhase[],
+  agePersonId: string,
+  { year, startYear, stateOf }: ContributionYear,
+): number {
+  const { ageAttained: age } = stateOf(agePersonId);
+  let current: ContributionPhase | null = null;
+  for (const phase of phases) {
+    const fits = (phase.fromAge ?? 0) <= age && (phase.toAge ?? age) >= age;
+    if (fits && (phase.fromAge ?? 0) >= (current?.fromAge ?? 0)) current = phase;
+  }
+  if (current === null) return 0;
+  const firstYear = current.fromAge === null ? startYear : year - (age - current.fromAge);
+  const yearsPaid = year - Math.max(startYear, firstYear);
+  return current.annualAmount * (1 + current.escalationPct / 100) ** yearsPaid;
+}
