@@ -3,6 +3,7 @@ import type {
   RuntimeJournal,
   RuntimeOccurrence,
 } from '../../actions/runtimeJournal.ts';
+import type { IraProRata } from '../../ira/basis/iraProRata.ts';
 import type { RothBasisState } from '../../ira/basis/rothOrdering.ts';
 import type { DeferredFirstRmd } from '../../ira/required/ownerRmdPlan.ts';
 import type { AssetAllocationPolicy } from '../../model/accountCommon.ts';
@@ -57,12 +58,6 @@ export interface AllocationTrack {
   readonly policy: AssetAllocationPolicy;
   /** Replaced, never written into. */
   weights: WeightVector;
-}
-
-/** The untaxed fraction is fixed when a year opens; the basis runs down. */
-export interface IraProRata {
-  readonly basis: number;
-  readonly nontaxableFraction: number;
 }
 
 export interface RunScalars {

@@ -1,0 +1,125 @@
+import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
+import { type IraProRata, openIraProRataYear } from '../../ira/basis/iraProRata.ts';
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import {
+  applyIrc408d8AContributionOffset,
+  irc408d8APriorReductionsAreProvable,
+} from './contributionOffset.ts';
+import type { RecurringGift } from './recurringGift.ts';
+
+export interface GiftCharacterYear
+  extends Pick<RecurringGift, 'qcdGrossByOwner' | 'qcdFromRmdByOwner'> {
+  /** The owners' after-tax money in IRAs, and what the IRAs held before the year's distributions. */
+  readonly iraBasisByOwner: ReadonlyMap<string, number>;
+  readonly preDistributionAggregateIraBalance: ReadonlyMap<string, number>;
+  /** What donors deducted for IRAs from 70½ on, and what earlier gifts have used up of it. */
+  readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
+  readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;
+  /** Who was 70½ before the projection began, so that nobody knows their earlier gifts. */
+  readonly preProjectionQcdOffsetUnprovable: ReadonlySet<string>;
+}
+
+/** How the tax law sees one owner's part of the recurring gift, in plan dollars. */
+export interface GiftCharacter {
+  readonly ownerId: string;
+  /** More offset has been used up than there ever was. */
+  readonly contradictoryOffsetLedger: boolean;
+  readonly qualifiedFromRmd: number;
+  /** After-tax money that was drawn for the gift: no qualified distribution. */
+  readonly nonQualifiedBeyondRmd: number;
+  /** Comes off the year's income, in which the required distributions are counted whole. */
+  readonly incomeOffsetDelta: number;
+  readonly nonQualifiedOrdinaryIncomeDelta: number;
+  /** Null: as it was. */
+  readonly qcdOffsetConsumedWrite: UsdCents | null;
+  /** The owner's IRAs for the rest of the year. Null: there is no after-tax money in them. */
+  readonly iraProRataWrite: IraProRata | null;
+  readonly cashFlowWrites: readonly GiftCashFlowWrite[];
+}
+
+export interface GiftCashFlowWrite {
+  readonly ownerId: string;
+  readonly target:
+    | 'exclusionFromRmd'
+    | 'ordinaryFromRmd'
+    | 'exclusionBeyondRmd'
+    | 'ordinaryBeyondRmd';
+  readonly value: number;
+}
+
+/** Characterizes the gift of each owner, and opens the IRAs of all who have after-tax money in them. */
+export function annualLegacyQcdOwnerCharacterPlan(year: GiftCharacterYear): {
+  readonly rows: readonly GiftCharacter[];
+} {
+  const owners = new Set(year.qcdGrossByOwner.keys());
+  for (const [ownerId, basis] of year.iraBasisByOwner) if (basis > 0) owners.add(ownerId);
+  return { rows: [...owners].map((ownerId) => characterOf(ownerId, year)) };
+}
+
+/** Only what would be taxed can be excluded, and after-tax money counts as given last. */
+function characterOf(ownerId: string, year: GiftCharacterYear): GiftCharacter {
+  const basis = Math.max(0, year.iraBasisByOwner.get(ownerId) ?? 0);
+  const aggregate = year.preDistributionAggregateIraBalance.get(ownerId) ?? 0;
+  const gift = year.qcdGrossByOwner.get(ownerId) ?? 0;
+  const fromRmd = Math.min(gift, year.qcdFromRmdByOwner.get(ownerId) ?? 0);
+  const beyondRmd = gift - fromRmd;
+  const qualified = Math.min(gift, Math.max(0, aggregate - basis));
+  const nonQualified = gift - qualified;
+  const offset = offsetOf(ownerId, gift, qualified, year);
+
+  const nonQualifiedFromRmd = Math.min(fromRmd, nonQualified);
+  const nonQualifiedBeyondRmd = nonQualified - nonQualifiedFromRmd;
+  const qualifiedFromRmd = fromRmd - nonQualifiedFromRmd;
+  const excludableFromRmd = Math.min(qualifiedFromRmd, offset.excludableAmount);
+  const deniedFromRmd = qualifiedFromRmd - excludableFromRmd;
+  const deniedBeyondRmd = Math.max(0, offset.offsetApplied - deniedFromRmd);
+
+  const cashFlowWrites: GiftCashFlowWrite[] = [];
+  const write = (target: GiftCashFlowWrite['target'], value: number) =>
+    cashFlowWrites.push({ ownerId, target, value });
+  if (fromRmd > 0) {
+    write('exclusionFromRmd', excludableFromRmd);
+    if (deniedFromRmd > 0) write('ordinaryFromRmd', deniedFromRmd);
+  }
+  if (beyondRmd > 0) {
+    const excluded = beyondRmd - deniedBeyondRmd - nonQualifiedBeyondRmd;
+    write('exclusionBeyondRmd', Math.max(0, excluded));
+    write('ordinaryBeyondRmd', deniedBeyondRmd);
+  }
+  return {
+    ownerId,
+    contradictoryOffsetLedger: offset.isContradictory,
+    qualifiedFromRmd,
+    nonQualifiedBeyondRmd,
+    incomeOffsetDelta: excludableFromRmd,
+    nonQualifiedOrdinaryIncomeDelta: deniedBeyondRmd,
+    qcdOffsetConsumedWrite: offset.consumedAfter,
+    iraProRataWrite: basis > 0 ? openIraProRataYear(basis, aggregate - qualified) : null,
+    cashFlowWrites,
+  };
+}
+
+/** Where nobody can prove what earlier gifts used up, nothing of this one is excluded. */
+function offsetOf(ownerId: string, gift: number, qualified: number, year: GiftCharacterYear) {
+  if (gift <= 0) {
+    return { isContradictory: false, excludableAmount: 0, offsetApplied: 0, consumedAfter: null };
+  }
+  const deducted = year.qcdSection219ByDonor.get(ownerId) ?? 0;
+  const consumed = year.qcdOffsetConsumedByDonor.get(ownerId) ?? 0;
+  const isContradictory = !irc408d8APriorReductionsAreProvable(
+    planDollarsToLedgerCents(deducted),
+    consumed,
+  );
+  const isUnprovable =
+    isContradictory || (deducted > 0 && year.preProjectionQcdOffsetUnprovable.has(ownerId));
+  if (isUnprovable) {
+    return { isContradictory, excludableAmount: 0, offsetApplied: qualified, consumedAfter: null };
+  }
+  const offset = applyIrc408d8AContributionOffset({
+    candidateExclusion: qualified,
+    deductibleSection219Total: deducted,
+    reductionsAlreadyTaken: consumed / 100,
+  });
+  const consumedAfter = planDollarsToLedgerCents(offset.reductionsAfter);
+  return { isContradictory, ...offset, consumedAfter };
+}
