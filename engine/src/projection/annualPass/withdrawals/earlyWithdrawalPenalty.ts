@@ -1,0 +1,33 @@
+import type { RothAccount, TraditionalAccount } from '../../../model/balanceAccounts.ts';
+
+export const TRADITIONAL_EARLY_PENALTY_RATE = 0.1;
+export const HSA_NON_QUALIFIED_PENALTY_RATE = 0.2;
+
+/** Nobody knows on which day of the year money is taken, so 59½ counts from the year of 60 on. */
+const PENALTY_FREE_AGE = 60;
+/** Who leaves an employer from the year of 55 on may take money out of its plan (IRC § 72(t)(2)(A)(v)). */
+const SEPARATION_AGE = 55;
+const HSA_PENALTY_FREE_AGE = 65;
+
+export interface PenaltyContext {
+  readonly ownerAgeAttained: number;
+  readonly ownerRetirementAge: number | null;
+}
+
+/** The additional tax on the taxable part of a withdrawal. */
+export function traditionalWithdrawalPenaltyRate(
+  { inherited, kind }: Readonly<Pick<TraditionalAccount | RothAccount, 'inherited' | 'kind'>>,
+  { ownerAgeAttained, ownerRetirementAge }: PenaltyContext,
+): number {
+  const hasLeftEmployer =
+    kind === 'employer' &&
+    ownerRetirementAge !== null &&
+    ownerRetirementAge >= SEPARATION_AGE &&
+    ownerAgeAttained >= ownerRetirementAge;
+  const isFree = inherited !== undefined || ownerAgeAttained >= PENALTY_FREE_AGE || hasLeftEmployer;
+  return isFree ? 0 : TRADITIONAL_EARLY_PENALTY_RATE;
+}
+
+export function hsaNonQualifiedPenaltyRate(ownerAgeAttained: number): number {
+  return ownerAgeAttained < HSA_PENALTY_FREE_AGE ? HSA_NON_QUALIFIED_PENALTY_RATE : 0;
+}
