@@ -1,0 +1,62 @@
+import { aggregateBasisSale, type BasisSale } from '../ledger/aggregateBasisSale.ts';
+import { type WithdrawalSources, YearWithdrawals } from './yearWithdrawals.ts';
+
+export interface WithdrawalsByCategory {
+  cash: number;
+  /** With an employer's shares. */
+  taxable: number;
+  traditional: number;
+  roth: number;
+  hsa: number;
+  total: number;
+}
+
+export interface WithdrawalPlan {
+  readonly byCategory: Readonly<WithdrawalsByCategory>;
+  /** Of accounts that give something. */
+  readonly byAccountId: ReadonlyMap<string, number>;
+  readonly realizedGains: number;
+  /** Of every taxable account, also of one that gives nothing. */
+  readonly taxableSales: ReadonlyMap<string, BasisSale>;
+  readonly shortfall: number;
+  readonly reserveUsed: number;
+}
+
+/** How one need is met, in all that the year's records say about it. Nothing is changed. */
+export function annualWithdrawalPlan(
+  sources: WithdrawalSources & { readonly needPlanDollars: number },
+): WithdrawalPlan {
+  const withdrawals = new YearWithdrawals(sources);
+  withdrawals.draw(sources.needPlanDollars);
+  return recordWithdrawals(sources, withdrawals);
+}
+
+export function recordWithdrawals(
+  { states }: Pick<WithdrawalSources, 'states'>,
+  { amounts, shortfall, reserveUsed }: YearWithdrawals,
+): WithdrawalPlan {
+  const byCategory = { cash: 0, taxable: 0, traditional: 0, roth: 0, hsa: 0, total: 0 };
+  const byAccountId = new Map<string, number>();
+  const taxableSales = new Map<string, BasisSale>();
+  let realizedGains = 0;
+  for (const [place, { account, balance, costBasis }] of states.entries()) {
+    const amount = amounts[place] ?? 0;
+    if (account.type === 'taxable') {
+      const sale = aggregateBasisSale({
+        openingFairMarketValue: balance,
+        openingCostBasis: costBasis,
+        saleProceeds: Math.min(balance, amount),
+      });
+      taxableSales.set(account.id, sale);
+      realizedGains += sale.realizedCapitalGainOrLoss;
+    } else if (account.type === 'equityComp' && balance > 0) {
+      realizedGains += amount * (1 - Math.min(1, costBasis / balance));
+    }
+    if (amount <= 0) continue;
+    byCategory[account.type === 'equityComp' ? 'taxable' : account.type] += amount;
+    byAccountId.set(account.id, amount);
+  }
+  const { cash, taxable, traditional, roth, hsa } = byCategory;
+  byCategory.total = cash + taxable + traditional + roth + hsa;
+  return { byCategory, byAccountId, realizedGains, taxableSales, shortfall, reserveUsed };
+}
