@@ -1,0 +1,96 @@
+import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../constants.ts';
+import type { BalanceRow } from '../passState.ts';
+import {
+  type AccountBalance,
+  allocateAggregateRothConversionByOwner,
+  type ConversionAllocation,
+  type ConversionOfHousehold,
+} from './conversionAllocation.ts';
+
+export interface ConversionYear extends Omit<ConversionOfHousehold<BalanceRow>, 'balances'> {
+  readonly balances: readonly BalanceRow[];
+  /** What of the year's required distributions is still to be taken, by owner. */
+  readonly iraRmdUnsatisfiedByOwner: ReadonlyMap<string, number>;
+}
+
+/** A balance less what is reserved of it. */
+export interface PlannedBalance extends AccountBalance {
+  readonly sourceState: BalanceRow;
+}
+
+export interface ConversionReservation {
+  readonly state: BalanceRow;
+  readonly amountPlanDollars: number;
+}
+
+export interface AggregateRothConversionPlan {
+  readonly reservations: readonly ConversionReservation[];
+  /** By account. They are published, so that the same conversion can be allocated again. */
+  readonly allocationBalances: Readonly<Record<string, number>>;
+  readonly allocation: ConversionAllocation<PlannedBalance>;
+}
+
+/**
+ * Plans a household's conversion around the required distributions that are still to be taken: no
+ * dollar of those may be converted (IRC § 408(d)(3)(E)). Nothing is changed.
+ */
+export function annualAggregateRothConversionPlan(
+  year: ConversionYear,
+): AggregateRothConversionPlan {
+  const reservations = reservationsOf(year);
+  const balances = year.balances.map((sourceState): PlannedBalance => {
+    const reserved =
+      reservations.find(({ state }) => state === sourceState)?.amountPlanDollars ?? 0;
+    return { account: sourceState.account, balance: sourceState.balance - reserved, sourceState };
+  });
+  return {
+    reservations,
+    allocationBalances: Object.fromEntries(
+      balances
+        .filter(({ account }) => participatesInAggregateRothConversionAllocation(account))
+        .map(({ account, balance }) => [account.id, balance]),
+    ),
+    allocation: allocateAggregateRothConversionByOwner({ ...year, balances }),
+  };
+}
+
+export function participatesInAggregateRothConversionAllocation(account: BalanceAccount): boolean {
+  return (
+    account.type === 'roth' || (account.type === 'traditional' && account.inherited === undefined)
+  );
+}
+
+/** The last IRAs are held back first: the first are converted first. */
+function reservationsOf(year: ConversionYear): ConversionReservation[] {
+  const reservations: ConversionReservation[] = [];
+  for (const [ownerId, unsatisfied] of year.iraRmdUnsatisfiedByOwner) {
+    let left = unsatisfied;
+    for (const state of year.balances.toReversed()) {
+      if (left <= ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS) break;
+      const { account, balance } = state;
+      const isOwn = (account.ownerPersonId ?? year.primaryPersonId) === ownerId;
+      const amountPlanDollars = Math.min(balance, left);
+      if (!isOwn || !isAggregatedIra(account) || amountPlanDollars <= 0) continue;
+      left -= amountPlanDollars;
+      reservations.push({ state, amountPlanDollars });
+    }
+  }
+  return reservations;
+}
+
+/** Runs something that reads balances as if the reserved money were gone. It must not write them. */
+export function withAnnualAggregateRothConversionReservations<Result>(
+  reservations: readonly ConversionReservation[],
+  whileReserved: () => Result,
+): Result {
+  const balances = reservations.map(({ state }) => state.balance);
+  try {
+    for (const { state, amountPlanDollars } of reservations) state.balance -= amountPlanDollars;
+    return whileReserved();
+  } finally {
+    // Adding the amounts again could miss the balances by their last digits.
+    for (const [index, { state }] of reservations.entries()) state.balance = balances[index] ?? 0;
+  }
+}
