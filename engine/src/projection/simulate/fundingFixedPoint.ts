@@ -1,0 +1,145 @@
+import {
+  ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
+  COORDINATED_HECM_DRAW_PASS_LIMIT,
+  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
+} from '../constants.ts';
+import { CountedFundingYear, type FundingRoot, isRoot, solveFundingRoot } from './fundingRoot.ts';
+import type { FundingRequest, FundingYear } from './fundingYear.ts';
+
+/** What a year has to be funded for, in plan dollars. */
+export interface FundingUses {
+  /** Expenses and contributions. */
+  readonly spendingUsesBeforeTax: number;
+  /** What there is without withdrawals and reverse mortgages. */
+  readonly baseCashInflows: number;
+  /** In the expenses. */
+  readonly currentHealthcare: number;
+  /** What reverse mortgages may lend before any withdrawal. */
+  readonly coordinatedHecmCapacity: number;
+  /** Whether the year has marketplace premiums, whose credit goes by income. */
+  readonly acaActive: boolean;
+  readonly acaGrossEnrollmentPremium: number;
+  readonly acaInitialSupportCodeCount: number;
+}
+
+export interface AnnualFunding<Evaluation> {
+  readonly evaluation: Evaluation;
+  readonly converged: boolean;
+  /** Of the main search. */
+  readonly closestResidual: number;
+  readonly evaluationCount: number;
+  readonly maxEvaluationCount: number;
+  readonly acceptedCoordinatedHecmDraw: number;
+  readonly acceptedCashInflows: number;
+  /** No answer was found with a premium credit, so the whole premium is funded. */
+  readonly acaFixedPointFailed: boolean;
+  /** With the credit and without it, the year pays for itself; the dearer answer is funded. */
+  readonly acaConflictingCliffBasins: boolean;
+}
+
+const WHOLE_BUDGET = {
+  evaluations: ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
+  directIterations: ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
+};
+
+/** Decides what a year takes out of the household's accounts, and what reverse mortgages lend first. */
+export function annualFundingFixedPoint<Evaluation>(
+  uses: FundingUses,
+  year: FundingYear<Evaluation>,
+): AnnualFunding<Evaluation> {
+  const { spendingUsesBeforeTax, baseCashInflows } = uses;
+  const draw = coordinatedDraw(uses, year);
+  const cashInflows = baseCashInflows + draw;
+  const preTaxNeed = Math.max(0, spendingUsesBeforeTax - cashInflows);
+
+  const counted = new CountedFundingYear(year);
+  const main = solveFundingRoot(counted, { need: preTaxNeed, cashInflows, forceGrossAca: false });
+  const acaFixedPointFailed = !main.converged && uses.acaActive;
+  let accepted = acaFixedPointFailed
+    ? solveFundingRoot(counted, {
+        need: Math.max(0, main.price.requiredNeed),
+        cashInflows,
+        forceGrossAca: true,
+      })
+    : main;
+  let acaConflictingCliffBasins = false;
+  if (uses.acaActive && main.converged && uses.acaInitialSupportCodeCount === 0) {
+    const other = answerBeyondCliff(counted, main, preTaxNeed, uses);
+    acaConflictingCliffBasins = other !== null;
+    accepted = other ?? main;
+  }
+  return {
+    evaluation: year.record(accepted.request),
+    converged: accepted.converged,
+    closestResidual: main.closestResidual,
+    evaluationCount: counted.evaluationCount,
+    maxEvaluationCount: ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
+    acceptedCoordinatedHecmDraw: draw,
+    acceptedCashInflows: cashInflows,
+    acaFixedPointFailed,
+    acaConflictingCliffBasins,
+  };
+}
+
+/**
+ * What the reverse mortgages lend towards spending, with the premium that this spending brings about,
+ * but never towards taxes. 0 where no such draw is found.
+ */
+function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'price'>): number {
+  const { spendingUsesBeforeTax, baseCashInflows, coordinatedHecmCapacity: capacity } = uses;
+  if (capacity <= TOLERANCE || spendingUsesBeforeTax - baseCashInflows <= TOLERANCE) return 0;
+  const counted = new CountedFundingYear(year);
+  let draw = 0;
+  for (let pass = 0; pass < COORDINATED_HECM_DRAW_PASS_LIMIT; pass += 1) {
+    const cashInflows = baseCashInflows + draw;
+    const need = Math.max(0, spendingUsesBeforeTax - cashInflows);
+    const root = solveFundingRoot(counted, { need, cashInflows, forceGrossAca: false });
+    if (!root.converged) return 0;
+    const healthcareChange = root.price.healthcare - uses.currentHealthcare;
+    const next = Math.min(
+      capacity,
+      Math.max(0, spendingUsesBeforeTax + healthcareChange - baseCashInflows),
+    );
+    if (Math.abs(next - draw) <= TOLERANCE) return draw;
+    draw = next;
+  }
+  return 0;
+}
+
+/**
+ * Looks for an answer on the other side of the income above which there is no premium credit. Null
+ * where there is only one; otherwise the one without the credit, which costs more.
+ */
+function answerBeyondCliff(
+  year: CountedFundingYear,
+  main: FundingRoot,
+  preTaxNeed: number,
+  { acaGrossEnrollmentPremium }: FundingUses,
+): FundingRoot | null {
+  const { price, request } = main;
+  const from = (need: number, forceGrossAca: boolean): FundingRequest => ({
+    ...request,
+    need,
+    forceGrossAca,
+  });
+  if (price.overCliff === null) return null;
+  if (price.overCliff) {
+    const lowNeed = Math.max(0, preTaxNeed - acaGrossEnrollmentPremium);
+    const low = solveFundingRoot(year, from(lowNeed, false), WHOLE_BUDGET);
+    const isCheaperAnswer =
+      low.converged &&
+      !low.price.hasSupportCodes &&
+      low.price.overCliff === false &&
+      low.price.healthcare + TOLERANCE < price.healthcare;
+    return isCheaperAnswer ? main : null;
+  }
+  const gross = solveFundingRoot(year, from(preTaxNeed, true), WHOLE_BUDGET);
+  if (!gross.converged) return null;
+  const credited = year.price(from(gross.request.need, false));
+  const isDearerAnswer =
+    isRoot(credited) &&
+    !credited.price.hasSupportCodes &&
+    credited.price.overCliff === true &&
+    credited.price.healthcare > price.healthcare + TOLERANCE;
+  return isDearerAnswer ? { ...credited, converged: true, closestResidual: 0 } : null;
+}
