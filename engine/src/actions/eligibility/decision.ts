@@ -1,0 +1,41 @@
+import type { ActionReason } from '../../model/actionReasons.ts';
+
+/** Whether an action may run. Balances have no say here. */
+export interface EligibilityDecision {
+  readonly status: 'accepted' | 'refused' | 'unsupported';
+  readonly reasons: readonly ActionReason[];
+}
+
+/** An accepted action keeps only what adjusts it. */
+export function canonicalDecision(reasons: readonly ActionReason[]): EligibilityDecision {
+  const blocking = blockingReasons(reasons);
+  const [first] = blocking;
+  if (first === undefined) {
+    const adjusted = distinctReasons(reasons).filter(({ outcome }) => outcome === 'adjusted');
+    return { status: 'accepted', reasons: adjusted };
+  }
+  return {
+    status: first.outcome === 'unsupported' ? 'unsupported' : 'refused',
+    reasons: blocking,
+  };
+}
+
+/** Why an action cannot run: first what the program does not model, then which rules it breaks. */
+export function blockingReasons(reasons: readonly ActionReason[]): ActionReason[] {
+  const distinct = distinctReasons(reasons);
+  return [
+    ...distinct.filter(({ outcome }) => outcome === 'unsupported'),
+    ...distinct.filter(({ outcome }) => outcome === 'refused'),
+  ];
+}
+
+/** Of reasons that say the same of the same, the first. */
+function distinctReasons(reasons: readonly ActionReason[]): ActionReason[] {
+  const distinct = new Map<string, ActionReason>();
+  for (const reason of reasons) {
+    const { code, personId = null, accountId = null, allocationId = null } = reason;
+    const key = JSON.stringify([code, personId, accountId, allocationId]);
+    distinct.getOrInsert(key, reason);
+  }
+  return [...distinct.values()];
+}

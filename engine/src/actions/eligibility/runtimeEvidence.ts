@@ -1,0 +1,65 @@
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import type { RetirementActionRequest } from '../../model/retirementActions.ts';
+import { uniqueIndex } from './uniqueIndex.ts';
+
+/** What only a run of the plan can tell of its actions. */
+export interface RetirementActionRuntimeEvidence {
+  readonly personAliveEvidence?: readonly PersonAliveEvidence[];
+  readonly priorQcdOffsetEvidence?: readonly PriorQcdOffsetEvidence[];
+  readonly ownerIraRmdSatisfactionEvidence?: readonly OwnerIraRmdSatisfactionEvidence[];
+  readonly ownerAggregatedIraBasisEvidence?: readonly OwnerAggregatedIraBasisEvidence[];
+}
+
+interface ActionEvidence {
+  readonly actionId: string;
+  readonly evidenceId: string;
+  readonly actionYear: number;
+  /** Null for an action without a date. */
+  readonly actionDate: string | null;
+}
+
+export interface PersonAliveEvidence extends ActionEvidence {
+  readonly personId: string;
+  readonly alive: boolean;
+}
+
+export interface PriorQcdOffsetEvidence extends ActionEvidence {
+  readonly donorPersonId: string;
+  /** What earlier gifts have used up of the donor's deducted contributions. */
+  readonly priorOffsetApplied: UsdCents;
+}
+
+export interface OwnerIraRmdSatisfactionEvidence extends ActionEvidence {
+  readonly personId: string;
+  readonly requiredAmount: UsdCents;
+  readonly distributedAmount: UsdCents;
+}
+
+export interface OwnerAggregatedIraBasisEvidence extends ActionEvidence {
+  readonly personId: string;
+  readonly basisAmount: UsdCents;
+}
+
+/** The one entry that speaks of an action as it was requested. */
+export function evidenceOfAction<Evidence extends ActionEvidence>(
+  request: RetirementActionRequest,
+  entries: readonly Evidence[] = [],
+): Evidence | undefined {
+  const evidence = uniqueIndex(entries, ({ actionId }) => actionId).get(request.actionId);
+  const isOfRequest =
+    evidence !== undefined &&
+    evidence.evidenceId.trim() !== '' &&
+    evidence.actionYear === request.year &&
+    evidence.actionDate === requestedDate(request);
+  return isOfRequest ? evidence : undefined;
+}
+
+/** As it was entered, whether or not it is a date. Null where there is none. */
+export function requestedDate(request: RetirementActionRequest): string | null {
+  return 'executionDate' in request ? (request.executionDate ?? null) : null;
+}
+
+/** Evidence is built from measured figures, which may be any number. */
+export function isNonnegativeCentAmount(value: unknown): value is UsdCents {
+  return Number.isSafeInteger(value) && (value as number) >= 0 && !Object.is(value, -0);
+}

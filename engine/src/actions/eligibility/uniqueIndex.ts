@@ -1,0 +1,15 @@
+/** What a key stands for, where it stands for one thing. A key that is used twice stands for none. */
+export function uniqueIndex<Value>(
+  values: readonly Value[],
+  keyOf: (value: Value) => string,
+): ReadonlyMap<string, Value> {
+  const index = new Map<string, Value>();
+  const seen = new Set<string>();
+  for (const value of values) {
+    const key = keyOf(value);
+    if (seen.has(key)) index.delete(key);
+    else index.set(key, value);
+    seen.add(key);
+  }
+  return index;
+}

@@ -1,0 +1,216 @@
+import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
+import { deepFreeze } from '../../foundation/plainData.ts';
+import { type ActionReason, createActionReason } from '../../model/actionReasons.ts';
+import {
+  type RetirementActionRequest,
+  retirementActionRequestSchema,
+  retirementActionYearSchema,
+} from '../../model/retirementActions.ts';
+import { parseCivilIsoDate } from '../../params/civilDates.ts';
+import { canonicalAllocations } from '../allocations.ts';
+
+/** When an action runs among those of its year. */
+export interface ScheduledAction {
+  /** The place of the request among those that were given. */
+  readonly inputIndex: number;
+  readonly request: RetirementActionRequest;
+  /** As it was entered. */
+  readonly scheduledDate: string | null;
+  readonly executionDate: string | null;
+  readonly sequence: number | null;
+  readonly chronologyKey: string;
+  /** Within it, no two actions may have the same sequence. */
+  readonly scheduleGroupKey: string;
+  /** There is no date on which the action could run in its year. */
+  readonly scheduleInvalid: boolean;
+}
+
+export type ScheduleIssue =
+  | {
+      readonly kind: 'actionYearMismatch';
+      readonly actionId: string;
+      readonly expectedYear: number;
+      readonly actualYear: number;
+    }
+  | {
+      readonly kind: 'duplicateActionId';
+      readonly actionId: string;
+      readonly inputIndexes: readonly number[];
+    }
+  | {
+      readonly kind: 'executionSequenceConflict';
+      readonly year: number;
+      readonly scheduledDate: string | null;
+      readonly executionSequence: number;
+      readonly collidingActionIds: readonly string[];
+      readonly reason: ActionReason;
+    };
+
+export interface EvaluatedSchedule {
+  /** In the order in which they run, each with its parts in order. */
+  readonly requests: readonly RetirementActionRequest[];
+  /** While there is one, nothing of the year may move. */
+  readonly scheduleIssues: readonly ScheduleIssue[];
+}
+
+export interface MergedSchedule {
+  readonly orderingSource: 'mergedRetirementActionSchedule';
+  readonly positions: readonly {
+    readonly actionId: string;
+    readonly kind: RetirementActionRequest['kind'];
+    readonly scheduledDate: string | null;
+    readonly effectiveDate: string | null;
+    readonly executionSequence: number | null;
+    readonly scheduleValid: boolean;
+    readonly order: number;
+  }[];
+  readonly scheduleIssues: readonly ScheduleIssue[];
+}
+
+/** Throws for a request that is none. */
+export function evaluateRetirementActionSchedule(
+  year: number,
+  requests: readonly unknown[],
+): EvaluatedSchedule {
+  const scheduled = schedule(year, requests);
+  return deepFreeze({
+    requests: scheduled.map(({ request }) => canonicalRequest(request)),
+    scheduleIssues: scheduleIssues(year, scheduled),
+  });
+}
+
+/** The same order for whoever shows it. */
+export function mergedRetirementActionSchedule(
+  year: number,
+  requests: readonly unknown[],
+): MergedSchedule {
+  const scheduled = schedule(year, requests);
+  return deepFreeze({
+    orderingSource: 'mergedRetirementActionSchedule',
+    positions: scheduled.map((action, index) => ({
+      actionId: action.request.actionId,
+      kind: action.request.kind,
+      scheduledDate: action.scheduledDate,
+      effectiveDate: action.executionDate,
+      executionSequence: action.sequence,
+      scheduleValid: !action.scheduleInvalid,
+      order: index + 1,
+    })),
+    scheduleIssues: scheduleIssues(year, scheduled),
+  });
+}
+
+function schedule(year: number, requests: readonly unknown[]): ScheduledAction[] {
+  const parsed = requests.map((request) => retirementActionRequestSchema.parse(request));
+  if (!retirementActionYearSchema.safeParse(year).success) {
+    throw new RangeError('Execution year must be a positive calendar year no later than 9999');
+  }
+  return parsed
+    .map(normalizeSchedule)
+    .sort(
+      (a, b) =>
+        compareCodeUnits(a.chronologyKey, b.chronologyKey) ||
+        (a.sequence ?? Number.MAX_SAFE_INTEGER) - (b.sequence ?? Number.MAX_SAFE_INTEGER) ||
+        compareCodeUnits(a.request.actionId, b.request.actionId),
+    );
+}
+
+/**
+ * Actions run by date, and on one day by their sequence. Withdrawals without a date come last on the
+ * last day of the year; what cannot run comes after all.
+ */
+function normalizeSchedule(request: RetirementActionRequest, inputIndex: number): ScheduledAction {
+  const base = { inputIndex, request, scheduledDate: null, executionDate: null };
+  if (!('executionSequence' in request)) {
+    return {
+      ...base,
+      sequence: null,
+      chronologyKey: '9999-12-31',
+      scheduleGroupKey: 'legacy',
+      scheduleInvalid: true,
+    };
+  }
+  const { executionDate: entered, executionSequence: sequence, year } = request;
+  const paddedYear = String(year).padStart(4, '0');
+  if (entered === undefined && request.kind === 'ordinaryWithdrawal') {
+    const executionDate = `${paddedYear}-12-31`;
+    return {
+      ...base,
+      executionDate,
+      sequence,
+      chronologyKey: `${executionDate}|1`,
+      scheduleGroupKey: `undated:${year}`,
+      scheduleInvalid: false,
+    };
+  }
+  const scheduledDate = entered ?? null;
+  if (entered !== undefined && parseCivilIsoDate(entered)?.year === year) {
+    return {
+      ...base,
+      scheduledDate,
+      executionDate: entered,
+      sequence,
+      chronologyKey: `${entered}|0`,
+      scheduleGroupKey: `dated:${entered}`,
+      scheduleInvalid: false,
+    };
+  }
+  return {
+    ...base,
+    scheduledDate,
+    sequence,
+    chronologyKey: `${paddedYear}-99-99|0`,
+    scheduleGroupKey: 'invalid',
+    scheduleInvalid: true,
+  };
+}
+
+function canonicalRequest(request: RetirementActionRequest): RetirementActionRequest {
+  const isDivided = request.kind === 'ordinaryWithdrawal' || request.kind === 'rothConversion';
+  return isDivided ? { ...request, allocations: [...canonicalAllocations(request)] } : request;
+}
+
+function scheduleIssues(year: number, scheduled: readonly ScheduledAction[]): ScheduleIssue[] {
+  const issues: ScheduleIssue[] = [];
+  for (const { request } of scheduled) {
+    if (request.year === year) continue;
+    issues.push({
+      kind: 'actionYearMismatch',
+      actionId: request.actionId,
+      expectedYear: year,
+      actualYear: request.year,
+    });
+  }
+  for (const [actionId, ofId] of Map.groupBy(scheduled, ({ request }) => request.actionId)) {
+    if (ofId.length < 2) continue;
+    const inputIndexes = ofId.map(({ inputIndex }) => inputIndex).sort((a, b) => a - b);
+    issues.push({ kind: 'duplicateActionId', actionId, inputIndexes });
+  }
+  issues.push(...sequenceConflicts(year, scheduled));
+  // As text: the order is published.
+  return issues.sort((a, b) => compareCodeUnits(JSON.stringify(a), JSON.stringify(b)));
+}
+
+function sequenceConflicts(year: number, scheduled: readonly ScheduledAction[]): ScheduleIssue[] {
+  const running = scheduled.filter(
+    ({ request, scheduleInvalid }) => !scheduleInvalid && request.year === year,
+  );
+  const slots = Map.groupBy(running, ({ scheduleGroupKey, sequence }) =>
+    JSON.stringify([scheduleGroupKey, sequence]),
+  );
+  return [...slots.values()].flatMap(([first, ...others]): ScheduleIssue[] => {
+    if (first === undefined || others.length === 0) return [];
+    return [
+      {
+        kind: 'executionSequenceConflict',
+        year,
+        scheduledDate: first.scheduledDate,
+        executionSequence: first.sequence ?? 0,
+        collidingActionIds: [first, ...others]
+          .map(({ request }) => request.actionId)
+          .sort(compareCodeUnits),
+        reason: createActionReason('action-sequence-conflict'),
+      },
+    ];
+  });
+}

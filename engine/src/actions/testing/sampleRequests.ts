@@ -1,0 +1,82 @@
+import {
+  type OrdinaryWithdrawalRequest,
+  ordinaryWithdrawalRequestSchema,
+  type QualifiedCharitableDistributionRequest,
+  qualifiedCharitableDistributionRequestSchema,
+  type RothConversionRequest,
+  rothConversionRequestSchema,
+} from '../../model/retirementActions.ts';
+
+/** Undefined takes a member out. */
+type Changes = Readonly<Record<string, unknown>>;
+
+const base = {
+  year: 2026,
+  executionDate: '2026-06-30',
+  executionSequence: 1,
+  requestedAmount: 500,
+  provenance: { source: 'manual' },
+};
+
+export function part(allocationId: string, sourceAccountId: string, requestedAmount = 500) {
+  return { allocationId, sourceAccountId, requestedAmount };
+}
+
+/** Withdraws 5 dollars of Ann's cash on the last day of June 2026. */
+export function sampleWithdrawal(changes: Changes = {}): OrdinaryWithdrawalRequest {
+  return ordinaryWithdrawalRequestSchema.parse(
+    present({
+      actionId: 'withdrawal',
+      ...base,
+      kind: 'ordinaryWithdrawal',
+      personId: 'ann',
+      allocations: [part('a', 'cash')],
+      purpose: { kind: 'spending' },
+      ...changes,
+    }),
+  );
+}
+
+/** Converts 5 dollars of Ann's IRA. */
+export function sampleConversion(changes: Changes = {}): RothConversionRequest {
+  return rothConversionRequestSchema.parse(
+    present({
+      actionId: 'conversion',
+      ...base,
+      kind: 'rothConversion',
+      personId: 'ann',
+      allocations: [part('a', 'ira')],
+      destinationRothAccountId: 'roth',
+      taxFunding: { kind: 'noneExpected' },
+      ...changes,
+    }),
+  );
+}
+
+/** Gives 5 dollars of Ann's IRA to a charity. */
+export function sampleQcd(changes: Changes = {}): QualifiedCharitableDistributionRequest {
+  return qualifiedCharitableDistributionRequestSchema.parse(
+    present({
+      actionId: 'gift',
+      ...base,
+      kind: 'qcd',
+      donorPersonId: 'ann',
+      allocation: part('a', 'ira'),
+      charity: {
+        designationId: 'shelter',
+        name: 'Shelter',
+        designationKind: 'eligiblePublicCharity',
+        directFromCustodianAttested: true,
+        eligibleOrganizationAttested: true,
+        notDonorAdvisedFundOrSupportingOrganizationAttested: true,
+        notSplitInterestEntityAttested: true,
+        entireDistributionOtherwiseDeductibleAttested: true,
+      },
+      ...changes,
+    }),
+  );
+}
+
+function present(record: Changes): Changes {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
+}
