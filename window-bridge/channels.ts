@@ -1,73 +1,92 @@
-/** Every channel between the desktop process and the primary window, by the key that names it. */
-export const DESKTOP_CHANNELS = {
+import type { Channels, EachItsOwn } from './channelTypes.ts';
+import type { DesktopApi } from './desktopApi.ts';
+import type { WindowLockApi } from './inactivityLockApi.ts';
+import type { ClientPresentationApi } from './presentationApi.ts';
+
+const lockChannels = {
+  initialLocked: 'desktop:inactivity-lock:get-locked-sync',
+  getLocked: 'desktop:inactivity-lock:get-locked',
+  unlock: 'desktop:inactivity-lock:unlock',
+  ackLockApplied: 'desktop:inactivity-lock:applied-ack',
+  onLockChanged: 'desktop:inactivity-lock:changed',
+} as const satisfies Channels<WindowLockApi>;
+
+const desktopChannels = {
   openPlanFile: 'desktop:plan-file:open',
   openRecentPlanFile: 'desktop:plan-file:open-recent',
   savePlanFile: 'desktop:plan-file:save',
   getPendingOpenPlanFile: 'desktop:plan-file:get-pending-open',
-  openPlanFileRequest: 'desktop:plan-file:open-request',
+  onOpenPlanFileRequest: 'desktop:plan-file:open-request',
   listRecentPlanFiles: 'desktop:recent-plan-files:list',
   clearRecentPlanFiles: 'desktop:recent-plan-files:clear',
   exportDataFile: 'desktop:data-file:export',
   printReportPdf: 'desktop:report:print-pdf',
   openIntakeSource: 'desktop:intake-source:open',
   fetchTreasuryPrices: 'desktop:treasury-prices:fetch',
-  sensitiveClipboardArm: 'desktop:sensitive-clipboard:arm',
-  sensitiveClipboardDisarm: 'desktop:sensitive-clipboard:disarm',
-  powerState: 'desktop:power:state',
+  armSensitiveClipboardClear: 'desktop:sensitive-clipboard:arm',
+  disarmSensitiveClipboardClear: 'desktop:sensitive-clipboard:disarm',
+  onPowerState: 'desktop:power:state',
 
-  inactivityLockGetSetting: 'desktop:inactivity-lock:get-setting',
-  inactivityLockSetSetting: 'desktop:inactivity-lock:set-setting',
-  inactivityLockGetLocked: 'desktop:inactivity-lock:get-locked',
-  inactivityLockGetLockedSync: 'desktop:inactivity-lock:get-locked-sync',
-  inactivityLockUnlock: 'desktop:inactivity-lock:unlock',
-  inactivityLockAppliedAck: 'desktop:inactivity-lock:applied-ack',
-  inactivityLockChanged: 'desktop:inactivity-lock:changed',
+  inactivityLock: {
+    ...lockChannels,
+    getSetting: 'desktop:inactivity-lock:get-setting',
+    setSetting: 'desktop:inactivity-lock:set-setting',
+  },
 
-  updatesGetPending: 'desktop:updates:get-pending',
-  updatesRestart: 'desktop:updates:restart',
-  updatesUpdateReady: 'desktop:updates:update-ready',
+  presentation: {
+    listDisplays: 'presentation:control:list-displays',
+    getStatus: 'presentation:control:get-status',
+    open: 'presentation:control:open',
+    close: 'presentation:control:close',
+    publish: 'presentation:control:publish',
+    setBlank: 'presentation:control:set-blank',
+    setFontScale: 'presentation:control:set-font-scale',
+    onStatusChanged: 'presentation:control:status-changed',
+  },
 
-  mcpEnsureClientConfig: 'desktop:mcp:ensure-client-config',
-  mcpGenerateManualConnection: 'desktop:mcp:generate-manual-connection',
-  mcpGetStatus: 'desktop:mcp:get-status',
-  mcpDetectClients: 'desktop:mcp:detect-clients',
-  mcpPreviewConnect: 'desktop:mcp:preview-connect',
-  mcpPerformConnect: 'desktop:mcp:perform-connect',
-  mcpPreviewRepair: 'desktop:mcp:preview-repair',
-  mcpPerformRepair: 'desktop:mcp:perform-repair',
-  mcpRetryActivePlanBridge: 'desktop:mcp:retry-active-plan-bridge',
-  mcpListConnections: 'desktop:mcp:list-connections',
-  mcpSetPermission: 'desktop:mcp:set-permission',
-  mcpRevokeConnection: 'desktop:mcp:revoke-connection',
-  mcpEnable: 'desktop:mcp:enable',
-  mcpDisable: 'desktop:mcp:disable',
-  mcpEndSessions: 'desktop:mcp:end-sessions',
-  mcpRunDoctor: 'desktop:mcp:run-doctor',
-  mcpResetState: 'desktop:mcp:reset-state',
-  mcpSetActivePlan: 'desktop:mcp:set-active-plan',
-  mcpClearActivePlan: 'desktop:mcp:clear-active-plan',
-  mcpGetUnlockState: 'desktop:mcp:get-unlock-state',
-  mcpPerformUnlock: 'desktop:mcp:perform-unlock',
-  mcpRevokeUnlock: 'desktop:mcp:revoke-unlock',
-  mcpListLedger: 'desktop:mcp:list-ledger',
-  mcpLibraryPlanSaved: 'desktop:mcp:library-plan-saved',
-  mcpGovernanceRecordFailed: 'desktop:mcp:governance-record-failed',
-} as const;
+  updates: {
+    getPending: 'desktop:updates:get-pending',
+    restartToUpdate: 'desktop:updates:restart',
+    onUpdateReady: 'desktop:updates:update-ready',
+  },
 
-/** Between the desktop process and the adviser's window, which steers the client's display. */
-export const PRESENTATION_CHANNELS = {
-  listDisplays: 'presentation:control:list-displays',
-  getStatus: 'presentation:control:get-status',
-  open: 'presentation:control:open',
-  close: 'presentation:control:close',
-  publish: 'presentation:control:publish',
-  setBlank: 'presentation:control:set-blank',
-  setFontScale: 'presentation:control:set-font-scale',
-  statusChanged: 'presentation:control:status-changed',
-} as const;
+  mcp: {
+    ensureClientConfig: 'desktop:mcp:ensure-client-config',
+    generateManualConnection: 'desktop:mcp:generate-manual-connection',
+    getStatus: 'desktop:mcp:get-status',
+    detectClients: 'desktop:mcp:detect-clients',
+    previewConnect: 'desktop:mcp:preview-connect',
+    performConnect: 'desktop:mcp:perform-connect',
+    previewRepair: 'desktop:mcp:preview-repair',
+    performRepair: 'desktop:mcp:perform-repair',
+    retryActivePlanBridge: 'desktop:mcp:retry-active-plan-bridge',
+    listConnections: 'desktop:mcp:list-connections',
+    setPermission: 'desktop:mcp:set-permission',
+    revokeConnection: 'desktop:mcp:revoke-connection',
+    enable: 'desktop:mcp:enable',
+    disable: 'desktop:mcp:disable',
+    endSessions: 'desktop:mcp:end-sessions',
+    runDoctor: 'desktop:mcp:run-doctor',
+    resetState: 'desktop:mcp:reset-state',
+    setActivePlan: 'desktop:mcp:set-active-plan',
+    clearActivePlan: 'desktop:mcp:clear-active-plan',
+    getUnlockState: 'desktop:mcp:get-unlock-state',
+    performUnlock: 'desktop:mcp:perform-unlock',
+    revokeUnlock: 'desktop:mcp:revoke-unlock',
+    listLedger: 'desktop:mcp:list-ledger',
+    onLibraryPlanSaved: 'desktop:mcp:library-plan-saved',
+    onGovernanceRecordFailed: 'desktop:mcp:governance-record-failed',
+  },
+} as const satisfies Channels<DesktopApi>;
 
-/** Between the desktop process and the window on the client's display. */
-export const CLIENT_PRESENTATION_CHANNELS = {
+/** The channel of each member of the `desktop` object, at the place that the member has there. */
+export const DESKTOP_CHANNELS: Channels<DesktopApi> = desktopChannels satisfies EachItsOwn<
+  typeof desktopChannels
+>;
+
+/** The same for the `clientPresentation` object of the window on the client's display. */
+export const CLIENT_PRESENTATION_CHANNELS: Channels<ClientPresentationApi> = {
   ready: 'presentation:client:ready',
-  state: 'presentation:client:state',
-} as const;
+  onState: 'presentation:client:state',
+  inactivityLock: lockChannels,
+};

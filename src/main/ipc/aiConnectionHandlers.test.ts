@@ -19,14 +19,14 @@ const echoing = new Proxy({} as AiConnectionOperations, {
 });
 
 async function ask(
-  key: keyof typeof DESKTOP_CHANNELS,
+  method: keyof typeof DESKTOP_CHANNELS.mcp,
   values: readonly unknown[],
   window: AppWindow = primary,
 ): Promise<unknown> {
   const desktop = new FakeDesktop('/home/alex');
   setPrimaryWindow(primary);
   registerAiConnectionHandlers(desktop.platform.messages, echoing);
-  const handler = desktop.handlers.get(DESKTOP_CHANNELS[key]);
+  const handler = desktop.handlers.get(DESKTOP_CHANNELS.mcp[method]);
   return handler?.({ window, frameAddress: 'planner://app/' }, ...values);
 }
 
@@ -34,53 +34,47 @@ const fingerprint = { mtimeMs: 1.5, size: 2, sha256: 'ab' };
 
 test.each([
   [
-    'mcpPerformConnect',
+    'performConnect',
     ['cursor', { attested: 'yes', expectedFingerprint: { ...fingerprint, path: '/etc/passwd' } }],
     ['performClientConnect', 'cursor', { attested: false, expectedFingerprint: fingerprint }],
   ],
   [
-    'mcpPerformRepair',
+    'performRepair',
     ['c1', { attested: true }],
     ['performClientRepair', 'c1', { attested: true, expectedFingerprint: null }],
   ],
-  ['mcpListConnections', ['all'], ['listConnectionDetails', { skipDiagnosis: false }]],
+  ['listConnections', ['all'], ['listConnectionDetails', { skipDiagnosis: false }]],
   [
-    'mcpListConnections',
+    'listConnections',
     [{ skipDiagnosis: true }],
     ['listConnectionDetails', { skipDiagnosis: true }],
   ],
-  ['mcpDisable', [], ['setMcpConnectorEnabled', false]],
-  ['mcpRetryActivePlanBridge', [], ['getMcpStatus']],
-  ['mcpPerformUnlock', [], ['performMcpFirmUnlock', { attested: false }]],
-  ['mcpSetActivePlan', [{ planId: 'p1', name: 7 }], undefined],
-] as const)('%s%j is handed on as %j', async (key, values, expected) => {
-  expect(await ask(key, values)).toEqual(expected);
+  ['disable', [], ['setMcpConnectorEnabled', false]],
+  ['retryActivePlanBridge', [], ['getMcpStatus']],
+  ['performUnlock', [], ['performMcpFirmUnlock', { attested: false }]],
+  ['setActivePlan', [{ planId: 'p1', name: 7 }], undefined],
+] as const)('%s%j is handed on as %j', async (method, values, expected) => {
+  expect(await ask(method, values)).toEqual(expected);
 });
 
 test.each([
-  ['mcpSetActivePlan', [{ planId: '  ' }], 'desktop.mcp.setActivePlan: invalid input'],
+  ['setActivePlan', [{ planId: '  ' }], 'desktop.mcp.setActivePlan: invalid input'],
+  ['setPermission', ['c1', 'allowLibraryWrite', true], 'desktop.mcp.setPermission: invalid input'],
+  ['setPermission', ['c1', 'allowLibraryRead', 1], 'desktop.mcp.setPermission: invalid input'],
+  ['listConnections', [{ skipDiagnosis: 'no' }], 'desktop.mcp.listConnections: invalid input'],
+  ['performConnect', ['cursor', null], 'desktop.mcp.performConnect: invalid input'],
   [
-    'mcpSetPermission',
-    ['c1', 'allowLibraryWrite', true],
-    'desktop.mcp.setPermission: invalid input',
-  ],
-  ['mcpSetPermission', ['c1', 'allowLibraryRead', 1], 'desktop.mcp.setPermission: invalid input'],
-  ['mcpListConnections', [{ skipDiagnosis: 'no' }], 'desktop.mcp.listConnections: invalid input'],
-  ['mcpPerformConnect', ['cursor', null], 'desktop.mcp.performConnect: invalid input'],
-  [
-    'mcpPerformRepair',
+    'performRepair',
     ['c1', { expectedFingerprint: { ...fingerprint, size: '2' } }],
     'desktop.mcp.performRepair: malformed expectedFingerprint',
   ],
-] as const)('%s%j is refused', async (key, values, message) => {
-  await expect(ask(key, values)).rejects.toThrow(message);
+] as const)('%s%j is refused', async (method, values, message) => {
+  await expect(ask(method, values)).rejects.toThrow(message);
 });
 
-test.each([
-  'mcpGenerateManualConnection',
-  'mcpResetState',
-  'mcpPerformUnlock',
-  'mcpRevokeUnlock',
-] as const)('%s is for the primary window alone', async (key) => {
-  await expect(ask(key, [], {} as AppWindow)).rejects.toThrow('primary window required');
-});
+test.each(['generateManualConnection', 'resetState', 'performUnlock', 'revokeUnlock'] as const)(
+  '%s is for the primary window alone',
+  async (method) => {
+    await expect(ask(method, [], {} as AppWindow)).rejects.toThrow('primary window required');
+  },
+);

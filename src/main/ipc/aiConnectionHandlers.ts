@@ -8,13 +8,10 @@ import type {
 } from '#window-bridge/aiConnectionsApi.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import { optionsOf } from './optionsOf.ts';
-import { handleTrusted } from './trusted.ts';
+import { type Handlers, handleTrusted } from './trusted.ts';
 
-type Answer<Method extends keyof AiConnectionsApi> = AiConnectionsApi[Method] extends (
-  ...values: never[]
-) => Promise<infer Value>
-  ? Value | Promise<Value>
-  : never;
+type ConnectionHandlers = Handlers<AiConnectionsApi>;
+type Answer<Method extends keyof ConnectionHandlers> = ReturnType<ConnectionHandlers[Method]>;
 
 /** What the AI connections do for the window, once its arguments have been checked. */
 export interface AiConnectionOperations {
@@ -50,81 +47,67 @@ export function registerAiConnectionHandlers(
   messages: Messages,
   operations: AiConnectionOperations,
 ): void {
-  const primaryOnly = { primaryOnly: true };
-  const answer = (
-    channel: string,
-    handler: (...values: readonly unknown[]) => unknown,
-    options?: typeof primaryOnly,
-  ) => handleTrusted(messages, channel, (_sender, ...values) => handler(...values), options);
+  const handlers: ConnectionHandlers = {
+    ensureClientConfig: () => operations.ensureMcpClientConfig(),
+    generateManualConnection: () => operations.generateManualConnection(),
+    getStatus: () => operations.getMcpStatus(),
+    detectClients: () => operations.detectInstalledClients(),
 
-  answer(DESKTOP_CHANNELS.mcpEnsureClientConfig, () => operations.ensureMcpClientConfig());
-  answer(
-    DESKTOP_CHANNELS.mcpGenerateManualConnection,
-    () => operations.generateManualConnection(),
-    primaryOnly,
-  );
-  answer(DESKTOP_CHANNELS.mcpGetStatus, () => operations.getMcpStatus());
-  answer(DESKTOP_CHANNELS.mcpDetectClients, () => operations.detectInstalledClients());
+    previewConnect: (_sender, clientId) =>
+      operations.previewClientConnect(textOf('previewConnect', clientId)),
+    performConnect: (_sender, clientId, input) =>
+      operations.performClientConnect(
+        textOf('performConnect', clientId),
+        consentOf('performConnect', input),
+      ),
+    previewRepair: (_sender, connectionId) =>
+      operations.previewClientRepair(textOf('previewRepair', connectionId)),
+    performRepair: (_sender, connectionId, input) =>
+      operations.performClientRepair(
+        textOf('performRepair', connectionId),
+        consentOf('performRepair', input),
+      ),
 
-  answer(DESKTOP_CHANNELS.mcpPreviewConnect, (clientId) =>
-    operations.previewClientConnect(textOf('previewConnect', clientId)),
-  );
-  answer(DESKTOP_CHANNELS.mcpPerformConnect, (clientId, input) =>
-    operations.performClientConnect(
-      textOf('performConnect', clientId),
-      consentOf('performConnect', input),
-    ),
-  );
-  answer(DESKTOP_CHANNELS.mcpPreviewRepair, (connectionId) =>
-    operations.previewClientRepair(textOf('previewRepair', connectionId)),
-  );
-  answer(DESKTOP_CHANNELS.mcpPerformRepair, (connectionId, input) =>
-    operations.performClientRepair(
-      textOf('performRepair', connectionId),
-      consentOf('performRepair', input),
-    ),
-  );
+    retryActivePlanBridge() {
+      operations.retryActivePlanBridge();
+      return operations.getMcpStatus();
+    },
+    listConnections(_sender, options) {
+      const { skipDiagnosis = false } = optionsOf(options);
+      if (typeof skipDiagnosis !== 'boolean') throw invalidInput('listConnections');
+      return operations.listConnectionDetails({ skipDiagnosis });
+    },
+    setPermission(_sender, connectionId, key, value) {
+      const id = textOf('setPermission', connectionId);
+      if (!isSettablePermission(key) || typeof value !== 'boolean') {
+        throw invalidInput('setPermission');
+      }
+      return operations.setConnectionPermission(id, key, value);
+    },
+    revokeConnection: (_sender, connectionId) =>
+      operations.revokeConnectorConnection(textOf('revokeConnection', connectionId)),
+    enable: () => operations.setMcpConnectorEnabled(true),
+    disable: () => operations.setMcpConnectorEnabled(false),
+    endSessions: () => operations.endMcpSessions(),
+    runDoctor: () => operations.runConnectorDoctor(),
+    resetState: () => operations.resetMcpConnectorState(),
 
-  answer(DESKTOP_CHANNELS.mcpRetryActivePlanBridge, () => {
-    operations.retryActivePlanBridge();
-    return operations.getMcpStatus();
+    setActivePlan(_sender, input) {
+      const { planId, name } = optionsOf(input);
+      if (typeof planId !== 'string' || planId.trim() === '') throw invalidInput('setActivePlan');
+      operations.setActivePlanRef(typeof name === 'string' ? { planId, name } : { planId });
+    },
+    clearActivePlan: () => operations.clearActivePlan(),
+
+    getUnlockState: () => operations.getMcpFirmUnlockState(),
+    performUnlock: (_sender, input) =>
+      operations.performMcpFirmUnlock({ attested: isAttested(input) }),
+    revokeUnlock: () => operations.revokeMcpFirmUnlock(),
+    listLedger: () => operations.listMcpAuditLedger(),
+  };
+  handleTrusted(messages, DESKTOP_CHANNELS.mcp, handlers, {
+    primaryOnly: ['generateManualConnection', 'resetState', 'performUnlock', 'revokeUnlock'],
   });
-  answer(DESKTOP_CHANNELS.mcpListConnections, (options) => {
-    const { skipDiagnosis = false } = optionsOf(options);
-    if (typeof skipDiagnosis !== 'boolean') throw invalidInput('listConnections');
-    return operations.listConnectionDetails({ skipDiagnosis });
-  });
-  answer(DESKTOP_CHANNELS.mcpSetPermission, (connectionId, key, value) => {
-    const id = textOf('setPermission', connectionId);
-    if (!isSettablePermission(key) || typeof value !== 'boolean') {
-      throw invalidInput('setPermission');
-    }
-    return operations.setConnectionPermission(id, key, value);
-  });
-  answer(DESKTOP_CHANNELS.mcpRevokeConnection, (connectionId) =>
-    operations.revokeConnectorConnection(textOf('revokeConnection', connectionId)),
-  );
-  answer(DESKTOP_CHANNELS.mcpEnable, () => operations.setMcpConnectorEnabled(true));
-  answer(DESKTOP_CHANNELS.mcpDisable, () => operations.setMcpConnectorEnabled(false));
-  answer(DESKTOP_CHANNELS.mcpEndSessions, () => operations.endMcpSessions());
-  answer(DESKTOP_CHANNELS.mcpRunDoctor, () => operations.runConnectorDoctor());
-  answer(DESKTOP_CHANNELS.mcpResetState, () => operations.resetMcpConnectorState(), primaryOnly);
-
-  answer(DESKTOP_CHANNELS.mcpSetActivePlan, (input) => {
-    const { planId, name } = optionsOf(input);
-    if (typeof planId !== 'string' || planId.trim() === '') throw invalidInput('setActivePlan');
-    operations.setActivePlanRef(typeof name === 'string' ? { planId, name } : { planId });
-  });
-  answer(DESKTOP_CHANNELS.mcpClearActivePlan, () => operations.clearActivePlan());
-
-  answer(DESKTOP_CHANNELS.mcpGetUnlockState, () => operations.getMcpFirmUnlockState());
-  answer(
-    DESKTOP_CHANNELS.mcpPerformUnlock,
-    (input) => operations.performMcpFirmUnlock({ attested: isAttested(input) }),
-    primaryOnly,
-  );
-  answer(DESKTOP_CHANNELS.mcpRevokeUnlock, () => operations.revokeMcpFirmUnlock(), primaryOnly);
-  answer(DESKTOP_CHANNELS.mcpListLedger, () => operations.listMcpAuditLedger());
 }
 
 function textOf(method: string, value: unknown): string {

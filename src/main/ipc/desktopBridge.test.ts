@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
-const { sensitiveClipboardArm } = DESKTOP_CHANNELS;
+const { armSensitiveClipboardClear } = DESKTOP_CHANNELS;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -16,7 +16,7 @@ test.each([undefined, -1, Number.POSITIVE_INFINITY, '5'])(
   async (delay) => {
     const page = new BridgedPage('/home/alex');
     page.clipboardText = 'secret';
-    await page.ask(sensitiveClipboardArm, ['secret', delay]);
+    await page.ask(armSensitiveClipboardClear, ['secret', delay]);
     await vi.advanceTimersByTimeAsync(59_999);
     expect(page.clipboardText).toBe('secret');
     await vi.advanceTimersByTimeAsync(1);
@@ -27,12 +27,12 @@ test.each([undefined, -1, Number.POSITIVE_INFINITY, '5'])(
 test('a program that ends takes the secret off the clipboard first', async () => {
   const page = new BridgedPage('/home/alex');
   page.clipboardText = 'secret';
-  await page.ask(sensitiveClipboardArm, ['secret', 60_000]);
+  await page.ask(armSensitiveClipboardClear, ['secret', 60_000]);
   page.desktop.application.quit();
   expect(page.desktop.application.ended).toBeNull();
   await vi.advanceTimersByTimeAsync(0);
   expect([page.clipboardText, page.desktop.application.ended]).toEqual(['', 'quit']);
-  await expect(page.ask(sensitiveClipboardArm, [7])).rejects.toThrow(
+  await expect(page.ask(armSensitiveClipboardClear, [7])).rejects.toThrow(
     'desktop.armSensitiveClipboardClear: invalid text',
   );
 });

@@ -1,5 +1,4 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
-import type { MessageHandler } from '#platform/messages.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import {
   createSensitiveClipboardClearController,
@@ -26,44 +25,34 @@ export function registerDesktopBridge(
   pendingOpenFile: PendingOpenFile,
   aiConnections: AiConnectionOperations | null,
 ): void {
-  const answer = (channel: string, handler: MessageHandler) =>
-    handleTrusted(messages, channel, handler);
   const recentFiles = loadRecentFiles(application.userDataFolder, application.facts.platform);
-
-  answer(DESKTOP_CHANNELS.openPlanFile, ({ window }) => openPlanFile(window, dialogs, recentFiles));
-  answer(DESKTOP_CHANNELS.openRecentPlanFile, (_sender, path) =>
-    openRecentPlanFile(path, recentFiles),
-  );
-  answer(DESKTOP_CHANNELS.savePlanFile, ({ window }, content, options) =>
-    savePlanFile(content, options, window, dialogs, recentFiles),
-  );
-  answer(DESKTOP_CHANNELS.getPendingOpenPlanFile, () => pendingOpenFile.take());
-  answer(DESKTOP_CHANNELS.listRecentPlanFiles, () => recentFiles.list());
-  answer(DESKTOP_CHANNELS.clearRecentPlanFiles, () => recentFiles.clear());
-
-  answer(DESKTOP_CHANNELS.exportDataFile, ({ window }, content, options) =>
-    exportDataFile(content, options, window, dialogs),
-  );
-  answer(DESKTOP_CHANNELS.printReportPdf, ({ window }, options) =>
-    printReportPdf(options, window, dialogs),
-  );
-  answer(DESKTOP_CHANNELS.openIntakeSource, ({ window }, intent) =>
-    openIntakeSource(intent, window, dialogs),
-  );
-  answer(DESKTOP_CHANNELS.fetchTreasuryPrices, (_sender, priceDateIso) =>
-    fetchTreasuryPrices(priceDateIso),
-  );
-
   const clearing = createSensitiveClipboardClearController(clipboard);
   registerTeardown('sensitive-clipboard', () => clearing.wipeOnForcedExit());
   holdQuitForSensitiveClipboard(application, clearing);
-  answer(DESKTOP_CHANNELS.sensitiveClipboardArm, (_sender, text, delayMs) => {
-    if (typeof text !== 'string') {
-      throw new Error('desktop.armSensitiveClipboardClear: invalid text');
-    }
-    clearing.arm(text, isDelay(delayMs) ? delayMs : SENSITIVE_CLIPBOARD_CLEAR_MS);
+
+  handleTrusted(messages, DESKTOP_CHANNELS, {
+    openPlanFile: ({ window }) => openPlanFile(window, dialogs, recentFiles),
+    openRecentPlanFile: (_sender, path) => openRecentPlanFile(path, recentFiles),
+    savePlanFile: ({ window }, content, options) =>
+      savePlanFile(content, options, window, dialogs, recentFiles),
+    getPendingOpenPlanFile: () => pendingOpenFile.take(),
+    listRecentPlanFiles: () => recentFiles.list(),
+    clearRecentPlanFiles: () => recentFiles.clear(),
+
+    exportDataFile: ({ window }, content, options) =>
+      exportDataFile(content, options, window, dialogs),
+    printReportPdf: ({ window }, options) => printReportPdf(options, window, dialogs),
+    openIntakeSource: ({ window }, intent) => openIntakeSource(intent, window, dialogs),
+    fetchTreasuryPrices: (_sender, priceDateIso) => fetchTreasuryPrices(priceDateIso),
+
+    armSensitiveClipboardClear(_sender, text, delayMs) {
+      if (typeof text !== 'string') {
+        throw new Error('desktop.armSensitiveClipboardClear: invalid text');
+      }
+      clearing.arm(text, isDelay(delayMs) ? delayMs : SENSITIVE_CLIPBOARD_CLEAR_MS);
+    },
+    disarmSensitiveClipboardClear: () => clearing.disarm(),
   });
-  answer(DESKTOP_CHANNELS.sensitiveClipboardDisarm, () => clearing.disarm());
 
   if (aiConnections) registerAiConnectionHandlers(messages, aiConnections);
 }

@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AppWindow } from '#platform/windows.ts';
-import { CLIENT_PRESENTATION_CHANNELS, PRESENTATION_CHANNELS } from '#window-bridge/channels.ts';
+import { CLIENT_PRESENTATION_CHANNELS, DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
 import type { PresentationController } from '../windows/primaryWindow.ts';
 import { getPresentationWindow, setPrimaryWindow } from '../windows/registry.ts';
 import { registerPresentationWindow } from './presentationWindow.ts';
+
+const PRESENTATION_CHANNELS = DESKTOP_CHANNELS.presentation;
 
 let desktop: FakeDesktop;
 let primary: FakeWindow;
@@ -115,7 +117,7 @@ test('every change that nobody asked for hides the window until it is blank', ()
     change();
     expect(lastState(), what).toMatchObject({ kind: 'blank' });
     expect([client().isVisible, client().reloads], what).toEqual([false, reloads]);
-    expect(primary.sent, what).toContainEqual({ channel: PRESENTATION_CHANNELS.statusChanged });
+    expect(primary.sent, what).toContainEqual({ channel: PRESENTATION_CHANNELS.onStatusChanged });
     ready();
     expect(client().isVisible, what).toBe(true);
   }

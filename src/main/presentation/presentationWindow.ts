@@ -1,9 +1,11 @@
 import { fileURLToPath } from 'node:url';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { MessageSender } from '#platform/messages.ts';
 import type { Display } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import { CLIENT_PRESENTATION_CHANNELS, PRESENTATION_CHANNELS } from '#window-bridge/channels.ts';
+import { CLIENT_PRESENTATION_CHANNELS, DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import type { PresentationDisplay, PresentationStatus } from '#window-bridge/presentationApi.ts';
+import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isPresentationSender, isPrimarySender } from '../ipc/trusted.ts';
 import type { FirstShowingGate, PresentationController } from '../windows/primaryWindow.ts';
 import {
@@ -39,9 +41,12 @@ export function registerPresentationWindow(
   /** A page that is lost once more before it has loaded would be lost for ever. */
   let wasReloadedAfterLoss = false;
 
-  const tellPresenter = () => getPrimaryWindow()?.send(PRESENTATION_CHANNELS.statusChanged);
-  const sendState = () =>
-    getPresentationWindow()?.send(CLIENT_PRESENTATION_CHANNELS.state, view.nextState());
+  const tellPresenter = () =>
+    tellPage(getPrimaryWindow(), DESKTOP_CHANNELS.presentation.onStatusChanged);
+  const sendState = () => {
+    const window = getPresentationWindow();
+    if (window) tellPage(window, CLIENT_PRESENTATION_CHANNELS.onState, view.nextState());
+  };
 
   const takeDisplay = (): Display => {
     const display = displays.all.find(({ id }) => id === displayId) ?? displays.primary;
@@ -164,39 +169,43 @@ export function registerPresentationWindow(
       }),
     );
 
-  const answerPresenter = (
-    channel: string,
-    act: (value: unknown) => void,
-    answer: () => unknown = status,
-  ) =>
-    handleTrusted(messages, channel, (sender, value) => {
+  const forPresenter =
+    <Answer>(answer: (value: unknown) => Answer) =>
+    (sender: MessageSender, value?: unknown): Answer => {
       if (!isPrimarySender(sender)) throw new Error('presentation: untrusted presenter');
+      return answer(value);
+    };
+  const steering = (act: (value: unknown) => void) =>
+    forPresenter((value) => {
       act(value);
-      return answer();
+      return status();
     });
-  const onlyAnswer = () => {};
-  answerPresenter(PRESENTATION_CHANNELS.listDisplays, onlyAnswer, listDisplays);
-  answerPresenter(PRESENTATION_CHANNELS.getStatus, onlyAnswer);
-  answerPresenter(PRESENTATION_CHANNELS.open, open);
-  answerPresenter(PRESENTATION_CHANNELS.close, () => close((window) => window.close()));
-  answerPresenter(PRESENTATION_CHANNELS.publish, (value) => {
-    view.publish(value);
-    if (!view.blank) sendState();
+  handleTrusted(messages, DESKTOP_CHANNELS.presentation, {
+    listDisplays: forPresenter(listDisplays),
+    getStatus: forPresenter(status),
+    open: steering(open),
+    close: steering(() => close((window) => window.close())),
+    publish: steering((value) => {
+      view.publish(value);
+      if (!view.blank) sendState();
+    }),
+    setBlank: steering((value) => {
+      view.setBlank(value);
+      sendState();
+    }),
+    setFontScale: steering((value) => {
+      view.setFontScale(value);
+      sendState();
+    }),
   });
-  answerPresenter(PRESENTATION_CHANNELS.setBlank, (value) => {
-    view.setBlank(value);
-    sendState();
-  });
-  answerPresenter(PRESENTATION_CHANNELS.setFontScale, (value) => {
-    view.setFontScale(value);
-    sendState();
-  });
-  handleTrusted(messages, CLIENT_PRESENTATION_CHANNELS.ready, (sender) => {
-    if (!isPresentationSender(sender)) throw new Error('presentation: untrusted client');
-    sendState();
-    if (!isShownWhenReady) return;
-    isShownWhenReady = false;
-    show(sender.window);
+  handleTrusted(messages, CLIENT_PRESENTATION_CHANNELS, {
+    ready(sender) {
+      if (!isPresentationSender(sender)) throw new Error('presentation: untrusted client');
+      sendState();
+      if (!isShownWhenReady) return;
+      isShownWhenReady = false;
+      show(sender.window);
+    },
   });
 
   return { primaryWindowClosing: () => close((window) => window.destroy()) };

@@ -16,8 +16,8 @@ test('a build that may not replace itself says so, and answers that nothing wait
     bounds: { width: 1, height: 1 },
     bridgeScript: '',
   });
-  expect(desktop.ask(window, DESKTOP_CHANNELS.updatesGetPending)).toBeNull();
-  expect(desktop.ask(window, DESKTOP_CHANNELS.updatesRestart)).toBeUndefined();
+  expect(desktop.ask(window, DESKTOP_CHANNELS.updates.getPending)).toBeNull();
+  expect(desktop.ask(window, DESKTOP_CHANNELS.updates.restartToUpdate)).toBeUndefined();
 });
 
 test('registering again leaves one listener for each report', async () => {

@@ -4,6 +4,7 @@ import { z } from 'zod';
 import type { Unsubscribe } from '#platform/announcer.ts';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import type { KeyProtectionService } from '../optionalServices.ts';
@@ -36,14 +37,10 @@ export function registerUpdates(
   const target = targetOf(process);
   const isOn = application.facts.packaged && isProductionFeedAllowed && target !== undefined;
   const controller = isOn ? createController(platform, log, keyProtection, target) : null;
-  handleTrusted(
-    messages,
-    DESKTOP_CHANNELS.updatesGetPending,
-    () => controller?.pendingStatus() ?? null,
-  );
-  handleTrusted(messages, DESKTOP_CHANNELS.updatesRestart, () =>
-    controller?.installVerifiedPendingUpdate(),
-  );
+  handleTrusted(messages, DESKTOP_CHANNELS.updates, {
+    getPending: () => controller?.pendingStatus() ?? null,
+    restartToUpdate: () => controller?.installVerifiedPendingUpdate(),
+  });
   if (!application.facts.packaged) return;
 
   // Whatever is staged runs only when the gate has approved it once more, never by quitting.
@@ -91,7 +88,8 @@ function createController(
     verifySignature: async (filePath) =>
       target.platform === 'win32' ? authenticode.verify(filePath) : 'skipped',
     now: () => Date.now(),
-    announce: (update) => getPrimaryWindow()?.send(DESKTOP_CHANNELS.updatesUpdateReady, update),
+    announce: (update) =>
+      tellPage(getPrimaryWindow(), DESKTOP_CHANNELS.updates.onUpdateReady, update),
   });
 }
 
