@@ -1,7 +1,7 @@
-import { readFileSync, statSync } from 'node:fs';
 import { basename, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { OpenedFile } from '#window-bridge/desktopApi.ts';
+import { readRegularFileSync } from './library/regularFile.ts';
 
 /** The largest plan file that is read or written, in bytes. */
 export const MAX_PLAN_FILE_CHARS = 10_000_000;
@@ -13,9 +13,9 @@ export function readPlanFileArg(argv: readonly string[], maxBytes: number): Open
   const path = argv.map(resolvePlanFileArg).find((found) => found !== null);
   if (path === undefined || path === null) return null;
   try {
-    if (statSync(path).size > maxBytes) return null;
+    const content = readRegularFileSync(path, maxBytes);
     // Unlike the file functions' own decoding, this drops the mark that some editors put first.
-    return { name: basename(path), content: new TextDecoder().decode(readFileSync(path)) };
+    return content && { name: basename(path), content: new TextDecoder().decode(content) };
   } catch {
     return null;
   }

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import {
   chmodSync,
   chownSync,
@@ -12,7 +13,8 @@ import {
 import * as fileSystem from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { withEachCallFailing } from '../library/testing/failingDisk.ts';
 import { writeChosenFile } from './chosenFile.ts';
 
 let folder: string;
@@ -26,29 +28,38 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 /** Root may change every file, and give it to anybody. */
 const isRoot = process.geteuid?.() === 0;
-const diskFull = Object.assign(new Error('no space left on device'), { code: 'ENOSPC' });
 
-test.each([
-  {
-    async writeFile(stage: string) {
-      writeFileSync(stage, 'half of the n');
-      throw diskFull;
+test('a save that fails leaves the old file or the new one, and nothing beside it', async () => {
+  await withEachCallFailing(
+    { plan: 'old' },
+    (disk) => writeChosenFile(disk.pathOf('plan'), 'new', disk.promises),
+    (disk, answer) => {
+      const isSaved = answer.status === 'fulfilled' && answer.value.ok;
+      expect(disk.mayHold('plan')).toMatch(isSaved ? /^new$/ : /^(new|old|new or old)$/);
+      expect(readdirSync(disk.folder)).toEqual(['plan']);
     },
-  },
-  { rename: () => Promise.reject(diskFull) },
-])('a save that fails leaves the old file, and nothing beside it', async (failing) => {
-  const failingDisk = { ...fileSystem, ...failing } as typeof fileSystem;
-  expect(await writeChosenFile(path, 'the new plan', failingDisk)).toEqual({
-    ok: false,
-    reason: 'write_error',
+  );
+});
+
+test('removes the copies of killed programs, and keeps those of running ones', async () => {
+  const hanging = { ...fileSystem, rename: () => new Promise<never>(() => {}) };
+  void writeChosenFile(path, 'the new plan', hanging);
+  const copy = await vi.waitFor(() => {
+    const found = readdirSync(folder).find((name) => name.includes(`-${process.pid}-`));
+    return found ?? expect.fail('nothing is being saved yet');
   });
-  expect(readFileSync(path, 'utf8')).toBe('the old plan');
-  expect(readdirSync(folder)).toEqual(['plan.json']);
+  const copyOf = (pid: number) => copy.replace(`-${process.pid}-`, `-${pid}-`);
+  const killed = spawnSync('true').pid;
+  for (const pid of [killed, process.ppid]) writeFileSync(join(folder, copyOf(pid)), 'a plan');
+
+  expect(await writeChosenFile(join(folder, 'other.json'), 'a plan')).toMatchObject({ ok: true });
+  const kept = [copy, copyOf(process.ppid), 'other.json', 'plan.json'];
+  expect(readdirSync(folder).sort()).toEqual(kept.sort());
 });
 
 test('a disk that does not answer holds up no save to another one', async () => {
-  const writeFile = () => new Promise<never>(() => {});
-  void writeChosenFile(join(folder, 'hangs.json'), 'a plan', { ...fileSystem, writeFile });
+  const open = () => new Promise<never>(() => {});
+  void writeChosenFile(join(folder, 'hangs.json'), 'a plan', { ...fileSystem, open });
   expect(await writeChosenFile(path, 'the new plan')).toMatchObject({ ok: true });
 });
 

@@ -1,13 +1,18 @@
-import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import * as realFileSystem from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname } from 'node:path';
 import type { Dialogs, FileFilter } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { WrittenFile } from '#window-bridge/desktopApi.ts';
 import { guardOpenDialog, guardSaveDialog } from '../guards/dialogGuard.ts';
-import { syncDirectory } from '../library/durableFile.ts';
+import {
+  type DurableFilePromises,
+  moveFileDurable,
+  writeNewFileDurable,
+} from '../library/durableFile.ts';
 import { oneAtATime } from '../library/oneAtATime.ts';
+import { openRegularFile, TO_CHANGE } from '../library/regularFile.ts';
+import { whileUnfinished } from '../library/unfinishedSaves.ts';
 
 /** The path of the file that the person wants to open, or null. */
 export async function chooseFileToOpen(
@@ -40,9 +45,6 @@ export function suggestedFileName(suggestedName: unknown, otherwise: string): st
   return isName ? basename(suggestedName) : otherwise;
 }
 
-/** The steps of a save at which the disk may fail. */
-type SavingFileSystem = Pick<typeof realFileSystem, 'writeFile' | 'rename'>;
-
 /** Of two saves to one file the later one must stay, and none waits for a disk that is not its own. */
 const turns = new Map<string, ReturnType<typeof oneAtATime>>();
 
@@ -50,7 +52,7 @@ const turns = new Map<string, ReturnType<typeof oneAtATime>>();
 export async function writeChosenFile(
   path: string,
   content: string | Uint8Array,
-  fileSystem: SavingFileSystem = realFileSystem,
+  fileSystem: DurableFilePromises = realFileSystem,
 ): Promise<WrittenFile | { readonly ok: false; readonly reason: 'write_error' }> {
   try {
     const inTurn = turns.getOrInsertComputed(path, () => oneAtATime());
@@ -64,27 +66,25 @@ export async function writeChosenFile(
 async function replaceFile(
   path: string,
   content: string | Uint8Array,
-  { writeFile, rename }: SavingFileSystem,
+  fileSystem: DurableFilePromises,
 ): Promise<void> {
   // A link stays a link.
   const target = await realFileSystem.realpath(path).catch(() => path);
   const older = await statOfWritable(target);
-  const stage = join(dirname(target), `.${randomUUID()}.tmp`);
-  try {
-    await writeFile(stage, content, { flag: 'wx', mode: older ? 0o600 : 0o666, flush: true });
+  await whileUnfinished(dirname(target), async (stage) => {
+    await writeNewFileDurable(stage, content, older ? 0o600 : 0o666, fileSystem);
     if (older) await giveAccessOf(older, stage);
-    await rename(stage, target);
-  } catch (error) {
-    await realFileSystem.rm(stage, { force: true });
-    throw error;
-  }
-  await syncDirectory(dirname(target));
+    await moveFileDurable(stage, target, fileSystem);
+  });
 }
 
-/** Null when there is no file. Throws for one that may not be changed, which a rename would not heed. */
+/**
+ * Null when there is no file. Throws for one that may not be changed and for a pipe or a device,
+ * neither of which a rename would heed.
+ */
 async function statOfWritable(path: string): Promise<Stats | null> {
   try {
-    await using file = await realFileSystem.open(path, 'r+');
+    await using file = await openRegularFile(path, TO_CHANGE);
     return await file.stat();
   } catch (error) {
     if (readFailure(error).reason === 'not_found') return null;

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import { readCappedIntakeSource } from './intakeSource.ts';
+import { readUpTo } from '../library/regularFile.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
 let folder: string;
@@ -51,7 +51,7 @@ test('reads up to the cap, also when the file grows meanwhile', async () => {
     },
   });
   const read = (length: number) =>
-    readCappedIntakeSource(growing(length) as never, 2_000_000).then((bytes) => bytes?.length);
+    readUpTo(growing(length) as never, 2_000_000).then((bytes) => bytes?.length);
   expect(await read(2_000_000)).toBe(2_000_000);
   expect(await read(Number.POSITIVE_INFINITY)).toBeUndefined();
 

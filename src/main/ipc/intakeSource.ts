@@ -1,16 +1,15 @@
 import { createHash } from 'node:crypto';
-import { type FileHandle, open } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { IntakeSource, IntakeSourceAnswer } from '#window-bridge/desktopApi.ts';
+import { openRegularFile, readUpTo } from '../library/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
 import { chooseFileToOpen, readFailure } from './chosenFile.ts';
 
 const INTAKE_SOURCE_FILTERS = [
   { name: 'Client files', extensions: ['csv', 'json', 'pdf', 'txt', 'tsv'] },
 ];
-const INTAKE_SOURCE_READ_CHUNK_BYTES = 1_000_000;
 const BINARY_SNIFF_BYTES = 1_024;
 const PDF_HEADER_SEARCH_BYTES = 1_024;
 
@@ -23,32 +22,14 @@ export async function openIntakeSource(
   const path = await chooseFileToOpen(window, dialogs, INTAKE_SOURCE_FILTERS);
   if (path === null) return { ok: false, reason: 'canceled' };
   try {
-    await using file = await open(path);
+    await using file = await openRegularFile(path);
     const { size } = await file.stat();
-    const bytes =
-      size > MAX_PLAN_FILE_CHARS ? null : await readCappedIntakeSource(file, MAX_PLAN_FILE_CHARS);
+    const bytes = size > MAX_PLAN_FILE_CHARS ? null : await readUpTo(file, MAX_PLAN_FILE_CHARS);
     if (bytes === null) return { ok: false, reason: 'too_large' };
     return { ok: true, source: describeSource(basename(path), bytes, intent === 'document') };
   } catch (error) {
     return readFailure(error);
   }
-}
-
-/** Null when there is more: a file may grow while it is read. */
-export async function readCappedIntakeSource(
-  file: Pick<FileHandle, 'read'>,
-  maxBytes: number,
-): Promise<Buffer | null> {
-  const chunks: Buffer[] = [];
-  let total = 0;
-  while (total <= maxBytes) {
-    const length = Math.min(INTAKE_SOURCE_READ_CHUNK_BYTES, maxBytes + 1 - total);
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, total);
-    if (bytesRead === 0) return Buffer.concat(chunks);
-    chunks.push(buffer.subarray(0, bytesRead));
-    total += bytesRead;
-  }
-  return null;
 }
 
 function describeSource(name: string, bytes: Buffer, isDocument: boolean): IntakeSource {

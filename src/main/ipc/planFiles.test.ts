@@ -1,12 +1,15 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import { setInactivityLocked } from '../guards/dialogGuard.ts';
+import { readPlanFileArg } from '../planFileArgument.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
-const { openPlanFile, openRecentPlanFile, savePlanFile, listRecentPlanFiles } = DESKTOP_CHANNELS;
+const { openPlanFile, openIntakeSource, openRecentPlanFile, savePlanFile, listRecentPlanFiles } =
+  DESKTOP_CHANNELS;
 
 let folder: string;
 let page: BridgedPage;
@@ -44,6 +47,23 @@ test.each([
     expect(answer).toHaveProperty('file.content', content?.replace('\uFEFF', ''));
   }
 });
+
+test.skipIf(process.platform === 'win32')(
+  'neither reads nor replaces what is no file',
+  async () => {
+    spawnSync('mkfifo', [inFolder('pipe.json')]);
+    symlinkSync('/dev/zero', inFolder('endless.json'));
+    for (const name of ['pipe.json', 'endless.json']) {
+      page.choice = inFolder(name);
+      const refused = { ok: false, reason: 'read_error' };
+      expect(await page.ask(openPlanFile)).toEqual(refused);
+      expect(await page.ask(openIntakeSource, ['text'])).toEqual(refused);
+      expect(readPlanFileArg([page.choice], 10)).toBeNull();
+      expect(await page.ask(savePlanFile, ['{}'])).toEqual({ ok: false, reason: 'write_error' });
+      expect(statSync(page.choice).isFile()).toBe(false);
+    }
+  },
+);
 
 test('what is saved can be opened again, whatever its letters take on the disk', async () => {
   page.choice = inFolder('plan.json');

@@ -1,8 +1,9 @@
-import { open, readFile, stat } from 'node:fs/promises';
+import type { FileHandle } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { OpenPlanFileAnswer, SavePlanFileAnswer } from '#window-bridge/desktopApi.ts';
+import { openRegularFile, readUpTo } from '../library/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
 import {
   chooseFileToOpen,
@@ -46,14 +47,16 @@ async function readAndGrant(path: string, recentFiles: RecentFiles): Promise<Ope
 async function readPlanFile(path: string): Promise<OpenPlanFileAnswer> {
   const name = basename(path);
   try {
-    const { size } = await stat(path);
+    await using file = await openRegularFile(path);
     // Ahead of the size: a large backup of the whole library is not too large, but in the wrong place.
-    if (name.toLowerCase().endsWith('.zqcomplete') || (await startsAsArchive(path))) {
+    if (name.toLowerCase().endsWith('.zqcomplete') || (await startsAsArchive(file))) {
       return { ok: false, reason: 'complete_backup_use_settings' };
     }
-    if (size > MAX_PLAN_FILE_CHARS) return { ok: false, reason: 'too_large' };
+    const { size } = await file.stat();
+    const bytes = size > MAX_PLAN_FILE_CHARS ? null : await readUpTo(file, MAX_PLAN_FILE_CHARS);
+    if (bytes === null) return { ok: false, reason: 'too_large' };
     // Unlike the file functions' own decoding, this drops the mark that some editors put first.
-    const content = new TextDecoder().decode(await readFile(path));
+    const content = new TextDecoder().decode(bytes);
     return { ok: true, file: { path, name, content } };
   } catch (error) {
     return readFailure(error);
@@ -63,8 +66,7 @@ async function readPlanFile(path: string): Promise<OpenPlanFileAnswer> {
 /** The first bytes of a ZIP archive, and of one that holds nothing. */
 const ARCHIVE_STARTS = ['PK\x03\x04', 'PK\x05\x06'];
 
-async function startsAsArchive(path: string): Promise<boolean> {
-  await using file = await open(path);
+async function startsAsArchive(file: FileHandle): Promise<boolean> {
   const { buffer, bytesRead } = await file.read(Buffer.alloc(4), 0, 4, 0);
   return ARCHIVE_STARTS.includes(buffer.toString('latin1', 0, bytesRead));
 }

@@ -1,7 +1,8 @@
-import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { RecentPlanFile } from '#window-bridge/desktopApi.ts';
+import { replaceFileDurableSync } from '../library/durableFile.ts';
 
 export const RECENT_FILES_LIMIT = 10;
 
@@ -30,8 +31,7 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
     try {
       // A full disk takes no new list, but it must not keep the names that a person cleared.
       if (entries.length === 0) rmSync(file, { force: true });
-      writeFileSync(`${file}.tmp`, JSON.stringify(entries, null, 2), { flush: true });
-      renameSync(`${file}.tmp`, file);
+      replaceFileDurableSync(file, JSON.stringify(entries, null, 2));
     } catch {
       // The next start then offers the files of an earlier one.
     }

@@ -1,5 +1,4 @@
 import * as realFileSystem from 'node:fs';
-import type { FileHandle } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { durableMoveWindowsSync } from './windowsDurableMove.ts';
 
@@ -8,10 +7,7 @@ export type DurableFileSystem = Pick<
   typeof realFileSystem,
   'openSync' | 'writeFileSync' | 'fsyncSync' | 'closeSync' | 'renameSync'
 >;
-
-interface FolderOpener {
-  open(path: string, flags: 'r'): Promise<Pick<FileHandle, 'sync' | 'close'>>;
-}
+export type DurableFilePromises = Pick<typeof realFileSystem.promises, 'open' | 'rename'>;
 
 /** Windows refuses to open or flush a folder, and so do some file systems of other machines. */
 const DIR_SYNC_UNSUPPORTED: readonly unknown[] = ['EISDIR', 'EPERM', 'EINVAL', 'ENOTSUP'];
@@ -67,9 +63,35 @@ export function syncDirectorySync(
   }
 }
 
+/** Puts a new file on the disk, with nothing of it left to lose. Throws when the path is taken. */
+export async function writeNewFileDurable(
+  path: string,
+  data: string | Uint8Array,
+  mode: number,
+  fileSystem: DurableFilePromises,
+): Promise<void> {
+  const file = await fileSystem.open(path, 'wx', mode);
+  try {
+    await file.writeFile(data);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+/** Puts a file that is on the disk in the place of an older one, which is never missing meanwhile. */
+export async function moveFileDurable(
+  from: string,
+  to: string,
+  fileSystem: DurableFilePromises,
+): Promise<void> {
+  await fileSystem.rename(from, to);
+  await syncDirectory(dirname(to), fileSystem);
+}
+
 export async function syncDirectory(
   directory: string,
-  fileSystem: FolderOpener = realFileSystem.promises,
+  fileSystem: Pick<DurableFilePromises, 'open'> = realFileSystem.promises,
 ): Promise<void> {
   try {
     const folder = await fileSystem.open(directory, 'r');

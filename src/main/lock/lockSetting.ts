@@ -1,10 +1,11 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   DEFAULT_INACTIVITY_LOCK_MINUTES,
   type InactivityLockMinutes,
   isInactivityLockMinutes,
 } from '#window-bridge/inactivityLockMinutes.ts';
+import { replaceFileDurableSync } from '../library/durableFile.ts';
 
 export function loadLockMinutes(userDataFolder: string): InactivityLockMinutes {
   try {
@@ -19,7 +20,7 @@ export function loadLockMinutes(userDataFolder: string): InactivityLockMinutes {
 /** Answers whether the next start will find the setting. */
 export function saveLockMinutes(userDataFolder: string, minutes: InactivityLockMinutes): boolean {
   try {
-    writeFileSync(settingFile(userDataFolder), JSON.stringify({ minutes }));
+    replaceFileDurableSync(settingFile(userDataFolder), JSON.stringify({ minutes }));
     return true;
   } catch {
     return false;

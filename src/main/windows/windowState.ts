@@ -1,8 +1,9 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { Display } from '#platform/system.ts';
 import type { AppWindow, Bounds } from '#platform/windows.ts';
+import { replaceFileDurableSync } from '../library/durableFile.ts';
 
 export const MIN_WINDOW_SIZE = { width: 960, height: 640 };
 export const DEFAULT_WINDOW_SIZE = { width: 1360, height: 900 };
@@ -41,7 +42,7 @@ export function loadWindowState(
 export function saveWindowState(userDataFolder: string, window: AppWindow): void {
   const state: WindowState = { bounds: window.bounds, isMaximized: window.isMaximized };
   try {
-    writeFileSync(stateFile(userDataFolder), JSON.stringify(state));
+    replaceFileDurableSync(stateFile(userDataFolder), JSON.stringify(state));
   } catch {
     // The window then opens where it was before, or in the middle.
   }
