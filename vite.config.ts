@@ -6,6 +6,18 @@ const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.
 export default defineConfig({
   root: 'planner-ui',
   define: { __APP_VERSION__: JSON.stringify(version) },
+  plugins: [
+    {
+      name: 'theme-from-first-frame',
+      apply: 'build',
+      // The script takes over the stored theme, so nothing may be painted before it. An attribute
+      // in the page itself would not survive the build.
+      transformIndexHtml: {
+        order: 'post',
+        handler: (html) => html.replace('<script type="module"', '$& blocking="render"'),
+      },
+    },
+  ],
   build: {
     outDir: '../dist/pages',
     emptyOutDir: true,

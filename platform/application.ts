@@ -78,8 +78,9 @@ export interface PageGone {
 
 export interface ChildGone {
   readonly type: string;
-  readonly reason: PageGoneReason;
-  readonly exitCode: number;
+  readonly reason: PageGoneReason | 'unknown';
+  /** Absent where nobody can tell. */
+  readonly exitCode?: number;
 }
 
 /** The desktop lacks what the program needs. The message tells a person what to do about it. */

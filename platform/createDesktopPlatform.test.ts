@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
+import { handToRunningBrowser } from './chromium/runningBrowser.ts';
 import type { DesktopPlatform } from './desktopPlatform.ts';
 import type { MessageSender } from './messages.ts';
 import { TestDesktop } from './testing/testDesktop.ts';
@@ -91,6 +92,66 @@ test('keeps a page from leaving and from opening windows, and tells where it wan
   expect(platform.windows.all.length).toBe(count);
 });
 
+test.each([
+  `location.href = 'about:blank'`,
+  `location.replace(URL.createObjectURL(new Blob(['<p>Elsewhere'], { type: 'text/html' })))`,
+])('a page that leaves without a request comes back: %s', async (leave) => {
+  const { window } = await desktop.openWindow();
+  const started = desktop.next('test:started');
+  await desktop.run(window, `setTimeout(() => { ${leave} })`);
+  expect(await started).toMatchObject({ kept: 'yes' });
+  expect(await desktop.run(window, 'return location.pathname')).toBe('/');
+});
+
+test('a window whose page is stopped at its very start opens all the same', async () => {
+  let stops = 0;
+  desktop.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    if (targetInfo.type !== 'page' || stops > 0) return;
+    stops += 1;
+    // What the browser does when somebody presses Escape.
+    void desktop.connection.session(sessionId).send('Page.stopLoading');
+  });
+  const { started } = await desktop.openWindow();
+  expect(started).toMatchObject({ isSecureContext: true });
+  expect(stops).toBe(1);
+});
+
+test('the browser shows neither its developer tools nor the source of a page', async () => {
+  await desktop.openWindow();
+  const { browser } = desktop;
+  const { targetInfos } = await browser.send('Target.getTargets');
+  const { url = '', targetId = '' } = targetInfos.find(({ type }) => type === 'page') ?? {};
+  const opened: string[] = [];
+  browser.on('Target.targetCreated', ({ targetInfo }) => opened.push(targetInfo.url));
+  for (const [tool, open] of [
+    ['devtools:', () => browser.send('Target.openDevTools', { targetId })],
+    ['view-source:', () => browser.send('Target.createTarget', { url: `view-source:${url}` })],
+  ] as const) {
+    await open();
+    await expect.poll(() => opened, soon).toContainEqual(expect.stringContaining(tool));
+    await expect.poll(() => isShown(tool), soon).toBe(false);
+  }
+});
+
+test('a print preview closes when none is allowed, and lets its page go on', async () => {
+  const { window } = await desktop.openWindow();
+  const print = () => desktop.run(window, 'print(); return "went on"');
+  const printed = print();
+  await expect.poll(() => isShown('chrome://print/'), soon).toBe(true);
+  platform.windows.allowPrintPreviews(false);
+  onTestFinished(() => platform.windows.allowPrintPreviews(true));
+  expect(await printed).toBe('went on');
+  expect(await print()).toBe('went on');
+  await expect.poll(() => isShown('chrome://print/'), soon).toBe(false);
+});
+
+const soon = { timeout: 4_000, interval: 20 };
+
+async function isShown(address: string): Promise<boolean> {
+  const { targetInfos } = await desktop.browser.send('Target.getTargets');
+  return targetInfos.some(({ url }) => url.startsWith(address));
+}
+
 test('shows a hidden window where it was asked to stand', async () => {
   const { window } = await desktop.openWindow();
   const place = 'return [screenX, screenY, outerWidth, outerHeight, document.visibilityState]';
@@ -100,6 +161,34 @@ test('shows a hidden window where it was asked to stand', async () => {
   window.setBounds({ x: 100, y: 90, width: 900, height: 700 });
   await expect.poll(() => desktop.run(window, place)).toEqual([100, 90, 900, 700, 'visible']);
   expect(String.fromCharCode(...(await window.printToPdf(PDF)).slice(0, 5))).toBe('%PDF-');
+});
+
+test.runIf(process.platform !== 'win32')(
+  'a running browser takes a command line without a second launch',
+  async () => {
+    const profile = join(platform.application.userDataFolder, 'browser-profile');
+    expect(await handToRunningBrowser(profile, ['browser', '--no-startup-window'])).toBe(true);
+    expect(await handToRunningBrowser(join(profile, 'none'), ['browser'])).toBe(false);
+  },
+);
+
+test('a window keeps its place when its page starts anew', async () => {
+  const { window } = await desktop.openWindow();
+  window.show();
+  const place = { x: 60, y: 40, width: 800, height: 600 };
+  const settled = () =>
+    desktop.run(
+      window,
+      `return new Promise((done) => requestAnimationFrame(() => setTimeout(done)))`,
+    );
+  await settled();
+  const started = desktop.next('test:started');
+  window.reload();
+  await started;
+  // The first frame brings the events that tell a page its size.
+  await settled();
+  await desktop.browser.send('Browser.getVersion');
+  expect(window.bounds).toEqual(place);
 });
 
 const PDF = {

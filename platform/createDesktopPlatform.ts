@@ -22,11 +22,13 @@ export function createDesktopPlatform(program: { name: string; version: string }
   const servicePage = new ServicePage(windows);
   const displays = new BrowserDisplays();
   const power = new MachinePower();
-  const startServices = async (browser: BrowserProcess) => {
+  const startServices = async (starting: Promise<BrowserProcess>) => {
+    // It starts processes of its own: beside the browser they cost no time.
+    power.start(windows, servicePage);
+    const browser = await starting;
     await windows.start(browser, appScheme);
     await displays.start(browser.connection.browser, servicePage);
     servicePage.start(browser);
-    power.start(windows, servicePage);
   };
   return {
     application: new NodeApplication(program, windows, startServices),

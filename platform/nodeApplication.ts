@@ -15,7 +15,7 @@ export class NodeApplication implements Application {
   readonly facts: ApplicationFacts;
   readonly startArguments = process.argv.slice(2);
   readonly #windows: BrowserWindows;
-  readonly #startServices: (browser: BrowserProcess) => Promise<void>;
+  readonly #startServices: (browser: Promise<BrowserProcess>) => Promise<void>;
   #userDataFolder: string;
   #browser: BrowserProcess | null = null;
   #starting: Promise<void> | null = null;
@@ -39,7 +39,7 @@ export class NodeApplication implements Application {
   constructor(
     { name, version }: { name: string; version: string },
     windows: BrowserWindows,
-    startServices: (browser: BrowserProcess) => Promise<void>,
+    startServices: (browser: Promise<BrowserProcess>) => Promise<void>,
   ) {
     const folders = userFolders();
     this.facts = {
@@ -114,9 +114,9 @@ export class NodeApplication implements Application {
   }
 
   async #start(): Promise<void> {
-    const browser = await BrowserProcess.start(join(this.#userDataFolder, 'browser-profile'));
+    const browser = BrowserProcess.start(join(this.#userDataFolder, 'browser-profile'));
     await this.#startServices(browser);
-    this.#browser = browser;
+    this.#browser = await browser;
   }
 
   async #closeEverything(): Promise<void> {

@@ -54,8 +54,10 @@ async function evaluate(page: DevtoolsSession, expression: string): Promise<unkn
   return result.value ?? result.description;
 }
 
-function press(page: DevtoolsSession, key: 'Enter' | 'Escape'): void {
-  const [windowsVirtualKeyCode, text] = key === 'Enter' ? [13, '\r'] : [27, ''];
+const KEYS = { Enter: [13, '\r'], Escape: [27, ''], ArrowDown: [40, ''] } as const;
+
+function press(page: DevtoolsSession, key: keyof typeof KEYS): void {
+  const [windowsVirtualKeyCode, text] = KEYS[key];
   const stroke = { type: 'keyDown', key, code: key, windowsVirtualKeyCode, text } as const;
   // A page that closes upon it does not answer any more.
   page.send('Input.dispatchKeyEvent', stroke).catch(() => {});
@@ -127,25 +129,39 @@ test('no page but its own answers a dialog, and it goes with its window', async 
   expect(await answer).toEqual({ response: QUESTION.cancelButton });
 });
 
-test('where the desktop has no file dialog, ours saves under a new or a replaced name', async () => {
+test('where the desktop has no file dialog, ours needs nothing but the keyboard', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'files-'));
   for (const tool of ['zenity', 'kdialog']) {
     writeFileSync(join(folder, tool), '#!/bin/sh\nexit 255\n', { mode: 0o755 });
   }
-  writeFileSync(join(folder, 'Zoë & <i>Max.json'), '{}');
+  for (const name of ['Alex.json', 'Zoë & <i>Max.json']) writeFileSync(join(folder, name), '{}');
   vi.stubEnv('PATH', `${folder}${delimiter}${process.env['PATH']}`);
   vi.stubEnv('HOME', folder);
-
   const filters = [{ name: 'Plans', extensions: ['json'] }];
-  const answer = platform.dialogs.saveFile(window, { defaultName: 'Zoë & <i>Max', filters });
+
+  const chosen = platform.dialogs.openFile(window, { choose: 'file', filters });
+  const opening = await pageInUse('Open a file');
+  press(opening, 'ArrowDown');
+  press(opening, 'Enter');
+  const filePaths = [join(folder, 'Zoë & <i>Max.json')];
+  expect(await chosen).toEqual({ canceled: false, filePaths });
+
+  const answer = platform.dialogs.saveFile(window, { defaultName: 'Zoë & <i>Max.json', filters });
   press(await pageInUse('Save as'), 'Enter');
   const replacing = await pageInUse('Replace?');
   press(replacing, 'Escape');
   const again = await pageInUse('Save as');
-  await evaluate(again, `document.querySelector('[name=name]').value = 'New'`);
+  // Whoever types gives the file another name, and keeps its ending.
+  await again.send('Input.insertText', { text: 'New' });
   press(again, 'Enter');
   expect(await answer).toEqual({ canceled: false, filePath: join(folder, 'New.json') });
 
+  const unanswered = platform.dialogs.saveFile(window, { defaultName: 'Alex.json', filters });
+  press(await pageInUse('Save as'), 'Enter');
+  await pageInUse('Replace?');
+  window.close();
+  expect(await unanswered).toEqual({ canceled: true });
+
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true });
-});
+}, 15_000);

@@ -4,6 +4,11 @@ export interface Windows {
   /** The window exists at once and is hidden until `show`. Its page starts with `load`. */
   create(options: WindowOptions): AppWindow;
   readonly all: readonly AppWindow[];
+  /**
+   * Previews of what is to be printed lie on top of a window, whatever its page shows. While they
+   * are not allowed, none is in sight.
+   */
+  allowPrintPreviews(areAllowed: boolean): void;
 }
 
 export interface WindowOptions {

@@ -51,6 +51,8 @@ test('opens its window with a plan, takes a second start over, and comes back af
   await expect.poll(() => program.evaluate(place), soon).toEqual([90, 60, 1100, 760]);
   expect(await pageText(program)()).toContain(manifest.version);
   expect(await program.evaluate('document.visibilityState')).toBe('visible');
+  // Nothing is painted before the script has taken over the stored theme.
+  expect(await program.evaluate('document.scripts[0].blocking.value')).toBe('render');
 
   const second = start([join(home, 'Zoë.json')], { environment: { ZQ_PROBE_LOG: '1' } });
   expect(await second.ended).toBe(0);
@@ -84,6 +86,8 @@ test('opens its window with a plan, takes a second start over, and comes back af
     ok: false,
     reason: 'canceled',
   });
+  // A click from a script touches no machine: it would go on as idle, and lock again within seconds.
+  await onClientDisplay("dispatchEvent(new Event('pointerdown'))");
   await onClientDisplay("document.querySelector('dialog button').click()");
   await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
   await expect.poll(clientText, soon).toContain(samplePayload.scenarioLabel);

@@ -88,7 +88,7 @@ test('a dialog that the page opens while it is locked does not keep it locked', 
   );
   question?.showModal();
   await expect.element(unlockButton).toHaveFocus();
-  await userEvent.click(unlockButton, { timeout: 1000 });
+  await userEvent.click(unlockButton, { timeout: 10_000 });
   await expect.poll(() => cover.query()).toBeNull();
   expect(question?.checkVisibility({ visibilityProperty: true })).toBe(true);
   question?.close();

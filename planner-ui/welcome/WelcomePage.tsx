@@ -4,12 +4,7 @@ import { Button } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
 import { subscribeToOpenFiles } from '../shell/subscribeToOpenFiles.ts';
 import { OpenedFileReport } from './OpenedFileReport.tsx';
-import {
-  type OpenedPlanFile,
-  readDroppedFile,
-  readPlanFile,
-  unreachedFile,
-} from './openedPlanFile.ts';
+import type { OpenedPlanFile } from './openedPlanFile.ts';
 import { useDroppedFile } from './useDroppedFile.ts';
 import styles from './WelcomePage.module.css';
 
@@ -22,15 +17,30 @@ interface WelcomePageProps {
   > | null;
 }
 
+/** Most of the program is there to read plans. The window shows before that is loaded. */
+type Reader = typeof import('./openedPlanFile.ts');
+
 export function WelcomePage({ appVersion, desktop }: WelcomePageProps) {
   const [opened, setOpened] = useState<{ name: string | null; found: OpenedPlanFile } | null>(null);
   /** A large file that takes long to read must not replace one that was opened since. */
-  const lastFile = useRef<File | OpenedFile>(null);
+  const lastReading = useRef(0);
 
-  const open = useCallback((file: OpenedFile) => {
-    lastFile.current = file;
-    setOpened({ name: file.name, found: readPlanFile(file.content) });
-  }, []);
+  const show = useCallback(
+    async (
+      name: string | null,
+      read: (reader: Reader) => OpenedPlanFile | Promise<OpenedPlanFile>,
+    ) => {
+      lastReading.current += 1;
+      const reading = lastReading.current;
+      const found = await read(await import('./openedPlanFile.ts'));
+      if (reading === lastReading.current) setOpened({ name, found });
+    },
+    [],
+  );
+  const open = useCallback(
+    ({ name, content }: OpenedFile) => show(name, ({ readPlanFile }) => readPlanFile(content)),
+    [show],
+  );
 
   useEffect(() => (desktop ? subscribeToOpenFiles(desktop, open) : undefined), [desktop, open]);
 
@@ -38,16 +48,13 @@ export function WelcomePage({ appVersion, desktop }: WelcomePageProps) {
     const answer = await from.openPlanFile();
     if (answer.ok) open(answer.file);
     else if (answer.reason !== 'canceled') {
-      lastFile.current = null;
-      setOpened({ name: null, found: unreachedFile(answer.reason) });
+      show(null, ({ unreachedFile }) => unreachedFile(answer.reason));
     }
   }
 
-  const isFileHovering = useDroppedFile(async (file) => {
-    lastFile.current = file;
-    const found = await readDroppedFile(file);
-    if (lastFile.current === file) setOpened({ name: file.name, found });
-  });
+  const isFileHovering = useDroppedFile((file) =>
+    show(file.name, ({ readDroppedFile }) => readDroppedFile(file)),
+  );
 
   return (
     <main className={styles['page']}>

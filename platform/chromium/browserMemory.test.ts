@@ -30,6 +30,7 @@ test('a used profile keeps its stored data and preferences, but no record of its
     partition: { zoom: 1 },
     autofill: { profile_enabled: false, other: 2 },
     credentials_enable_service: false,
+    download_restrictions: 3,
   });
 });
 

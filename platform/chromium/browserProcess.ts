@@ -9,6 +9,7 @@ import { PlatformUnavailable } from '../application.ts';
 import { forgetTypedText } from './browserMemory.ts';
 import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
+import { handToRunningBrowser } from './runningBrowser.ts';
 
 /** Where hidden windows stand. Chromium has no window that is open and not on the desktop. */
 export const OFF_SCREEN = -32_000;
@@ -80,12 +81,18 @@ export class BrowserProcess {
    * `failed` is told that it never will.
    */
   openWindow(address: string, failed: (exitCode: number) => void): void {
-    // A second launch on the same profile hands its address to the running browser and ends.
-    const launcher = spawn(this.#executable, [...this.#switches, `--app=${address}`], {
-      stdio: 'ignore',
-      detached: true,
+    const switches = [...this.#switches, `--app=${address}`];
+    handToRunningBrowser(this.#profileFolder, [this.#executable, ...switches]).then((isTaken) => {
+      if (!isTaken) this.#launchAgain(switches, failed);
     });
+  }
+
+  /** A second launch hands its command line to the running browser and ends, half a second later. */
+  #launchAgain(switches: readonly string[], failed: (exitCode: number) => void): void {
+    const launcher = spawn(this.#executable, switches, { stdio: 'ignore', detached: true });
     launcher.once('error', () => failed(1));
+    // Without a running browser it becomes one itself, which nobody steers or closes.
+    this.#ended.then(() => launcher.kill('SIGKILL'));
     launcher.once('exit', (code) => {
       if (code !== 0) failed(code ?? 1);
     });
@@ -128,7 +135,7 @@ function browserSwitches(profileFolder: string): string[] {
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
     '--disable-extensions',
-    '--disable-features=Translate,PasswordManagerOnboarding,AutofillServerCommunication',
+    '--disable-features=Translate,MediaRouter,PasswordManagerOnboarding,AutofillServerCommunication',
     // The profile holds no passwords; without this the desktop would ask to unlock its keyring.
     '--password-store=basic',
     '--use-mock-keychain',

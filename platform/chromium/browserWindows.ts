@@ -7,6 +7,9 @@ import type { AppWindow, WindowOptions, Windows } from '../windows.ts';
 import type { BrowserProcess } from './browserProcess.ts';
 import { ChromiumWindow, type WindowHost } from './chromiumWindow.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { watchHelperProcesses } from './helperProcesses.ts';
+import { keepPage } from './keepPage.ts';
+import { PrintPreviews } from './printPreviews.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
 import type { HeldRequest, SchemeServer } from './schemeServer.ts';
 
@@ -27,6 +30,7 @@ export class BrowserWindows implements Windows, WindowHost {
   readonly #expected: { readonly window: ChromiumWindow; readonly address: string }[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
   #browser: BrowserProcess | null = null;
+  #printPreviews: PrintPreviews | null = null;
 
   readonly onCreated = createAnnouncer<AppWindow>();
   readonly onAllClosed = createAnnouncer<void>();
@@ -67,6 +71,10 @@ export class BrowserWindows implements Windows, WindowHost {
     return window;
   }
 
+  allowPrintPreviews(areAllowed: boolean): void {
+    this.#printPreviews?.allow(areAllowed).catch(() => {});
+  }
+
   /** Closes every window as a person would, and waits until its last requests have been handled. */
   async closeAll(): Promise<void> {
     const windows = [...this.#windows];
@@ -78,12 +86,14 @@ export class BrowserWindows implements Windows, WindowHost {
 
   async start(browser: BrowserProcess, scheme: SchemeServer): Promise<void> {
     this.#browser = browser;
+    this.#printPreviews = new PrintPreviews(browser.connection);
     const session = browser.connection.browser;
     session.on('Target.attachedToTarget', (attached) => this.#attached(attached));
     session.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     session.on('Target.targetCrashed', (crash) => this.#crashed(crash));
     browser.connection.onClosed(() => this.#ended());
     await scheme.serve(session, (request) => this.#answerFirst(request));
+    watchHelperProcesses(session, (type) => this.onChildGone.announce({ type, reason: 'unknown' }));
     await session.send('Target.setDiscoverTargets', { discover: true });
     await session.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -120,12 +130,15 @@ export class BrowserWindows implements Windows, WindowHost {
       const { targetId } = targetInfo;
       const prepared = window.attach(connection.browser, page, targetId);
       this.#pages.set(sessionId, { window, targetId, prepared });
+      keepPage(page, targetInfo, (address) => window.load(fromBrowserAddress(address)));
       prepared.then(() => letRun(page)).catch(() => {});
       return;
     }
-    // A held page holds the script that opened it, so it must run before it can be closed.
-    letRun(page);
-    if (isPage) this.close(targetInfo.targetId);
+    // The browser's own tools show what a page hides. They are closed before they show anything.
+    const isTool = /^(devtools|view-source):/.test(targetInfo.url);
+    // Any other held page holds the script that opened it, so it must run before it can be closed.
+    if (!isTool) letRun(page);
+    if (isPage || isTool) this.close(targetInfo.targetId);
   }
 
   #takeExpected(address: string): ChromiumWindow | undefined {

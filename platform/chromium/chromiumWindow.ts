@@ -175,7 +175,7 @@ export class ChromiumWindow implements AppWindow {
       page.send('Inspector.enable'),
       page.send('Runtime.addBinding', { name: 'platformPost' }),
       page.send('Page.addScriptToEvaluateOnNewDocument', { source: bridgeSource(this.#options) }),
-      this.#placement.attach(browser, page, targetId),
+      this.#placement.attach(browser, targetId),
     ]);
     this.#page.resolve(page);
     this.#watchOver(page);

@@ -11,6 +11,7 @@ export type MachineNews =
   | { readonly kind: 'displays' }
   | { readonly kind: 'presence'; readonly isPresent: boolean; readonly isScreenLocked: boolean };
 
+const OPEN_DELAY_MS = 500;
 const REOPEN_DELAY_MS = 5_000;
 
 /**
@@ -30,7 +31,9 @@ export class ServicePage {
   constructor(windows: BrowserWindows) {
     // The browser makes a page without a window only once it has shown one with a window.
     windows.onCreated((window) => {
-      window.onReadyToShow(() => void this.#open().catch(() => {}));
+      // The window itself is about to show, and comes first.
+      const open = () => void this.#open().catch(() => {});
+      window.onReadyToShow(() => void setTimeout(open, OPEN_DELAY_MS).unref());
     });
   }
 

@@ -1,12 +1,13 @@
-import type { Bounds, WindowOptions } from '../windows.ts';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Bounds, Size, WindowOptions } from '../windows.ts';
 import { OFF_SCREEN } from './browserProcess.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { visiblePlace } from './visiblePlace.ts';
 
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
-interface PlacedPage {
+interface PlacedWindow {
   readonly browser: DevtoolsSession;
-  readonly page: DevtoolsSession;
   readonly windowId: number;
 }
 
@@ -15,23 +16,22 @@ interface PlacedPage {
  * reach the browser one after another, in the order in which they were asked for.
  */
 export class WindowPlacement {
-  readonly #minimumSize: WindowOptions['minimumSize'];
-  readonly #placed = Promise.withResolvers<PlacedPage>();
+  readonly #minimumSize: Size;
+  readonly #placed = Promise.withResolvers<PlacedWindow>();
   #lastChange: Promise<void> = Promise.resolve();
-  #bounds: Bounds;
-  #isChosen: boolean;
+  /** Without a position until the window has been shown or moved. */
+  #place: WindowOptions['bounds'];
   #isShown = false;
   #state: WindowState = 'normal';
 
-  constructor({ bounds: { x, y, width, height }, minimumSize }: WindowOptions) {
+  constructor({ bounds, minimumSize = { width: 0, height: 0 } }: WindowOptions) {
     this.#minimumSize = minimumSize;
-    this.#isChosen = x !== undefined && y !== undefined;
-    this.#bounds = { x: x ?? 0, y: y ?? 0, width, height };
+    this.#place = bounds;
   }
 
   /** The last known place of the window while it was neither maximized nor in full screen. */
   get bounds(): Bounds {
-    return this.#bounds;
+    return { x: 0, y: 0, ...this.#place };
   }
 
   get isShown(): boolean {
@@ -42,21 +42,17 @@ export class WindowPlacement {
     return this.#state;
   }
 
-  async attach(browser: DevtoolsSession, page: DevtoolsSession, targetId: string): Promise<void> {
+  async attach(browser: DevtoolsSession, targetId: string): Promise<void> {
     const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
-    this.#placed.resolve({ browser, page, windowId });
-    if (!this.#isShown) this.#change(standOffScreen(this.#bounds));
+    this.#placed.resolve({ browser, windowId });
+    if (!this.#isShown) this.#change(standOffScreen(this.#place));
   }
 
   show(): void {
     if (this.#isShown) return;
     this.#isShown = true;
     this.#change(async (placed) => {
-      if (!this.#isChosen) {
-        this.#bounds = await centred(this.#bounds, placed.page);
-        this.#isChosen = true;
-      }
-      await stand(placed, this.#bounds);
+      await this.#standVisibly(placed, this.#place);
       await take(placed, this.#state);
     });
   }
@@ -64,12 +60,13 @@ export class WindowPlacement {
   hide(): void {
     if (!this.#isShown) return;
     this.#isShown = false;
-    this.#change(standOffScreen(this.#bounds));
+    this.#change(standOffScreen(this.#place));
+    // Some desktops leave a corner of every window in sight.
+    this.#change((placed) => take(placed, 'minimized'));
   }
 
   setBounds(bounds: Bounds): void {
-    this.#bounds = bounds;
-    this.#isChosen = true;
+    this.#place = bounds;
     if (this.#isShown) this.#change((placed) => stand(placed, bounds));
   }
 
@@ -78,24 +75,41 @@ export class WindowPlacement {
     if (this.#isShown) this.#change((placed) => take(placed, state));
   }
 
-  /** The page tells where it stands, at each change and for a last time when it goes. */
+  /** The page tells of every change, and for a last time when it goes. */
   reported(bounds: Bounds, isLast: boolean): void {
     if (!this.#isShown) return;
     if (isLast) {
-      if (this.#state === 'normal') this.#bounds = bounds;
+      // The browser can tell no more where a closed window stood. A page that goes at once never knew.
+      if (this.#state === 'normal' && bounds.width > 0) this.#place = bounds;
       return;
     }
     this.#change(async (placed) => {
-      const { windowId } = placed;
-      const now = await placed.browser.send('Browser.getWindowBounds', { windowId });
-      this.#state = now.bounds.windowState ?? 'normal';
+      const { browser, windowId } = placed;
+      // A new page first takes its window for one of no size: only the browser knows better.
+      const { bounds: now } = await browser.send('Browser.getWindowBounds', { windowId });
+      this.#state = now.windowState ?? 'normal';
       if (this.#state !== 'normal') return;
-      this.#bounds = atLeast(this.#minimumSize, bounds);
-      if (this.#bounds !== bounds) await stand(placed, this.#bounds);
+      const { left: x = 0, top: y = 0, width = 0, height = 0 } = now;
+      this.#place = { x, y, width, height };
+      const smallest = this.#minimumSize;
+      if (width >= smallest.width && height >= smallest.height) return;
+      await this.#standVisibly(placed, {
+        x,
+        y,
+        width: Math.max(width, smallest.width),
+        height: Math.max(height, smallest.height),
+      });
     });
   }
 
-  #change(change: (placed: PlacedPage) => Promise<void>): void {
+  async #standVisibly(placed: PlacedWindow, wanted: WindowOptions['bounds']): Promise<void> {
+    const { screenInfos } = await placed.browser.send('Emulation.getScreenInfos');
+    const place = visiblePlace(wanted, screenInfos);
+    this.#place = place;
+    await stand(placed, place);
+  }
+
+  #change(change: (placed: PlacedWindow) => Promise<void>): void {
     // A window that closes meanwhile fails the change, and nobody needs it any more.
     this.#lastChange = this.#lastChange
       .then(() => this.#placed.promise)
@@ -104,47 +118,31 @@ export class WindowPlacement {
   }
 }
 
-function standOffScreen({ width, height }: Bounds): (placed: PlacedPage) => Promise<void> {
+function standOffScreen({ width, height }: Size): (placed: PlacedWindow) => Promise<void> {
   return (placed) => stand(placed, { x: OFF_SCREEN, y: OFF_SCREEN, width, height });
 }
 
-async function stand(placed: PlacedPage, { x, y, width, height }: Bounds): Promise<void> {
+async function stand(placed: PlacedWindow, { x, y, width, height }: Bounds): Promise<void> {
   // The browser refuses bounds to any window that is not in its normal state.
   await take(placed, 'normal');
+  await restored(placed);
   const bounds = { left: x, top: y, width, height };
   await placed.browser.send('Browser.setWindowBounds', { windowId: placed.windowId, bounds });
 }
 
-async function take({ browser, windowId }: PlacedPage, state: WindowState): Promise<void> {
+/** The desktop takes its time to bring a minimized window back, and may never do so. */
+async function restored({ browser, windowId }: PlacedWindow): Promise<void> {
+  for (let tries = 0; tries < 50; tries += 1) {
+    const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
+    if (bounds.windowState === 'normal') return;
+    await wait(20);
+  }
+}
+
+async function take({ browser, windowId }: PlacedWindow, state: WindowState): Promise<void> {
   const become = (windowState: WindowState) =>
     browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   await become('normal');
   // No other state leads straight to the next.
   if (state !== 'normal') await become(state);
-}
-
-function atLeast(size: WindowOptions['minimumSize'], bounds: Bounds): Bounds {
-  if (!size || (bounds.width >= size.width && bounds.height >= size.height)) return bounds;
-  const width = Math.max(bounds.width, size.width);
-  const height = Math.max(bounds.height, size.height);
-  return { ...bounds, width, height };
-}
-
-/** In the middle of the display, and no larger than it. */
-async function centred(bounds: Bounds, page: DevtoolsSession): Promise<Bounds> {
-  const { result } = await page.send('Runtime.evaluate', {
-    expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
-    returnByValue: true,
-  });
-  const [left, top, availableWidth, availableHeight] = result.value as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  const width = Math.min(bounds.width, availableWidth);
-  const height = Math.min(bounds.height, availableHeight);
-  const x = left + Math.round((availableWidth - width) / 2);
-  const y = top + Math.round((availableHeight - height) / 2);
-  return { x, y, width, height };
 }

@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { plainAnswer, type SchemeAnswer } from '../appScheme.ts';
 import type { BrowserWindows } from '../chromium/browserWindows.ts';
 import type { ChromiumWindow } from '../chromium/chromiumWindow.ts';
-import type { Bounds } from '../windows.ts';
+import type { Bounds, Size } from '../windows.ts';
 import { type Html, html } from './html.ts';
 
 /** A question asked on pages without scripts: each link and button of them leads to the next turn. */
@@ -56,7 +56,6 @@ export async function askInWindow<T>(
 }
 
 const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));
-const FITTING_HEIGHT = 'document.body.scrollHeight + outerHeight - innerHeight';
 
 /** In the middle of what it belongs to, a little above it as the eye wants it. */
 async function show(
@@ -64,12 +63,24 @@ async function show(
   size: Conversation<unknown>['size'],
   around: Bounds,
 ): Promise<void> {
-  const { width, height = Number(await window.evaluate(FITTING_HEIGHT)) } = size;
+  const { width, height } = (await window.evaluate(measure(size))) as Size;
   const x = around.x + Math.round((around.width - width) / 2);
   const y = around.y + Math.round((around.height - height) / 3);
   window.setBounds({ x, y, width, height });
   window.show();
 }
+
+/** The page's pixels are larger than the window's for somebody who has made its text larger. */
+const measure = ({ width, height }: Conversation<unknown>['size']) => `(() => {
+  const zoom = outerWidth / innerWidth;
+  document.body.style.width = '${width}px';
+  const inside = ${height ?? 'document.body.scrollHeight'};
+  document.body.style.width = '';
+  return {
+    width: Math.round(${width} * zoom),
+    height: Math.ceil(outerHeight + (inside - innerHeight) * zoom),
+  };
+})()`;
 
 function page(title: string, content: Html): SchemeAnswer {
   const { markup } = html`<!doctype html>

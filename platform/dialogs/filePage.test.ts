@@ -41,9 +41,9 @@ test('lists folders and the files that may be chosen, as texts and in a person�
     'Plan 9.JSON',
     'Plan 10.json',
   ]);
-  const [, link = ''] = /href="\?([^"]*Zo[^"]*)"/.exec(String(page)) ?? [];
-  const given = Object.fromEntries(new URLSearchParams(link.replaceAll('&#38;', '&')));
-  expect(follow('file', given)).toEqual({ answer: join(folder, ' <i>Zoë &.json') });
+  const [, value = ''] = /value="([^"]*Zo[^"]*)"/.exec(String(page)) ?? [];
+  const name = value.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(code));
+  expect(follow('file', { folder, name })).toEqual({ answer: join(folder, ' <i>Zoë &.json') });
   expect(offered(follow('folder'))).toEqual(['Clients']);
 });
 

@@ -36,11 +36,13 @@ function folderPage(
 ): Html {
   const rows = readFolder(question, folder);
   const emptiness = rows ? 'There is nothing to choose here.' : 'This folder cannot be opened.';
-  return html`<main class="files">
-  <nav>${personalFolders().map((place) => folderLink(place, place === folder))}</nav>
+  return html`<form id="go"></form>
+<form id="take">${hidden('folder', folder)}</form>
+<main class="files">
+  <nav>${personalFolders().map((place) => folderButton(place, place === folder))}</nav>
   <section>
     <header>
-      <small>${ancestors(folder).map((place) => html`${folderLink(place)} / `)}</small>
+      <small>${ancestors(folder).map((place) => html`${folderButton(place)} / `)}</small>
       <h1>${nameOf(folder)}</h1>
     </header>
     ${rows?.length ? html`<ul>${rows}</ul>` : html`<p class="empty">${emptiness}</p>`}
@@ -102,17 +104,20 @@ function readFolder(question: FileQuestion, folder: string): Html[] | null {
     ({ path, state }) => state?.isFile() && isListed(path, question.filters),
   );
   return [
-    ...folders.map(({ path }) => row(new URLSearchParams({ folder: path }), path, 'Folder')),
+    ...folders.map(({ path }) => row('go', 'folder', path, path, 'Folder')),
     ...(question.choose === 'folder' ? [] : files).map(({ path, state }) => {
       const choice = question.choose === 'file' ? 'name' : 'proposed';
       const changed = state?.mtime.toLocaleDateString(undefined, { dateStyle: 'medium' }) ?? '';
-      return row(new URLSearchParams({ folder, [choice]: basename(path) }), path, changed);
+      return row('take', choice, basename(path), path, changed);
     }),
   ];
 }
 
-function row(address: URLSearchParams, path: string, note: string): Html {
-  return html`<li><a href="?${address}"><span>${basename(path)}</span><small>${note}</small></a></li>`;
+/** A button, since the browser shows the address of every link that somebody points at. */
+function row(form: 'go' | 'take', name: string, value: string, path: string, note: string): Html {
+  return html`<li><button form="${form}" name="${name}" value="${value}">
+    <span>${basename(path)}</span><small>${note}</small>
+  </button></li>`;
 }
 
 function ancestors(folder: string): string[] {
@@ -120,9 +125,9 @@ function ancestors(folder: string): string[] {
   return parent === folder ? [] : [...ancestors(parent), parent];
 }
 
-function folderLink(folder: string, isCurrent = false): Html {
+function folderButton(folder: string, isCurrent = false): Html {
   const current = isCurrent ? html` aria-current="page"` : '';
-  return html`<a href="?${new URLSearchParams({ folder })}"${current}>${nameOf(folder)}</a>`;
+  return html`<button form="go" name="folder" value="${folder}"${current}>${nameOf(folder)}</button>`;
 }
 
 function nameOf(folder: string): string {

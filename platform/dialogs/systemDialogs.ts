@@ -49,7 +49,8 @@ export class SystemDialogs implements Dialogs {
     const { defaultName, filters } = options;
     const asked = { choose: 'new file', title: 'Save as', filters } as const;
     let place = { folder: this.#lastFolder ?? personalFolders()[0], name: defaultName };
-    for (;;) {
+    // A window that closes takes the question with it, whatever its last answer leads to.
+    while (!parent?.isDestroyed) {
       const { path, isChecked } = await this.#choose(parent, { ...asked, ...place });
       if (path === null) return { canceled: true };
       const filePath = withExtension(path, filters);
@@ -60,6 +61,7 @@ export class SystemDialogs implements Dialogs {
         return { canceled: false, filePath };
       }
     }
+    return { canceled: true };
   }
 
   async showMessage(

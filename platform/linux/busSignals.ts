@@ -16,11 +16,12 @@ export function listenToBus(
   rules: readonly string[],
   take: (signal: BusSignal) => void,
 ): void {
-  const monitor = spawn('dbus-monitor', [`--${bus}`, ...rules], {
-    stdio: ['ignore', 'pipe', 'ignore'],
+  const monitor = spawn('sh', ['-c', MONITOR_UNTIL_ALONE, 'sh', `--${bus}`, ...rules], {
+    stdio: ['pipe', 'pipe', 'ignore'],
+    // In a group of its own: Ctrl+C in the terminal would end the shell and not the monitor.
+    detached: true,
   });
   monitor.on('error', () => {});
-  process.once('exit', () => monitor.kill());
 
   // A signal is a line that names it, and the values that it carries on the lines after that.
   let member = '';
@@ -31,3 +32,6 @@ export function listenToBus(
     if (value) take({ member, value: value[1] === 'true' });
   });
 }
+
+/** However this process ends, its end of the pipe closes, and the shell reads on. */
+const MONITOR_UNTIL_ALONE = 'dbus-monitor "$@" & read -r _; kill "$!"';

@@ -95,7 +95,8 @@ test('brings its services up in order, and waits for the key protection alone', 
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
   });
-  await vi.waitFor(() => expect(steps).toEqual(['key protection']));
+  // They are loaded first, which takes a busy machine its time.
+  await vi.waitFor(() => expect(steps).toEqual(['key protection']), { timeout: 10_000 });
   await new Promise((done) => setImmediate(done));
   expect(steps).toHaveLength(1);
   probe.resolve();

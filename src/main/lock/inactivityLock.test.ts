@@ -9,6 +9,7 @@ import type { FakeWindow } from '../testing/fakeWindow.ts';
 import { registerInactivityLock } from './inactivityLock.ts';
 
 const MINUTE = 60_000;
+const CHANNELS = DESKTOP_CHANNELS.inactivityLock;
 
 let folder: string;
 let desktop: FakeDesktop;
@@ -29,10 +30,10 @@ const openWindow = () =>
     bounds: { width: 100, height: 100 },
     bridgeScript: '',
   }) as FakeWindow;
-const ask = (channel: keyof typeof DESKTOP_CHANNELS, value?: unknown) =>
-  desktop.ask(openWindow(), DESKTOP_CHANNELS[channel], value);
+const ask = (method: keyof typeof CHANNELS, value?: unknown) =>
+  desktop.ask(openWindow(), CHANNELS[method], value);
 const lockEvents = ({ sent }: FakeWindow) =>
-  sent.filter(({ channel }) => channel === DESKTOP_CHANNELS.inactivityLockChanged);
+  sent.filter(({ channel }) => channel === CHANNELS.onLockChanged);
 
 test('covers every window after fifteen minutes, until one of them unlocks', () => {
   const lock = register();
@@ -47,7 +48,7 @@ test('covers every window after fifteen minutes, until one of them unlocks', () 
   desktop.power.idle = 0;
   vi.advanceTimersByTime(MINUTE);
   expect(lock.isLocked()).toBe(true);
-  ask('inactivityLockUnlock');
+  ask('unlock');
   expect([lock.isLocked(), isInactivityLocked()]).toEqual([false, false]);
   for (const window of windows) {
     expect(lockEvents(window).map(({ payload }) => payload)).toEqual([true, false]);
@@ -84,11 +85,11 @@ test('a clock that was set back hides no absence', () => {
 
 test('the setting counts at once and lasts; off means unlocked', () => {
   const lock = register();
-  expect(ask('inactivityLockGetSetting')).toBe(15);
+  expect(ask('getSetting')).toBe(15);
   desktop.power.idle = 6 * 60;
-  expect(ask('inactivityLockSetSetting', 5)).toEqual({ ok: true, minutes: 5 });
+  expect(ask('setSetting', 5)).toEqual({ ok: true, minutes: 5 });
   expect(lock.isLocked()).toBe(true);
-  expect(ask('inactivityLockSetSetting', 0)).toEqual({ ok: true, minutes: 0 });
+  expect(ask('setSetting', 0)).toEqual({ ok: true, minutes: 0 });
   expect(lock.isLocked()).toBe(false);
   desktop.power.idle = 600 * 60;
   vi.advanceTimersByTime(600 * MINUTE);
@@ -96,23 +97,24 @@ test('the setting counts at once and lasts; off means unlocked', () => {
   expect(lock.isLocked()).toBe(false);
 
   for (const value of [10, '15', undefined]) {
-    expect(() => ask('inactivityLockSetSetting', value)).toThrow(
-      'inactivity-lock: invalid setting',
-    );
+    expect(() => ask('setSetting', value)).toThrow('inactivity-lock: invalid setting');
   }
   register();
-  expect(ask('inactivityLockGetSetting')).toBe(0);
+  expect(ask('getSetting')).toBe(0);
 });
 
-test('a setting that cannot be stored holds until the end', () => {
+test('a setting that cannot be stored holds until the end, and the older one after it', () => {
   register();
-  mkdirSync(join(folder, 'inactivity-lock.json'));
-  expect(ask('inactivityLockSetSetting', 60)).toEqual({ ok: false, minutes: 60 });
-  expect(ask('inactivityLockGetSetting')).toBe(60);
-  rmSync(join(folder, 'inactivity-lock.json'), { recursive: true });
+  ask('setSetting', 5);
+  // Where the new file would be written.
+  mkdirSync(join(folder, 'inactivity-lock.json.tmp'));
+  expect(ask('setSetting', 60)).toEqual({ ok: false, minutes: 60 });
+  expect(ask('getSetting')).toBe(60);
+  register();
+  expect(ask('getSetting')).toBe(5);
   writeFileSync(join(folder, 'inactivity-lock.json'), '{"minutes":7}');
   register();
-  expect(ask('inactivityLockGetSetting')).toBe(15);
+  expect(ask('getSetting')).toBe(15);
 });
 
 test('no window shows before its page knows of the lock', () => {
@@ -120,7 +122,7 @@ test('no window shows before its page knows of the lock', () => {
   const show = vi.fn();
   const early = openWindow();
   expect(lock.bootArguments()).toEqual(['--zq-inactivity-locked=0']);
-  expect(desktop.ask(early, DESKTOP_CHANNELS.inactivityLockGetLockedSync)).toEqual({
+  expect(desktop.ask(early, CHANNELS.initialLocked)).toEqual({
     locked: false,
     generation: 0,
   });
@@ -133,18 +135,18 @@ test('no window shows before its page knows of the lock', () => {
   expect(show).not.toHaveBeenCalled();
   early.onLoadFinished.announce();
   expect(lockEvents(early).at(-1)?.payload).toBe(true);
-  const acknowledge = desktop.sentListeners.get(DESKTOP_CHANNELS.inactivityLockAppliedAck);
+  const acknowledge = desktop.sentListeners.get(CHANNELS.ackLockApplied);
   acknowledge?.({ window: early, frameAddress: 'https://example.com/' });
   expect(show).not.toHaveBeenCalled();
   acknowledge?.({ window: early, frameAddress: 'planner://app/' });
   expect(show).toHaveBeenCalledTimes(1);
 
   const late = openWindow();
-  const askSync = desktop.handlers.get(DESKTOP_CHANNELS.inactivityLockGetLockedSync);
+  const askSync = desktop.handlers.get(CHANNELS.initialLocked);
   expect(askSync?.({ window: late, frameAddress: null })).toBe(false);
   lock.gateShow(late, show);
   expect(show).toHaveBeenCalledTimes(1);
-  desktop.ask(late, DESKTOP_CHANNELS.inactivityLockGetLockedSync);
+  desktop.ask(late, CHANNELS.initialLocked);
   expect(show).toHaveBeenCalledTimes(2);
 
   const waiting = openWindow();
@@ -152,6 +154,30 @@ test('no window shows before its page knows of the lock', () => {
   lock.gateShow(waiting, show);
   lock.gateShow(closed, show);
   closed.isDestroyed = true;
-  ask('inactivityLockUnlock');
+  ask('unlock');
   expect(show).toHaveBeenCalledTimes(3);
+});
+
+test('a window goes out of sight while its page is too busy to cover itself', () => {
+  const lock = register();
+  const [busy, quick, lost] = [openWindow(), openWindow(), openWindow()];
+  for (const window of [busy, quick, lost]) window.show();
+  desktop.application.onPageGone.announce({ window: lost, reason: 'crashed', exitCode: 1 });
+  desktop.power.idle = 15 * 60;
+  vi.advanceTimersByTime(5_000);
+  expect([lock.isLocked(), desktop.allowsPrintPreviews]).toEqual([true, false]);
+  const showsLock = (window: FakeWindow) =>
+    desktop.sentListeners.get(CHANNELS.ackLockApplied)?.({
+      window,
+      frameAddress: 'planner://app/',
+    });
+  showsLock(quick);
+  vi.advanceTimersByTime(1_000);
+  expect([busy, quick, lost].map(({ isVisible }) => isVisible)).toEqual([false, true, true]);
+  showsLock(busy);
+  expect(busy.isVisible).toBe(true);
+
+  ask('unlock');
+  vi.advanceTimersByTime(1_000);
+  expect([busy.isVisible, desktop.allowsPrintPreviews]).toEqual([true, true]);
 });

@@ -1,5 +1,5 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
-import type { MessageHandler, MessageSender } from '#platform/messages.ts';
+import type { MessageSender } from '#platform/messages.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
 import type {
   InactivityLockSetResult,
@@ -8,6 +8,7 @@ import type {
 import { isInactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
 import { lockBootArgument } from '#window-bridge/lockBoot.ts';
 import { setInactivityLocked } from '../guards/dialogGuard.ts';
+import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isTrustedSenderUrl } from '../ipc/trusted.ts';
 import { registerTeardown } from '../teardown.ts';
 import { loadLockMinutes, saveLockMinutes } from './lockSetting.ts';
@@ -15,6 +16,7 @@ import { isIdleFor, recordObservedActivity, shouldLockOnResume } from './observe
 import { createShowingGate, type ShowingGate } from './showingGate.ts';
 
 const POLL_INTERVAL_MS = 5_000;
+const CHANNELS = DESKTOP_CHANNELS.inactivityLock;
 
 export interface InactivityLock extends Pick<ShowingGate, 'gateShow'> {
   isLocked(): boolean;
@@ -38,7 +40,9 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     if (locked === lock.locked) return;
     lock = { locked, generation: lock.generation + 1 };
     setInactivityLocked(locked);
-    for (const window of windows.all) window.send(DESKTOP_CHANNELS.inactivityLockChanged, locked);
+    // A page that prints waits for its preview to close before it can cover itself.
+    windows.allowPrintPreviews(!locked);
+    for (const window of windows.all) tellPage(window, CHANNELS.onLockChanged, locked);
     gate.lockChanged();
   };
   const observeActivity = () => {
@@ -77,29 +81,30 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     setLocked(false);
   };
 
-  const answer = (channel: string, handler: MessageHandler) =>
-    handleTrusted(messages, channel, handler);
-  answer(DESKTOP_CHANNELS.inactivityLockGetSetting, () => minutes);
-  answer(DESKTOP_CHANNELS.inactivityLockSetSetting, (_sender, value) => setSetting(value));
-  answer(DESKTOP_CHANNELS.inactivityLockGetLocked, () => lock.locked);
-  answer(DESKTOP_CHANNELS.inactivityLockUnlock, unlock);
-  messages.handleBlocking(DESKTOP_CHANNELS.inactivityLockGetLockedSync, (sender) => {
+  handleTrusted(messages, CHANNELS, {
+    getSetting: () => minutes,
+    setSetting: (_sender, value) => setSetting(value),
+    getLocked: () => lock.locked,
+    unlock,
+  });
+  messages.handleBlocking(CHANNELS.initialLocked, (sender) => {
     if (!isOwnPage(sender)) return false;
     gate.pageShowsLock(sender.window);
     return lock;
   });
 
   const listening = [
-    messages.onSent(DESKTOP_CHANNELS.inactivityLockAppliedAck, (sender) => {
+    messages.onSent(CHANNELS.ackLockApplied, (sender) => {
       if (lock.locked && isOwnPage(sender)) gate.pageShowsLock(sender.window);
     }),
     power.onSuspend(observeActivity),
     power.onScreenLocked(observeActivity),
     power.onResume(comeBack),
     power.onScreenUnlocked(comeBack),
+    application.onPageGone(({ window }) => gate.pageHasGone(window)),
     application.onWindowCreated((window) =>
       window.onLoadFinished(() => {
-        if (lock.locked) window.send(DESKTOP_CHANNELS.inactivityLockChanged, true);
+        if (lock.locked) tellPage(window, CHANNELS.onLockChanged, true);
       }),
     ),
   ];

@@ -49,6 +49,7 @@ export class FakeDesktop {
     onDownloaded: createAnnouncer<{ readonly version: string; readonly filePath: string }>(),
     onError: createAnnouncer<Error>(),
   };
+  allowsPrintPreviews = true;
   readonly openedAddresses: string[] = [];
   /** The message boxes that were shown; each is answered with the button that comes next. */
   readonly messageBoxes: MessageBoxOptions[] = [];
@@ -65,7 +66,13 @@ export class FakeDesktop {
       displays,
       power,
       updater,
-      windows: { all: openWindows, create: (options) => this.#createWindow(options) },
+      windows: {
+        all: openWindows,
+        create: (options) => this.#createWindow(options),
+        allowPrintPreviews: (areAllowed) => {
+          this.allowsPrintPreviews = areAllowed;
+        },
+      },
       appScheme: { register: () => {}, handle: () => {} },
       messages: {
         handle: (channel, handler) => this.handlers.set(channel, handler),

@@ -1,0 +1,36 @@
+import type { DevtoolsSession } from './devtoolsConnection.ts';
+
+const LOOK_INTERVAL_MS = 10_000;
+
+/** The processes that a browser always has beside its pages. All others come and go with their work. */
+const LASTING = {
+  GPU: 'GPU',
+  'network.mojom.NetworkService': 'Utility',
+  'storage.mojom.StorageService': 'Utility',
+} as const;
+
+/**
+ * Tells of each helper process that the browser has lost. The browser replaces it and says nothing:
+ * only that another runs in its place shows the loss, and nothing shows the reason.
+ */
+export function watchHelperProcesses(
+  browser: DevtoolsSession,
+  tellLoss: (type: 'GPU' | 'Utility') => void,
+): void {
+  const known = new Map<string, number>();
+  const look = async () => {
+    const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+    for (const [name, type] of Object.entries(LASTING)) {
+      const running = processInfo.filter((process) => process.type === name).map(({ id }) => id);
+      const before = known.get(name);
+      const [now] = running;
+      if (now === undefined || (before !== undefined && running.includes(before))) continue;
+      known.set(name, now);
+      if (before !== undefined) tellLoss(type);
+    }
+    setTimeout(lookOn, LOOK_INTERVAL_MS).unref();
+  };
+  // It fails when the browser has ended.
+  const lookOn = () => void look().catch(() => {});
+  lookOn();
+}

@@ -1,0 +1,103 @@
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { inspect } from 'node:util';
+import type { Application } from '#platform/application.ts';
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import type { AppWindow } from '#platform/windows.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import type { PowerState } from '#window-bridge/desktopApi.ts';
+import { superviseActivePlanHost } from './activePlanHost.ts';
+import { registerDesktopBridge } from './ipc/desktopBridge.ts';
+import { tellPage } from './ipc/tellPage.ts';
+import { registerInactivityLock } from './lock/inactivityLock.ts';
+import { createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
+import type { OptionalServices } from './optionalServices.ts';
+import type { PendingOpenFile } from './pendingOpenFile.ts';
+import { installPlannerProtocol, PLANNER_URL } from './planner-serving/appProtocol.ts';
+import { registerPresentationWindow } from './presentation/presentationWindow.ts';
+import { holdQuitForDrains } from './quitDrain.ts';
+import { startIntegrations } from './startIntegrations.ts';
+import { runTeardown } from './teardown.ts';
+import { registerUpdates } from './updates/register.ts';
+import { createPrimaryWindow } from './windows/primaryWindow.ts';
+import { getPrimaryWindow } from './windows/registry.ts';
+import type { RendererRecovery } from './windows/rendererRecovery.ts';
+
+const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
+
+/**
+ * Brings up what the window needs and answers with the way to create it. The order matters: later
+ * steps take what earlier ones made, and every failure finds the log open.
+ */
+export async function startServices(
+  platform: DesktopPlatform,
+  { keyProtection, library, integrations, aiConnections }: OptionalServices,
+  recovery: RendererRecovery,
+  pendingOpenFile: PendingOpenFile,
+): Promise<() => AppWindow> {
+  const { application, appScheme, power } = platform;
+  const { userDataFolder } = application;
+  const logger = createCrashLogger(join(userDataFolder, 'logs'));
+  const { log } = logger;
+  application.onAboutToQuit(() => runTeardown(log));
+  application.onExiting(() => runTeardown(log));
+  logProcessErrors(application, log);
+  application.onQuitRequested(() => recovery.quitting());
+  followLosses(application, log, recovery);
+
+  await keyProtection?.resolveOsKeyProtection((probe) => log('os-key-protection-probe', probe));
+  installPlannerProtocol(appScheme, PAGES_FOLDER);
+  registerDesktopBridge(platform, pendingOpenFile, aiConnections);
+  // The library opens while the window does: its own handlers wait for it.
+  library?.registerLibraryBridge(logger);
+  if (integrations) {
+    const whenIdle = startIntegrations(integrations, library, logger, userDataFolder);
+    holdQuitForDrains(application, [whenIdle]);
+  }
+  const tellPowerState = (state: PowerState) =>
+    tellPage(getPrimaryWindow(), DESKTOP_CHANNELS.onPowerState, state);
+  power.onSuspend(() => tellPowerState('suspend'));
+  power.onResume(() => tellPowerState('resume'));
+  const inactivityLock = registerInactivityLock(platform);
+  const presentation = registerPresentationWindow(platform, {
+    appUrl: PLANNER_URL,
+    inactivityLock,
+  });
+  registerUpdates(platform, log, keyProtection);
+  if (aiConnections) superviseActivePlanHost(aiConnections, log, userDataFolder).start();
+  return () =>
+    createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });
+}
+
+function logProcessErrors(application: Application, log: LogCrashEvent): void {
+  // The log may not hold what an error says; whoever runs the program from its sources needs it.
+  const tellDeveloper = (error: unknown) => {
+    if (!application.facts.packaged) process.stderr.write(`${inspect(error)}\n`);
+  };
+  // Whoever read it may have gone, and a line that nobody reads is no reason to end.
+  process.stderr.on('error', () => {});
+  process.on('uncaughtException', (error) => {
+    log('uncaught-exception');
+    tellDeveloper(error);
+    application.exit(1);
+  });
+  process.on('unhandledRejection', (error) => {
+    log('unhandled-rejection');
+    tellDeveloper(error);
+  });
+}
+
+function followLosses(
+  application: Application,
+  log: LogCrashEvent,
+  recovery: RendererRecovery,
+): void {
+  application.onPageGone(({ window, reason, exitCode }) => {
+    log('render-process-gone', { reason, exitCode });
+    if (window === getPrimaryWindow() && !window.isDestroyed)
+      recovery.rendererGone(reason, exitCode);
+  });
+  application.onChildGone(({ type, reason, exitCode }) =>
+    log('child-process-gone', { type, reason, exitCode }),
+  );
+}
