@@ -63,7 +63,7 @@ test.each([
   [{ accounts: [null] }, 'Account 1 is missing.'],
   [
     { accounts: [{ ...savings, ownerPersonId: 'eve' }] },
-    'The account Savings: unknown person id "eve".',
+    'The account Savings names a person that the plan does not have.',
   ],
   [
     { incomes: [benefit] },

@@ -28,6 +28,11 @@ function faultSentence(
   value: unknown,
 ): string {
   const { path, message, advice } = parseIssue(issue);
+  const [, fault, named] = /^(unknown|duplicate) (.+) id "/.exec(message) ?? [];
+  if (fault === 'unknown') {
+    return `${place} names ${named === 'person' ? 'a person' : `an ${named}`} that the plan does not have.`;
+  }
+  if (fault === 'duplicate') return `${place} has the same ID as another ${named}.`;
   const isDateWrong = message === 'expected YYYY-MM-DD';
   // Other messages are sentences of their own about a record.
   if (!isDateWrong && !/^(Invalid|Too small|Too big)\b/.test(message)) {
