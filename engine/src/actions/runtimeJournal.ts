@@ -162,3 +162,28 @@ export function recordAnnualRetirementRuntimeApplication<Application extends Run
   journal.retirementRuntimeApplications.push(recorded);
   return recorded;
 }
+
+/**
+ * Records money that left an account or came into it, as far as a year knows: without a date. Answers
+ * the movement's key, in which `others` stand after the account.
+ */
+export function recordAccountMovement(
+  journal: RuntimeJournal,
+  kind: AnnualRetirementRuntimeEventKind,
+  { id, ownerPersonId }: { readonly id: string; readonly ownerPersonId: string | null },
+  grossAmountPlanDollars: number,
+  ...others: readonly (string | number)[]
+): string {
+  const producerOccurrenceKey = runtimeOccurrenceKey(kind, id, ...others);
+  recordAnnualRetirementRuntimeOccurrence(journal, {
+    producerOccurrenceKey,
+    kind,
+    grossAmountPlanDollars,
+    ownerPersonId,
+    sourceAccountId: id,
+    executionDate: null,
+    executionSequence: null,
+    movementAuthorityId: null,
+  });
+  return producerOccurrenceKey;
+}

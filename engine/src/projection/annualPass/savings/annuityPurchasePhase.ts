@@ -1,9 +1,8 @@
 import {
   type AnnuityContractPremiumCredit,
   type RuntimeDebit,
+  recordAccountMovement,
   recordAnnualRetirementRuntimeApplication,
-  recordAnnualRetirementRuntimeOccurrence,
-  runtimeOccurrenceKey,
 } from '../../../actions/runtimeJournal.ts';
 import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
@@ -51,18 +50,13 @@ export function annualAnnuityPurchaseApplicationPhase(
     income.exogenousStrategyDebits.push({ accountId: account.id, amountPlanDollars: funded });
     if (account.type !== 'traditional') continue;
     const { id: sourceAccountId, ownerPersonId } = account;
-    const kind = 'annuityFundingTransfer';
-    const producerOccurrenceKey = runtimeOccurrenceKey(kind, sourceAccountId, annuity.id);
-    recordAnnualRetirementRuntimeOccurrence(state, {
-      producerOccurrenceKey,
-      kind,
-      grossAmountPlanDollars: funded,
-      ownerPersonId,
-      sourceAccountId,
-      executionDate: null,
-      executionSequence: null,
-      movementAuthorityId: null,
-    });
+    const producerOccurrenceKey = recordAccountMovement(
+      state,
+      'annuityFundingTransfer',
+      account,
+      funded,
+      annuity.id,
+    );
     if (!isAggregatedIra(account)) continue;
     recordAnnualRetirementRuntimeApplication<RuntimeDebit>(state, {
       applicationKind: 'debit',

@@ -1,9 +1,7 @@
 import {
-  type AnnualRetirementRuntimeEventKind,
   type RuntimeCredit,
+  recordAccountMovement,
   recordAnnualRetirementRuntimeApplication,
-  recordAnnualRetirementRuntimeOccurrence,
-  runtimeOccurrenceKey,
 } from '../../../actions/runtimeJournal.ts';
 import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
 import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
@@ -132,11 +130,12 @@ function credit(
     pool.contributionBasis += credited;
     startRothFiveYearPeriod(pool, year.year);
   } else if (isAggregatedIra(account)) {
-    const producerOccurrenceKey = recordMovement(
+    const producerOccurrenceKey = recordAccountMovement(
       state,
       'ownedIraContribution',
-      balanceIndex,
+      account,
       credited,
+      balanceIndex,
     );
     recordAnnualRetirementRuntimeApplication<RuntimeCredit>(state, {
       applicationKind: 'credit',
@@ -153,7 +152,13 @@ function credit(
     const earlier = state.qcdSection219ByDonor.get(ownerPersonId) ?? 0;
     state.qcdSection219ByDonor.set(ownerPersonId, earlier + credited);
   } else if (account.type === 'traditional') {
-    recordMovement(state, 'employerPlanEmployeeContribution', balanceIndex, credited);
+    recordAccountMovement(
+      state,
+      'employerPlanEmployeeContribution',
+      account,
+      credited,
+      balanceIndex,
+    );
   }
 }
 
@@ -168,29 +173,7 @@ function creditMatch(
   row.balance = balanceBefore + amount;
   const credited = row.balance - balanceBefore;
   if (row.account.type === 'traditional' && credited > 0) {
-    recordMovement(state, 'employerPlanEmployerMatch', balanceIndex, credited);
+    recordAccountMovement(state, 'employerPlanEmployerMatch', row.account, credited, balanceIndex);
   }
   return credited;
-}
-
-/** Of money that goes into a pre-tax account. Answers the movement's key. */
-function recordMovement(
-  state: RunState,
-  kind: AnnualRetirementRuntimeEventKind,
-  balanceIndex: number,
-  grossAmountPlanDollars: number,
-): string {
-  const { id, ownerPersonId } = (state.balances[balanceIndex] as BalanceRow).account;
-  const producerOccurrenceKey = runtimeOccurrenceKey(kind, id, balanceIndex);
-  recordAnnualRetirementRuntimeOccurrence(state, {
-    producerOccurrenceKey,
-    kind,
-    grossAmountPlanDollars,
-    ownerPersonId,
-    sourceAccountId: id,
-    executionDate: null,
-    executionSequence: null,
-    movementAuthorityId: null,
-  });
-  return producerOccurrenceKey;
 }
