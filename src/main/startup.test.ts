@@ -8,6 +8,8 @@ import type {
   LibraryService,
   OptionalServices,
 } from './optionalServices.ts';
+// The start loads it by itself, which takes a busy machine longer than a test may.
+import './startServices.ts';
 import { startDesktop } from './startup.ts';
 import { FakeDesktop } from './testing/fakeDesktop.ts';
 import { setPrimaryWindow } from './windows/registry.ts';
@@ -95,8 +97,7 @@ test('brings its services up in order, and waits for the key protection alone', 
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
   });
-  // They are loaded first, which takes a busy machine its time.
-  await vi.waitFor(() => expect(steps).toEqual(['key protection']), { timeout: 10_000 });
+  await vi.waitFor(() => expect(steps).toEqual(['key protection']));
   await new Promise((done) => setImmediate(done));
   expect(steps).toHaveLength(1);
   probe.resolve();
