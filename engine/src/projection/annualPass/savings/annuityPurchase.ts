@@ -1,3 +1,4 @@
+import { wholeDollars } from '../../../foundation/wholeDollars.ts';
 import {
   type Annuity,
   latestNonQlacQualifiedAnnuityStartAge,
@@ -16,12 +17,6 @@ const QUALIFIED_ANNUITY_STARTS_TOO_LATE =
   "A qualified annuity that starts paying after its owner's required beginning date was not marked a QLAC; its premium still left the required-distribution base, which only a QLAC may do.";
 const PREMIUM_REDUCED =
   'An annuity premium exceeded its funding account balance and was reduced to the available amount.';
-
-const wholeDollars = new Intl.NumberFormat('en-US', {
-  style: 'currency',
-  currency: 'USD',
-  maximumFractionDigits: 0,
-});
 
 export interface AnnuityPurchaseFunding {
   readonly warnings: readonly string[];
@@ -44,7 +39,7 @@ export function annualAnnuityPurchaseFunding(
   const warnings = startAgeWarnings(annuity, owner);
   const allowed = isQlac ? Math.min(premium, qlacPremiumCap) : premium;
   if (allowed < premium) {
-    const cap = wholeDollars.format(qlacPremiumCap);
+    const cap = wholeDollars(qlacPremiumCap);
     warnings.push(
       `A QLAC premium above the ${cap} cap was reduced to the cap (the excess is not QLAC-eligible).`,
     );

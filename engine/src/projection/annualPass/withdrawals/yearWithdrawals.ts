@@ -6,7 +6,7 @@ import { isSpendableInYear } from './spendableInYear.ts';
 
 type AccountType = BalanceAccount['type'];
 
-export type WithdrawalStrategy =
+export type ResolvedWithdrawalStrategy =
   | { readonly mode: 'sequential' }
   | { readonly mode: 'proportional' }
   /** Pre-tax money first, up to the top of a tax bracket. */
@@ -15,7 +15,7 @@ export type WithdrawalStrategy =
 export interface WithdrawalSources {
   /** One for each account. */
   readonly states: readonly Readonly<BalanceRow>[];
-  readonly strategy: WithdrawalStrategy;
+  readonly strategy: ResolvedWithdrawalStrategy;
   readonly year: number;
   /** What cash and taxable accounts keep as long as others can pay. */
   readonly liquidReservePlanDollars: number;
@@ -44,7 +44,7 @@ export class YearWithdrawals {
   shortfall = 0;
   reserveUsed = 0;
   readonly #types: readonly AccountType[];
-  readonly #strategy: WithdrawalStrategy;
+  readonly #strategy: ResolvedWithdrawalStrategy;
   readonly #spendable: Float64Array;
   readonly #held: Float64Array;
   readonly #available: Float64Array;

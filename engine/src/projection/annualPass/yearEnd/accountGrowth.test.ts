@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_ASSET_CLASS_PARAMS } from '../../../montecarlo/assetClassDefaults.ts';
+import type { DistributedYield } from '../income/distributedYield.ts';
 import type { AllocationTrack, BalanceRow } from '../passState.ts';
-import {
-  annualPostSolveAccountGrowth,
-  type DistributedYield,
-  type GrowthYear,
-} from './accountGrowth.ts';
+import { annualPostSolveAccountGrowth, type GrowthYear } from './accountGrowth.ts';
 
 const row = (type: string, balance = 1_000, annualReturnPct: number | null = 7) =>
   ({

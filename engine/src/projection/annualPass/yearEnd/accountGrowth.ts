@@ -1,15 +1,8 @@
 import { ASSET_CLASS_IDS } from '../../../model/accountCommon.ts';
 import type { AssetClassParamsById } from '../../../montecarlo/assetClassDefaults.ts';
 import { driftWeights, type WeightVector } from '../../../montecarlo/assetClasses.ts';
+import type { DistributedYield } from '../income/distributedYield.ts';
 import type { AllocationTrack, BalanceRow } from '../passState.ts';
-
-/** What a taxable row paid out during the year. */
-export interface DistributedYield {
-  readonly gross: number;
-  readonly distributedYieldPct: number;
-  /** Whether the account buys more of the same with it. */
-  readonly reinvest: boolean;
-}
 
 export interface GrowthYear {
   readonly states: readonly BalanceRow[];

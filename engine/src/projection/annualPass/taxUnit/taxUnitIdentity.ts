@@ -1,0 +1,104 @@
+import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+import { deriveActionStructuralId } from '../../../foundation/structuralIds.ts';
+import { type Household, stateForYear } from '../../../model/household.ts';
+import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
+import type { FilingStatus } from '../../../tax/filingStatus.ts';
+import type { YearFacts } from '../yearFacts.ts';
+
+/** Who files a federal return together, by the names that a year's evidence knows them by. */
+export interface AnnualActionTaxUnit {
+  readonly taxUnitId: string;
+  readonly taxUnitEvidenceId: string;
+  readonly stateFilingStatusId: string;
+  readonly federalFilingStatus: FilingStatus;
+  /** In the order of their ids. */
+  readonly members: readonly string[];
+}
+
+export interface TaxUnitYear
+  extends Pick<YearFacts, 'year' | 'filingStatusForYear' | 'peopleStates' | 'stateResidency'> {
+  readonly household: Household;
+}
+
+/** Null where the people who live do not fit the filing status. */
+export function annualTaxUnitIdentityPhase({
+  year,
+  household,
+  filingStatusForYear,
+  peopleStates,
+  stateResidency,
+}: TaxUnitYear): AnnualActionTaxUnit | null {
+  const members = peopleStates
+    .filter(({ alive }) => alive)
+    .map(({ personId }) => personId)
+    .sort(compareCodeUnits);
+  if (members.length !== (filingStatusForYear === 'marriedFilingJointly' ? 2 : 1)) return null;
+  const unit = [year, filingStatusForYear, members];
+  const residency = stateResidency.map(({ state, months }) => ({ state, months }));
+  const evidence = [...unit, [stateForYear(household, year), residency]];
+  return {
+    taxUnitId: deriveActionStructuralId('projection-tax-unit', unit),
+    taxUnitEvidenceId: deriveActionStructuralId('projection-tax-unit-evidence', evidence),
+    stateFilingStatusId: deriveActionStructuralId('projection-state-filing-status', evidence),
+    federalFilingStatus: filingStatusForYear,
+    members,
+  };
+}
+
+export interface ConversionFundingTaxUnitEvidence {
+  readonly taxUnitId: string;
+  readonly taxYear: number;
+  readonly federalFilingStatus: FilingStatus;
+  readonly stateFilingStatusId: string;
+  readonly taxUnitEvidenceId: string;
+  readonly taxUnitMemberPersonIds: readonly string[];
+}
+
+/** The order of the members is published. */
+export function conversionFundingTaxUnitEvidence(
+  { members, ...unit }: AnnualActionTaxUnit,
+  taxYear: number,
+): ConversionFundingTaxUnitEvidence {
+  return {
+    taxUnitId: unit.taxUnitId,
+    taxYear,
+    federalFilingStatus: unit.federalFilingStatus,
+    stateFilingStatusId: unit.stateFilingStatusId,
+    taxUnitEvidenceId: unit.taxUnitEvidenceId,
+    taxUnitMemberPersonIds: members,
+  };
+}
+
+export interface DeclaredTaxInput {
+  readonly inputId: string;
+  readonly value: { readonly representation: 'declaredTerm'; readonly term: string };
+}
+
+/** What two runs of a year's taxes have in common, whoever withdraws or converts. */
+export function annualLiabilityNonGroupTaxInputs(unit: AnnualActionTaxUnit): DeclaredTaxInput[] {
+  const declared = (inputId: string, term: string): DeclaredTaxInput => ({
+    inputId,
+    value: { representation: 'declaredTerm', term },
+  });
+  return [
+    declared('taxUnitEvidenceId', unit.taxUnitEvidenceId),
+    declared('federalFilingStatus', unit.federalFilingStatus),
+    declared('stateFilingStatusId', unit.stateFilingStatusId),
+    declared('taxUnitMemberPersonIds', JSON.stringify(unit.members)),
+  ];
+}
+
+/** The conversions of a year whose tax a withdrawal pays, each followed by that withdrawal. */
+export function annualLinkedGroupOmissionIds(
+  retirementActions: readonly RetirementActionRequest[],
+  year: number,
+): string[] {
+  const ids = retirementActions.flatMap((action) =>
+    action.kind === 'rothConversion' &&
+    action.year === year &&
+    action.taxFunding.kind === 'linkedWithdrawal'
+      ? [action.actionId, action.taxFunding.withdrawalActionId]
+      : [],
+  );
+  return [...new Set(ids)];
+}
