@@ -1,0 +1,78 @@
+import type { Account } from '../../../model/accounts.ts';
+import type { Property } from '../../../model/propertyAndDebt.ts';
+import type { ParameterPack } from '../../../params/lawPack.ts';
+import { hecmPrincipalLimitFactorPct } from '../../../params/lookups.ts';
+import type { PassState } from '../passState.ts';
+import { hudValidatedOpening } from './hecmHudOpening.ts';
+import type { HecmLine } from './hecmLine.ts';
+
+export interface HecmOpeningYear extends Pick<PassState, 'propertyValues' | 'hecmStates'> {
+  readonly accounts: readonly Account[];
+  readonly year: number;
+  readonly startYear: number;
+  /** In this year, of the borrowers who live. Null: nobody is left to open a line. */
+  readonly youngestAge: number | null;
+  readonly pack: ParameterPack;
+}
+
+export interface HecmOpening {
+  readonly propertyAccountId: string;
+  readonly state: HecmLine;
+  /** What the lender pays out on the day of closing, where the plan does not hold it yet. */
+  readonly borrowerAdvanceCashReceipt: number;
+}
+
+export interface HecmOpenings {
+  readonly rows: readonly HecmOpening[];
+  /** Of lines that open all the same. */
+  readonly warnings: readonly string[];
+  /** Why a line is not opened. */
+  readonly refusals: readonly string[];
+}
+
+const MINIMUM_AGE = 62;
+const TOO_YOUNG =
+  'A HECM line of credit was modeled before the youngest borrower turns 62 (real HECMs require age 62+).';
+
+/** Opens the year's reverse mortgages: by the lender's quote, or by HUD's figures where all are known. */
+export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): HecmOpenings {
+  const { year, startYear, youngestAge, hecmStates } = opening;
+  const rows: HecmOpening[] = [];
+  const refusals: string[] = [];
+  if (youngestAge === null) return { rows, warnings: [], refusals };
+  for (const property of opening.accounts) {
+    if (property.type !== 'property' || property.hecm === undefined) continue;
+    const { id: propertyAccountId, hecm } = property;
+    const opensNow = year === Math.max(hecm.openYear, startYear);
+    if (!opensNow || hecmStates.has(propertyAccountId)) continue;
+    if (hecm.calculationMode !== 'hudValidated') {
+      const state = quotedLine(property, hecm, youngestAge, opening);
+      if (state) rows.push({ propertyAccountId, state, borrowerAdvanceCashReceipt: 0 });
+      continue;
+    }
+    const validated = hudValidatedOpening(hecm, startYear);
+    if (validated.status === 'opened') rows.push({ propertyAccountId, ...validated.line });
+    else {
+      refusals.push(
+        `HECM HUD-validated opening for ${propertyAccountId} refused: ${validated.reason}`,
+      );
+    }
+  }
+  const isTooEarly = rows.length > 0 && youngestAge < MINIMUM_AGE;
+  return { rows, warnings: isTooEarly ? [TOO_YOUNG] : [], refusals };
+}
+
+function quotedLine(
+  { id }: Property,
+  hecm: NonNullable<Property['hecm']>,
+  youngestAge: number,
+  { propertyValues, pack }: HecmOpeningYear,
+): HecmLine | null {
+  const value = propertyValues.get(id) ?? 0;
+  if (value <= 0) return null;
+  const limitPct = hecm.principalLimitPct ?? hecmPrincipalLimitFactorPct(pack, youngestAge);
+  return {
+    principalLimit: (limitPct / 100) * value,
+    loanBalance: ((hecm.upfrontCostPct ?? 0) / 100) * value,
+  };
+}

@@ -1,0 +1,65 @@
+import type {
+  InsurancePolicy,
+  PermanentLifePolicy,
+} from '../../../model/insuranceAndIncomeFloor.ts';
+
+export interface InsuredLife {
+  readonly ageAttained: number;
+  /** The age attained in the year of death. */
+  readonly deathAge: number;
+}
+
+export interface PermanentLifeTransition {
+  readonly policyId: string;
+  readonly insuredPersonId: string;
+  /** As the year ends. */
+  readonly cashValue: number;
+  /** Null but in the year of death. */
+  readonly payout: number | null;
+}
+
+/** What a year makes of permanent life insurance: its cash value grows until it pays. */
+export function annualPermanentLifeTransitions(
+  policies: readonly InsurancePolicy[],
+  cashValues: ReadonlyMap<string, number>,
+  resolveInsured: (personId: string) => InsuredLife | null,
+): PermanentLifeTransition[] {
+  return policies
+    .filter((policy) => policy.kind === 'permanentLife')
+    .map((policy) => {
+      const before = cashValues.get(policy.id) ?? 0;
+      const base = { policyId: policy.id, insuredPersonId: policy.insured };
+      const life = resolveInsured(policy.insured);
+      if (life === null || life.ageAttained < life.deathAge) {
+        const cashValue = grownCashValue(policy, before, life?.ageAttained ?? 0);
+        return { ...base, cashValue, payout: null };
+      }
+      const isYearOfDeath = life.ageAttained === life.deathAge;
+      const payout = isYearOfDeath ? Math.max(policy.deathBenefit, before) : null;
+      return { ...base, cashValue: 0, payout };
+    });
+}
+
+function grownCashValue(policy: PermanentLifePolicy, before: number, age: number): number {
+  const { cashValueMode, cashValueSchedule, cashValueGrowthPct = 0 } = policy;
+  return cashValueMode === 'schedule' && cashValueSchedule
+    ? interpolateByAge(cashValueSchedule, age)
+    : before * (1 + cashValueGrowthPct / 100);
+}
+
+/** Linear between the ages of a schedule, and level beyond its ends. */
+export function interpolateByAge(
+  schedule: readonly { readonly age: number; readonly value: number }[],
+  age: number,
+): number {
+  const rows = schedule.toSorted((a, b) => a.age - b.age);
+  const first = rows[0];
+  const last = rows.at(-1);
+  if (first === undefined || last === undefined) return 0;
+  if (age <= first.age) return first.value;
+  if (age >= last.age) return last.value;
+  const next = rows.findIndex((row) => row.age >= age);
+  const lower = rows[next - 1] ?? first;
+  const upper = rows[next] ?? last;
+  return lower.value + ((age - lower.age) / (upper.age - lower.age)) * (upper.value - lower.value);
+}
