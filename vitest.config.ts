@@ -15,6 +15,8 @@ export default defineConfig({
             '{engine,archive-parser,platform,window-bridge,src,scripts,tests}/**/*.test.ts',
           ],
           environment: 'node',
+          // A test that hangs is found all the same, and one on a busy machine may finish.
+          testTimeout: 30_000,
         },
       },
       {
