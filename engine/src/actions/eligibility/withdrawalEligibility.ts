@@ -1,3 +1,4 @@
+import { isLogicalBalanceAccount } from '../../model/accountIdentity.ts';
 import type { Account } from '../../model/accounts.ts';
 import { type ActionReason, createActionReason } from '../../model/actionReasons.ts';
 import type { EquityCompAccount } from '../../model/balanceAccounts.ts';
@@ -35,15 +36,6 @@ export function evaluateOrdinaryWithdrawal(
   ]);
 }
 
-const SOURCE_TYPES: readonly Account['type'][] = [
-  'cash',
-  'taxable',
-  'equityComp',
-  'traditional',
-  'roth',
-  'hsa',
-];
-
 function sourceReasons(
   request: OrdinaryWithdrawalRequest,
   allocation: SourceAllocationRequest,
@@ -59,7 +51,7 @@ function sourceReasons(
       ownerPersonId === null ? 'joint-source-acting-person-mismatch' : 'source-owner-mismatch';
     reasons.push(createActionReason(code, { personId, ...place }));
   }
-  if (!SOURCE_TYPES.includes(account.type)) {
+  if (!isLogicalBalanceAccount(account)) {
     reasons.push(createActionReason('withdrawal-source-type-unsupported', place));
   }
   if (account.type === 'equityComp') reasons.push(...vestingReasons(request, account, allocation));

@@ -21,7 +21,8 @@ const PREMIUM_REDUCED =
 export interface AnnuityPurchaseFunding {
   readonly warnings: readonly string[];
   readonly closingBalance: number;
-  readonly closingCostBasis: number;
+  /** Null where nothing had to be sold. */
+  readonly closingCostBasis: number | null;
   readonly record: AnnuityPurchaseSite;
 }
 
@@ -50,7 +51,7 @@ export function annualAnnuityPurchaseFunding(
   return {
     warnings,
     closingBalance: balance - funded,
-    closingCostBasis: sale?.closingCostBasis ?? costBasis,
+    closingCostBasis: sale?.closingCostBasis ?? null,
     record: {
       fundingAccountId: account.id,
       annuityAccountId: annuity.id,

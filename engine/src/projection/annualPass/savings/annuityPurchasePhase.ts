@@ -39,7 +39,7 @@ export function annualAnnuityPurchaseApplicationPhase(
     for (const warning of funding.warnings) state.warnings.add(warning);
     const balanceBefore = row.balance;
     income.rebalanceRealizedGains += capitalGainOrLoss;
-    row.costBasis = funding.closingCostBasis;
+    if (funding.closingCostBasis !== null) row.costBasis = funding.closingCostBasis;
     row.balance = funding.closingBalance;
     yearSites?.recordAnnuityPurchase(funding.record);
     const invested = state.annuityInvestmentInContract.get(annuity.id) ?? 0;

@@ -18,11 +18,22 @@ export interface AnnualContributionPlan extends ElectiveAllocations {
   readonly isLimited: boolean;
 }
 
+const NOTHING_SAVED: AnnualContributionPlan = {
+  contributions: [],
+  matches: [],
+  isLimited: false,
+  allocationByGroupKey: new Map(),
+  allocatedByAccountId: new Map(),
+  allocationByOwner: new Map(),
+};
+
 /** Decides what a household saves in a year, under the limits of the law, and changes nothing. */
 export function annualContributionsAndEmployerMatch(
   year: ContributionYear,
 ): AnnualContributionPlan {
   const requests = contributionRequests(year);
+  // So it is in most years of a plan.
+  if (requests.every(({ requested }) => requested === 0)) return NOTHING_SAVED;
   const plans = employerPlansOf(requests);
   const allocations = creditEmployerPlans(plans, year);
   creditIras(requests, year);
