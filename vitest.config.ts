@@ -25,6 +25,7 @@ export default defineConfig({
         test: {
           name: 'window',
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,

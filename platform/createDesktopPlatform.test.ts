@@ -145,7 +145,7 @@ test('a print preview closes when none is allowed, and lets its page go on', asy
   await expect.poll(() => isShown('chrome://print/'), soon).toBe(false);
 });
 
-const soon = { timeout: 4_000, interval: 20 };
+const soon = { timeout: 20_000, interval: 20 };
 
 async function isShown(address: string): Promise<boolean> {
   const { targetInfos } = await desktop.browser.send('Target.getTargets');

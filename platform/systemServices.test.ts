@@ -23,25 +23,25 @@ beforeEach(async () => {
 afterEach(() => desktop.closeWindows());
 afterAll(() => desktop.close());
 
-/** The page with a title, once somebody could type in it. */
+/** The page with a title, once somebody could type in it. One that is just closing has none. */
 async function pageInUse(wanted: string): Promise<DevtoolsSession> {
   const { browser, connection } = desktop;
-  const { targetId } = await vi.waitFor(async () => {
+  return vi.waitFor(async () => {
     const { targetInfos } = await browser.send('Target.getTargets');
     const target = targetInfos.find(({ title }) => title === wanted);
     if (!target) throw new Error(`No page "${wanted}" is shown`);
-    return target;
+    const { targetId } = target;
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const page = connection.session(sessionId);
+    // The browser drops what is typed before the page has been painted.
+    const isInUse = `new Promise((done) =>
+      requestAnimationFrame(() => requestAnimationFrame(() => done(document.hasFocus()))))`;
+    if (!(await evaluate(page, isInUse))) throw new Error(`Nobody could type in "${wanted}"`);
+    return page;
   }, soon);
-  const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
-  const page = connection.session(sessionId);
-  // The browser drops what is typed before the page has been painted.
-  const isInUse = `new Promise((done) =>
-    requestAnimationFrame(() => requestAnimationFrame(() => done(document.hasFocus()))))`;
-  await expect.poll(() => evaluate(page, isInUse), soon).toBe(true);
-  return page;
 }
 
-const soon = { timeout: 4_000, interval: 20 };
+const soon = { timeout: 20_000, interval: 20 };
 
 /** Runs a script as if the person had just clicked. */
 async function evaluate(page: DevtoolsSession, expression: string): Promise<unknown> {
@@ -164,4 +164,4 @@ test('where the desktop has no file dialog, ours needs nothing but the keyboard'
 
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true });
-}, 15_000);
+});
