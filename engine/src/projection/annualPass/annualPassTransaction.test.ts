@@ -6,7 +6,8 @@ import {
   probeAnnualPassUnderTransaction,
 } from './annualPassTransaction.ts';
 import type { BalanceRow, PassState } from './passState.ts';
-import { NO_EXPENSES, passState } from './testing/passState.ts';
+import { passState } from './testing/passState.ts';
+import { NO_EXPENSES } from './yearExpenses.ts';
 
 const filledState = (): PassState => {
   const account = { id: 'cash' } as BalanceRow['account'];

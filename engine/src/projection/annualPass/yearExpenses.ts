@@ -19,3 +19,21 @@ export interface YearExpenses {
   guardrailFactor: number;
   total: number;
 }
+
+export const NO_EXPENSES: Readonly<YearExpenses> = {
+  baseSpending: 0,
+  oneTimeGoals: 0,
+  debtService: 0,
+  propertyCosts: 0,
+  healthcare: 0,
+  insurancePremiums: 0,
+  careCost: 0,
+  ltcBenefit: 0,
+  requiredSpending: 0,
+  targetSpending: 0,
+  idealSpending: 0,
+  excessSpending: 0,
+  intendedSpending: 0,
+  guardrailFactor: 1,
+  total: 0,
+};

@@ -1,10 +1,14 @@
+import type { InheritedClass } from '../../ira/inherited/inheritedClasses.ts';
+import type { OwnedIraAnnuityContract } from '../../ira/sourceSeries/annuityContracts.ts';
 import type { Person, ResidencySegment } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
+import type { AssetClassParamsById } from '../../montecarlo/assetClassDefaults.ts';
 import type { InflationPath } from '../../params/indexing.ts';
 import type { PackFilingStatus, ParameterPack } from '../../params/lawPack.ts';
 import type { FilingStatus } from '../../tax/filingStatus.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
+import type { GoalScheduler } from '../goalScheduler.ts';
 import type { BalanceRow } from './passState.ts';
 
 /** What holds in all years of a run, with every index that a year would otherwise search for. */
@@ -14,16 +18,29 @@ export interface RunFacts {
   readonly endYear: number;
   /** The state's balances with one an account, in the order of their first rows. */
   readonly annualIdKeyedBalances: readonly BalanceRow[];
+  readonly balanceById: ReadonlyMap<string, BalanceRow>;
   readonly personById: ReadonlyMap<string, Person>;
   /** Owns the accounts that name no owner. */
   readonly primary: Person;
+  /** In the order in which people enter results that a swap of them must not change. */
+  readonly canonicalPeople: readonly Person[];
   readonly lifeAgeOf: (person: Person) => number;
   readonly taxCalculator: TaxCalculator;
   readonly inflFactorFrom: InflationPath;
   readonly healthInflFactorFrom: InflationPath;
+  /** From a year to the next, as a fraction. */
+  readonly inflRateAt: (year: number) => number;
+  /** What the run's market adds to a return, in percentage points. */
+  readonly returnShockAt: (year: number) => number;
+  readonly classShockAt: (year: number, classIndex: number) => number;
+  readonly classParams: AssetClassParamsById;
+  /** Absent where every goal has a fixed year. */
+  readonly goalScheduler: GoalScheduler | undefined;
+  readonly inheritedClasses: ReadonlyMap<string, InheritedClass>;
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
-  /** Whose IRA pays for an annuity. */
+  /** The annuities that owned IRAs pay for, and by their ids whose IRA it is. */
+  readonly annuityStagingCandidates: readonly OwnedIraAnnuityContract[];
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly surplusDepositTarget: BalanceRow | null;
 }
@@ -47,8 +64,10 @@ export interface YearFacts {
   readonly startOfYearPositionalBalances: readonly number[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;
   readonly startOfYearAnnuityContractValue: ReadonlyMap<string, number>;
-  readonly hecmOpeningIssues: readonly string[];
 }
+
+/** A calendar year with all that its run knows. */
+export interface YearOfRun extends RunFacts, YearFacts {}
 
 export interface PersonYear {
   readonly personId: string;

@@ -1,23 +1,5 @@
 import type { PassState } from '../passState.ts';
-import type { YearExpenses } from '../yearExpenses.ts';
-
-export const NO_EXPENSES: Readonly<YearExpenses> = {
-  baseSpending: 0,
-  oneTimeGoals: 0,
-  debtService: 0,
-  propertyCosts: 0,
-  healthcare: 0,
-  insurancePremiums: 0,
-  careCost: 0,
-  ltcBenefit: 0,
-  requiredSpending: 0,
-  targetSpending: 0,
-  idealSpending: 0,
-  excessSpending: 0,
-  intendedSpending: 0,
-  guardrailFactor: 1,
-  total: 0,
-};
+import { NO_EXPENSES } from '../yearExpenses.ts';
 
 /** The state of a household that has nothing, with what a test gives it. */
 export function passState(members: Partial<PassState> = {}): PassState {

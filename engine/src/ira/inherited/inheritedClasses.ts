@@ -1,0 +1,78 @@
+import type { Account } from '../../model/accounts.ts';
+import type { InheritedAccount } from '../../model/inheritedAccount.ts';
+import { classifyInheritedRegime } from './inheritedRegime.ts';
+import {
+  type InheritedRegime,
+  type InheritedRegimeClassification,
+  type InheritedRegimeRefusal,
+  inheritedIraRefusalCode,
+} from './inheritedRegimeMatrix.ts';
+
+/** By which rules an inherited account is emptied, for all years of a run. */
+export interface InheritedClass {
+  readonly accountId: string;
+  readonly accountType: 'traditional' | 'roth';
+  readonly ownerPersonId: string;
+  /** "legacy": no rules of the matrix hold, so that a planning approximation takes their place. */
+  readonly path: 'classified' | 'legacy';
+  readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
+  /** Of a classified account: until a spouse becomes its owner, another than the primary one. */
+  readonly schedule?: InheritedRegimeClassification;
+  /** A surviving spouse becomes the owner in some year. */
+  readonly isS2: boolean;
+  readonly treatAsOwnElectionYear?: number | undefined;
+  readonly refusalReason?: string;
+  readonly refusalCode?: string;
+  /** The owner's own last required distribution may still be due, from before the projection. */
+  readonly preHorizonYearOfDeathRmdUnresolved: boolean;
+}
+
+const SPOUSE_BECOMES_OWNER: InheritedRegime = 'spouse-treat-as-own-transition';
+
+export function classifyInheritedAccounts(
+  accounts: readonly Account[],
+  primaryPersonId: string,
+  startYear: number,
+): ReadonlyMap<string, InheritedClass> {
+  const classes = new Map<string, InheritedClass>();
+  for (const account of accounts) {
+    if (account.type !== 'traditional' && account.type !== 'roth') continue;
+    const { id: accountId, type: accountType, kind: accountKind, inherited } = account;
+    if (inherited === undefined) continue;
+    const classify = (facts: InheritedAccount) =>
+      classifyInheritedRegime({ accountType, accountKind, inherited: facts });
+    const primary = classify(inherited);
+    const isS2 = primary.kind === 'regime' && primary.regime === SPOUSE_BECOMES_OWNER;
+    const { beneficiary, ownerDeathYear, decedentHadStartedRmds } = inherited;
+    classes.set(accountId, {
+      accountId,
+      accountType,
+      ownerPersonId: account.ownerPersonId ?? primaryPersonId,
+      primary,
+      isS2,
+      treatAsOwnElectionYear: isS2 ? beneficiary?.treatAsOwnElectionYear : undefined,
+      ...pathOf(isS2 ? classify(withoutElection(inherited)) : primary, isS2),
+      preHorizonYearOfDeathRmdUnresolved:
+        decedentHadStartedRmds &&
+        beneficiary?.ownerYearOfDeathRmdSatisfied !== true &&
+        ownerDeathYear < startYear,
+    });
+  }
+  return classes;
+}
+
+function withoutElection(inherited: InheritedAccount): InheritedAccount {
+  if (inherited.beneficiary === undefined) return inherited;
+  const { treatAsOwnElectionYear: _, ...beneficiary } = inherited.beneficiary;
+  return { ...inherited, beneficiary: { ...beneficiary, election: 'none' } };
+}
+
+function pathOf(
+  schedule: InheritedRegimeClassification | InheritedRegimeRefusal,
+  isS2: boolean,
+): Pick<InheritedClass, 'path' | 'schedule' | 'refusalReason' | 'refusalCode'> {
+  if (schedule.kind === 'regime') return { path: 'classified', schedule };
+  const refusalCode = inheritedIraRefusalCode(schedule) ?? (isS2 ? 'needs-review' : undefined);
+  if (refusalCode === undefined) return { path: 'legacy' };
+  return { path: 'legacy', refusalReason: schedule.reason, refusalCode };
+}

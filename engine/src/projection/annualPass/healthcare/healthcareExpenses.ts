@@ -1,0 +1,260 @@
+import { dobMonth } from '../../../model/household.ts';
+import { type IrmaaThresholdYear, irmaaTierThreshold } from '../../../params/irmaa.ts';
+import { acaParametersForCoverageYear } from '../../../params/lookups.ts';
+import type { PersonYear, RunFacts, YearFacts } from '../yearFacts.ts';
+import {
+  type EffectiveAcaYearContract,
+  effectiveAcaYearContract,
+  livingInCanonicalOrder,
+} from './marketplaceContract.ts';
+import { type InitialAcaSupportCode, initialAcaSupportCodes } from './marketplaceSupportCodes.ts';
+import { medicareAnnualPremiumPerPerson } from './medicarePremium.ts';
+import { ssa44ActiveInYear } from './ssa44.ts';
+
+/** A year's modified adjusted gross income, and where it is known from. */
+export interface MagiReading {
+  readonly magi: number;
+  readonly source: 'projected' | 'historicalInput' | 'planFallback';
+  readonly year: number;
+}
+
+export interface HealthcareYear
+  extends Pick<
+      RunFacts,
+      | 'plan'
+      | 'startYear'
+      | 'personById'
+      | 'canonicalPeople'
+      | 'lifeAgeOf'
+      | 'inflFactorFrom'
+      | 'healthInflFactorFrom'
+    >,
+    Pick<
+      YearFacts,
+      | 'year'
+      | 'pack'
+      | 'peopleStates'
+      | 'stateOf'
+      | 'filingStatusForYear'
+      | 'taxFilingStatusForYear'
+    > {
+  readonly resolveMagiFor: (year: number) => MagiReading;
+  /** What the plan's accounts pay this year. */
+  readonly taxExemptInterest: number;
+}
+
+/** What health costs in a year, in its dollars, before any premium credit. */
+export interface HealthcareExpenses {
+  readonly healthcare: number;
+  readonly healthcareExcludingAcaEnrollment: number;
+  /** Also without Marketplace premiums for which no credit is modeled. */
+  readonly healthcareExcludingMarketplacePremium: number;
+  readonly healthInflFactor: number;
+  readonly acaContractCount: number;
+  /** Null unless the year has exactly one. */
+  readonly acaContract: EffectiveAcaYearContract | null;
+  readonly acaEnrollmentPremiums: readonly number[];
+  readonly acaSlcspBenchmarkPremiums: readonly number[];
+  readonly acaGrossEnrollmentPremium: number;
+  /** The year has premiums for which a credit is modeled. */
+  readonly acaActive: boolean;
+  readonly acaGeneralTaxCompatibilityEligible: boolean;
+  readonly acaParametersStandIn: boolean;
+  readonly acaInitialSupportCodes: readonly InitialAcaSupportCode[];
+  readonly medicarePremiums: number;
+  readonly irmaaSurcharge: number;
+  readonly irmaaTier: number;
+  readonly irmaaMagi: number;
+  readonly irmaaLookbackMagiSource: MagiReading['source'];
+  readonly irmaaLookbackMagiYear: number;
+  /** Null: nobody has Medicare, or the top tier is reached. */
+  readonly irmaaNextTierThreshold: number | null;
+  readonly marketplaceMonthsByPerson: ReadonlyMap<string, number>;
+  readonly partDSurchargeUnverified: boolean;
+}
+
+const NO_MONTHS: readonly number[] = Array.from({ length: 12 }, () => 0);
+
+export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpenses {
+  const { applyAcaCredit, pre65MonthlyPremiumPerPerson } = year.plan.expenses.healthcare;
+  const healthInflFactor = year.healthInflFactorFrom(year.startYear, year.year);
+  const marketplaceMonthsByPerson = new Map(
+    year.peopleStates.map((person) => [
+      person.personId,
+      marketplaceMonths(person, dobMonth(year.personById.get(person.personId)?.dob ?? '')),
+    ]),
+  );
+  const medicare = medicareCosts(year, healthInflFactor, marketplaceMonthsByPerson);
+
+  const premium = pre65MonthlyPremiumPerPerson * healthInflFactor;
+  let directlyPaid = 0;
+  const premiumsByMonth = [...NO_MONTHS];
+  for (const { personId } of livingInCanonicalOrder(year)) {
+    const months = marketplaceMonthsByPerson.get(personId) ?? 0;
+    if (applyAcaCredit) {
+      for (let month = 0; month < months; month += 1) {
+        premiumsByMonth[month] = (premiumsByMonth[month] ?? 0) + premium;
+      }
+    } else directlyPaid += premium * months;
+  }
+
+  const contracts = (applyAcaCredit ? (year.plan.expenses.healthcare.acaYears ?? []) : [])
+    .filter((contract) => contract.year === year.year)
+    .map((contract) =>
+      effectiveAcaYearContract(contract, { ...year, marketplaceMonthsByPerson, healthInflFactor }),
+    );
+  const acaContract = contracts.length === 1 ? (contracts[0] ?? null) : null;
+  const { enrollment, benchmark } = marketplacePremiums(contracts, premiumsByMonth);
+  const acaGrossEnrollmentPremium = sum(enrollment);
+  const acaActive = acaGrossEnrollmentPremium > 0;
+  const acaParametersStandIn = acaActive && acaParametersForCoverageYear(year.year).isStandIn;
+
+  const healthcareExcludingMarketplacePremium = medicare.costs;
+  const healthcareExcludingAcaEnrollment = healthcareExcludingMarketplacePremium + directlyPaid;
+  return {
+    healthcare: healthcareExcludingAcaEnrollment + acaGrossEnrollmentPremium,
+    healthcareExcludingAcaEnrollment,
+    healthcareExcludingMarketplacePremium,
+    healthInflFactor,
+    acaContractCount: contracts.length,
+    acaContract,
+    acaEnrollmentPremiums: enrollment,
+    acaSlcspBenchmarkPremiums: benchmark,
+    acaGrossEnrollmentPremium,
+    acaActive,
+    acaGeneralTaxCompatibilityEligible: acaActive && acaContract !== null,
+    acaParametersStandIn,
+    acaInitialSupportCodes: acaActive
+      ? initialAcaSupportCodes({
+          ...year,
+          contracts,
+          marketplaceMonthsByPerson,
+          acaParametersStandIn,
+          taxExemptInterestIsPlanDerived:
+            planHasTaxExemptYieldAttestation(year.plan) && year.taxExemptInterest > 0,
+        })
+      : [],
+    medicarePremiums: medicare.premiums,
+    irmaaSurcharge: medicare.irmaaSurcharge,
+    irmaaTier: medicare.irmaaTier,
+    irmaaMagi: medicare.lookback.magi,
+    irmaaLookbackMagiSource: medicare.lookback.source,
+    irmaaLookbackMagiYear: medicare.lookback.year,
+    irmaaNextTierThreshold: medicare.nextTierThreshold,
+    marketplaceMonthsByPerson,
+    partDSurchargeUnverified: medicare.partDSurchargeUnverified,
+  };
+}
+
+/** Medicare begins in the month of the 65th birthday. */
+function marketplaceMonths({ alive, ageAttained }: PersonYear, birthMonth: number): number {
+  if (!alive || ageAttained > 65) return 0;
+  return ageAttained < 65 ? 12 : birthMonth - 1;
+}
+
+function medicareCosts(
+  year: HealthcareYear,
+  healthInflFactor: number,
+  marketplaceMonthsByPerson: ReadonlyMap<string, number>,
+) {
+  const { pack, inflFactorFrom } = year;
+  const lookback = irmaaLookback(year);
+  const filingStatus =
+    year.filingStatusForYear === 'qualifyingSurvivingSpouse'
+      ? 'single'
+      : year.taxFilingStatusForYear;
+  const at: IrmaaThresholdYear = {
+    premiumYear: year.year,
+    inflationFactorToYear: (toYear) => inflFactorFrom(pack.year, toYear),
+    inflationFactorBetween: inflFactorFrom,
+  };
+  const premiumScale = year.healthInflFactorFrom(pack.year, year.year);
+  const extras = year.plan.expenses.healthcare.medicareExtrasMonthlyPerPerson * healthInflFactor;
+
+  let months = 0;
+  for (const { personId, alive } of year.peopleStates) {
+    if (alive) months += 12 - (marketplaceMonthsByPerson.get(personId) ?? 0);
+  }
+  if (months === 0) return { ...NO_MEDICARE, lookback };
+  // Everybody in a household pays the same.
+  const person = medicareAnnualPremiumPerPerson(
+    pack,
+    lookback.magi,
+    filingStatus,
+    at,
+    premiumScale,
+  );
+  const years = months / 12;
+  const premiums = (person.partBAnnual + person.partDSurchargeAnnual) * years;
+  const hasNextTier = person.irmaaTier < pack.medicare.irmaaTiers.length;
+  return {
+    lookback,
+    premiums,
+    costs: premiums + extras * months,
+    irmaaSurcharge: person.irmaaSurchargeAnnual * years,
+    irmaaTier: person.irmaaTier,
+    nextTierThreshold: hasNextTier
+      ? irmaaTierThreshold(pack, person.irmaaTier, filingStatus, at)
+      : null,
+    partDSurchargeUnverified: person.partDSurchargeUnverified,
+  };
+}
+
+const NO_MEDICARE = {
+  premiums: 0,
+  costs: 0,
+  irmaaSurcharge: 0,
+  irmaaTier: 0,
+  nextTierThreshold: null,
+  partDSurchargeUnverified: false,
+};
+
+/** Surcharges follow the income of two years before, or after some events that of the last year. */
+function irmaaLookback(year: HealthcareYear): MagiReading {
+  const twoYearsBefore = year.resolveMagiFor(year.year - 2);
+  if (!ssa44ActiveInYear(year, year.year)) return twoYearsBefore;
+  const lastYear = year.resolveMagiFor(year.year - 1);
+  return lastYear.magi < twoYearsBefore.magi ? lastYear : twoYearsBefore;
+}
+
+export function planHasTaxExemptYieldAttestation({ accounts }: RunFacts['plan']): boolean {
+  return accounts.some(
+    (account) => account.type === 'taxable' && account.taxExemptInterestYieldPct !== undefined,
+  );
+}
+
+/** What the household pays for enrollment in each month, and what the credit is measured against. */
+function marketplacePremiums(
+  contracts: readonly EffectiveAcaYearContract[],
+  premiumsByMonth: readonly number[],
+): { readonly enrollment: readonly number[]; readonly benchmark: readonly number[] } {
+  const [contract] = contracts;
+  if (contract === undefined) return { enrollment: premiumsByMonth, benchmark: premiumsByMonth };
+  const enrollments = contracts.map(({ coveredMembers }) =>
+    NO_MONTHS.map((_, month) =>
+      sum(coveredMembers.map((member) => member.enrollmentPremiumByMonth[month] ?? 0)),
+    ),
+  );
+  if (contracts.length > 1) {
+    const dearest = NO_MONTHS.map((_, month) =>
+      Math.max(...enrollments.map((premiums) => premiums[month] ?? 0)),
+    );
+    return { enrollment: dearest, benchmark: NO_MONTHS };
+  }
+  return {
+    enrollment: enrollments[0] ?? NO_MONTHS,
+    benchmark: NO_MONTHS.map((_, month) =>
+      sum(
+        contract.coveredMembers.map((member) =>
+          (member.enrollmentPremiumByMonth[month] ?? 0) > 0
+            ? (member.slcspBenchmarkPremiumByMonth[month] ?? 0)
+            : 0,
+        ),
+      ),
+    ),
+  };
+}
+
+function sum(amounts: readonly number[]): number {
+  return amounts.reduce((total, amount) => total + amount, 0);
+}

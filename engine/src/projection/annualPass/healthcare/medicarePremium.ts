@@ -1,0 +1,41 @@
+import {
+  type IrmaaThresholdYear,
+  irmaaTierForMagi,
+  type MedicarePack,
+} from '../../../params/irmaa.ts';
+import type { PackFilingStatus } from '../../../params/lawPack.ts';
+
+/** What one person pays for twelve months of Medicare, without the base premium of Part D. */
+export interface MedicarePremium {
+  readonly partBAnnual: number;
+  readonly partDSurchargeAnnual: number;
+  /** What of both is due to a high income. */
+  readonly irmaaSurchargeAnnual: number;
+  /** 0: no surcharge. */
+  readonly irmaaTier: number;
+  /** The law tables have no figure for the tier's surcharge on Part D, so none is charged. */
+  readonly partDSurchargeUnverified: boolean;
+}
+
+/** `premiumScale` leads from the dollars of the pack's year to those of the premium's. */
+export function medicareAnnualPremiumPerPerson(
+  pack: MedicarePack,
+  magiTwoYearsPrior: number,
+  filingStatus: PackFilingStatus,
+  at: IrmaaThresholdYear,
+  premiumScale = 1,
+): MedicarePremium {
+  const irmaaTier = irmaaTierForMagi(pack, magiTwoYearsPrior, filingStatus, at);
+  const { partBStandardMonthly, irmaaTiers } = pack.medicare;
+  const tier = irmaaTiers[irmaaTier - 1];
+  const partBMonthly = (tier?.partBTotalMonthly ?? partBStandardMonthly) * premiumScale;
+  const partDSurchargeAnnual = (tier?.partDSurchargeMonthly ?? 0) * 12 * premiumScale;
+  return {
+    partBAnnual: partBMonthly * 12,
+    partDSurchargeAnnual,
+    irmaaSurchargeAnnual:
+      Math.max(0, partBMonthly - partBStandardMonthly * premiumScale) * 12 + partDSurchargeAnnual,
+    irmaaTier,
+    partDSurchargeUnverified: tier?.partDSurchargeMonthly === null,
+  };
+}

@@ -1,0 +1,31 @@
+import { dobYear } from '../../../model/household.ts';
+import type { Plan } from '../../../model/planSchema.ts';
+import { jointSurvivalPercentileAge, survivalPercentileAge } from '../../../montecarlo/survival.ts';
+import type { RunFacts } from '../yearFacts.ts';
+
+const SURVIVAL_PCT = { survival25: 25, survival10: 10 } as const;
+
+/** The last year for which an amortized portfolio is to pay. */
+export function abwHorizonYear({
+  plan,
+  startYear,
+  endYear,
+}: Pick<RunFacts, 'plan' | 'startYear' | 'endYear'>): number {
+  const horizon = plan.expenses.spendingPolicy?.abw?.horizon ?? 'planningAge';
+  if (horizon === 'planningAge') return endYear;
+  return lastYearSurvived(plan.household.people, startYear, SURVIVAL_PCT[horizon]);
+}
+
+/** The last year to which somebody of a household lives with a chance of so many percent. */
+function lastYearSurvived(
+  people: Plan['household']['people'],
+  startYear: number,
+  percent: number,
+): number {
+  const [first, second] = people.map(({ dob, sex }) => ({ age: startYear - dobYear(dob), sex }));
+  if (first === undefined) return startYear;
+  const age = second
+    ? jointSurvivalPercentileAge(first, second, percent)
+    : survivalPercentileAge(first.age, first.sex, percent);
+  return startYear + age - first.age;
+}

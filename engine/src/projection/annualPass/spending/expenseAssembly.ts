@@ -1,0 +1,185 @@
+import {
+  type AnnualFederalTaxFactsResolution,
+  resolveAnnualFederalTaxFacts,
+} from '../healthcare/federalTaxFacts.ts';
+import {
+  annualHealthcareExpenses,
+  type HealthcareExpenses,
+  type HealthcareYear,
+} from '../healthcare/healthcareExpenses.ts';
+import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
+import type { RunState } from '../runState.ts';
+import type { RunFacts, YearFacts } from '../yearFacts.ts';
+import { abwHorizonYear } from './abwHorizon.ts';
+import { ABW_DEFAULTS, abwExpectedRealReturnPct } from './abwPayment.ts';
+import { annualInsurancePremiumRows, annualPropertyCarryingCosts } from './carryingCosts.ts';
+import { annualDebtServiceRows } from './debtService.ts';
+import { annualExpenseSummary, type ExpenseSummary } from './expenseSummary.ts';
+import { annualGuardrailFundingPlan, type GuardrailAction } from './guardrails.ts';
+import { annualLifestyleLayers } from './lifestyleLayers.ts';
+import { annualLongTermCarePlan } from './longTermCare.ts';
+import { annualOneTimeGoalFundingPhase, type GoalOutcomeCounts } from './oneTimeGoals.ts';
+
+export interface SpendingYear
+  extends RunFacts,
+    YearFacts,
+    Pick<HealthcareYear, 'resolveMagiFor' | 'taxExemptInterest'> {}
+
+/** What a year costs before it is funded, and how firmly each part of it is needed. */
+export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
+  readonly healthcareExpenses: HealthcareExpenses;
+  readonly annualFederalTaxFactsResolution: AnnualFederalTaxFactsResolution;
+  readonly guardrailAction: GuardrailAction;
+  readonly goalOutcomeCounts: Readonly<GoalOutcomeCounts>;
+}
+
+const PART_D_WARNING =
+  'An IRMAA tier with an unverified Part D surcharge was hit; Part D surcharge omitted for that tier.';
+
+/** Turns the plan's wishes and obligations into the year's costs. */
+export function annualExpenseAssemblyPhase(
+  spending: SpendingYear,
+  state: RunState,
+  yearSites: AnnualCashFlowYearSitesBuffer | null,
+): YearSpending {
+  const { plan, year, inflFactor, anyAlive, stateOf } = spending;
+  const { expenses, insurance, accounts } = plan;
+  const policy = expenses.spendingPolicy;
+  const { balances, scalars } = state;
+  const startOfYearBalances = spending.startOfYearPositionalBalances;
+
+  const layers = annualLifestyleLayers({
+    ...spending,
+    expenses,
+    phasesPersonAge: stateOf(expenses.phasesAgeOf ?? spending.primary.id).ageAttained,
+    peopleStateCount: spending.peopleStates.length,
+    balances,
+    startOfYearBalances,
+    abwActive: policy?.mode === 'abw',
+    abwRealReturnPct: abwExpectedRealReturnPct(policy?.abw),
+    abwTiltPct: policy?.abw?.tiltPct ?? ABW_DEFAULTS.tiltPct,
+    abwHorizonYear: policy?.mode === 'abw' ? abwHorizonYear(spending) : spending.endYear,
+  });
+
+  let debtService = 0;
+  for (const { nextBalance, ...row } of annualDebtServiceRows({
+    accounts,
+    balances: state.debtBalances,
+    year,
+  })) {
+    state.debtBalances.set(row.accountId, nextBalance);
+    debtService += row.amount;
+    yearSites?.recordDebtService(row);
+  }
+
+  const healthcareExpenses = annualHealthcareExpenses(spending);
+  const { healthcare } = healthcareExpenses;
+  if (healthcareExpenses.partDSurchargeUnverified) state.warnings.add(PART_D_WARNING);
+
+  let insurancePremiums = 0;
+  const resolveSubject = stateOf;
+  for (const row of annualInsurancePremiumRows({ policies: insurance, resolveSubject })) {
+    insurancePremiums += row.amount;
+    yearSites?.recordInsurancePremium(row);
+  }
+
+  const care = annualLongTermCarePlan({
+    careEvents: plan.careEvents,
+    insurance,
+    benefitYearsUsed: state.ltcBenefitYearsUsed,
+    resolvePerson: stateOf,
+    healthInflFactor: healthcareExpenses.healthInflFactor,
+    year,
+    startYear: spending.startYear,
+    capturePersonRows: yearSites !== null,
+  });
+  const { careCost, ltcBenefit } = care;
+  for (const { policyId, yearsUsed } of care.benefitYearWrites) {
+    state.ltcBenefitYearsUsed.set(policyId, yearsUsed);
+  }
+  for (const row of care.personRows) yearSites?.recordLongTermCare(row);
+
+  let propertyCosts = 0;
+  for (const row of annualPropertyCarryingCosts({ ...spending, accounts })) {
+    propertyCosts += row.amount;
+    yearSites?.recordPropertyCosts(row);
+  }
+
+  const netCare = careCost - ltcBenefit;
+  const systemRequired = debtService + propertyCosts + healthcare + insurancePremiums + netCare;
+  const { goalScheduler } = spending;
+  const guardrails = annualGuardrailFundingPlan({
+    ...layers,
+    ...state,
+    year,
+    inflFactor,
+    anyAlive,
+    guardrailsActive:
+      policy?.mode === 'withdrawalRateGuardrails' || policy?.mode === 'riskBasedGuardrails',
+    riskBasedGuardrails: policy?.mode === 'riskBasedGuardrails',
+    guardrailPolicy: policy ?? {},
+    systemRequired,
+    oneTimeGoals: expenses.oneTimeGoals,
+    isGoalResolved: (goalId) => goalScheduler?.isResolved(goalId) ?? false,
+    startOfYearBalances,
+  });
+  state.discretionaryMultiplier = guardrails.discretionaryMultiplier;
+  state.startingWithdrawalRate = guardrails.startingWithdrawalRate;
+  state.startingRealPortfolio = guardrails.startingRealPortfolio;
+
+  const goals = annualOneTimeGoalFundingPhase({
+    year,
+    inflFactor,
+    anyAlive,
+    cutting: guardrails.cutting,
+    canPullForwardGoals: guardrails.canPullForwardGoals,
+    remainingUpsideBudget: guardrails.remainingUpsideBudget,
+    oneTimeGoals: expenses.oneTimeGoals,
+    goalScheduler,
+    commitGoalOutcome: yearSites ? (outcome) => yearSites.recordGoalOutcome(outcome) : undefined,
+  });
+  const { expenses: costs, ...bases } = annualExpenseSummary({
+    ...layers,
+    ...guardrails,
+    ...goals,
+    systemRequired,
+    debtService,
+    propertyCosts,
+    healthcare,
+    insurancePremiums,
+    careCost,
+    ltcBenefit,
+  });
+
+  state.expenses = costs;
+  scalars.healthcare = healthcare;
+  // Marketplace premiums are no medical expense that an HSA may pay (IRC § 223(d)(2)(B)).
+  scalars.qualifiedMedicalThisYear =
+    healthcareExpenses.healthcareExcludingMarketplacePremium + netCare;
+  scalars.hsaQualifiedCap =
+    scalars.qualifiedMedicalThisYear +
+    (hsaReimburseLaterActive(plan) ? scalars.hsaReimbursablePool : 0);
+  scalars.requiredSpendingBase = bases.requiredSpendingBase;
+  scalars.targetSpendingBase = bases.targetSpendingBase;
+  return {
+    ...bases,
+    healthcareExpenses,
+    annualFederalTaxFactsResolution: resolveAnnualFederalTaxFacts({
+      annualFederalTaxFacts: plan.annualFederalTaxFacts,
+      year,
+      acaContract: healthcareExpenses.acaContract,
+      acaGeneralTaxCompatibilityEligible: healthcareExpenses.acaGeneralTaxCompatibilityEligible,
+    }),
+    guardrailAction: guardrails.guardrailAction,
+    goalOutcomeCounts: goals.goalOutcomeCounts,
+  };
+}
+
+export function hsaReimburseLaterActive({ accounts }: RunFacts['plan']): boolean {
+  return accounts.some(
+    (account) =>
+      account.type === 'hsa' &&
+      account.reimburseLater === true &&
+      account.withdrawalTreatment === 'capByMedicalExpenses',
+  );
+}

@@ -1,0 +1,21 @@
+import type { PassState } from '../annualPass/passState.ts';
+import type { RunFacts } from '../annualPass/yearFacts.ts';
+
+export const UNASSIGNED_CASH_WARNING =
+  'Surplus cash had no cash/taxable account to land in; tracked as unassigned (0% growth).';
+
+/** Lands cash that no spending needs. */
+export function deposit(
+  { surplusDepositTarget: target }: Pick<RunFacts, 'surplusDepositTarget'>,
+  state: Pick<PassState, 'scalars' | 'warnings'>,
+  amount: number,
+): void {
+  if (amount <= 0) return;
+  if (target === null) {
+    state.warnings.add(UNASSIGNED_CASH_WARNING);
+    state.scalars.unassignedCash += amount;
+    return;
+  }
+  target.balance += amount;
+  if (target.account.type === 'taxable') target.costBasis += amount;
+}

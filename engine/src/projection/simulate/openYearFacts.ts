@@ -1,0 +1,70 @@
+import { dobYear, stateResidencySegmentsForYear } from '../../model/household.ts';
+import { componentScale, indexingScaleFor } from '../../params/indexing.ts';
+import { packForYear } from '../../params/packForYear.ts';
+import { LATEST_STATE_PACK_YEAR } from '../../params/state/stateParams.ts';
+import { type FilingStatus, taxParameterFilingStatus } from '../../tax/filingStatus.ts';
+import type { RunState } from '../annualPass/runState.ts';
+import type { PersonYear, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';
+
+/** A year as it opens, before anything moves. */
+export function openYearFacts(run: RunFacts, state: RunState, year: number): YearOfRun {
+  const { plan, inflFactorFrom } = run;
+  const peopleStates = plan.household.people.map((person): PersonYear => {
+    const ageAttained = year - dobYear(person.dob);
+    const lifeAge = run.lifeAgeOf(person);
+    return { personId: person.id, ageAttained, alive: ageAttained <= lifeAge, lifeAge };
+  });
+  const aliveCount = peopleStates.filter(({ alive }) => alive).length;
+  const filingStatusForYear = filingStatusFor(run, year, aliveCount);
+  const lookup = packForYear(year);
+  return {
+    ...run,
+    year,
+    peopleStates,
+    stateOf: (personId) => {
+      const state = peopleStates.find((person) => person.personId === personId);
+      if (state === undefined) throw new Error(`"${personId}" is nobody of the household`);
+      return state;
+    },
+    anyAlive: aliveCount > 0,
+    aliveCount,
+    filingStatusForYear,
+    taxFilingStatusForYear: taxParameterFilingStatus(filingStatusForYear),
+    stateResidency: stateResidencySegmentsForYear(plan.household, year),
+    pack: lookup.pack,
+    limitGrowth: componentScale(lookup, 'irsRetirementPlanLimits', year, inflFactorFrom),
+    incomeTaxGrowth: componentScale(lookup, 'irsIncomeTax', year, inflFactorFrom),
+    stateIndexingGrowth: indexingScaleFor(
+      LATEST_STATE_PACK_YEAR,
+      year,
+      inflFactorFrom,
+      LATEST_STATE_PACK_YEAR,
+    ),
+    inflFactor: inflFactorFrom(run.startYear, year),
+    startOfYearPositionalBalances: state.balances.map(({ balance }) => balance),
+    startOfYearBalance: new Map(
+      run.annualIdKeyedBalances.map(({ account, balance }) => [account.id, balance]),
+    ),
+    startOfYearAnnuityContractValue: new Map(state.annuityContractValue),
+  };
+}
+
+const QUALIFYING_SPOUSE_YEARS = 2;
+
+/** Under which status a household files. The year of a spouse's death is still a joint one. */
+export function filingStatusFor(
+  { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
+  year: number,
+  aliveCount: number,
+): FilingStatus {
+  const { filingStatus, people, hasQualifyingDependent } = plan.household;
+  if (filingStatus !== 'marriedFilingJointly') return filingStatus;
+  if (aliveCount >= 2) return 'marriedFilingJointly';
+  if (aliveCount === 1 && people.length === 2 && hasQualifyingDependent) {
+    const firstDeath = Math.min(...people.map((person) => dobYear(person.dob) + lifeAgeOf(person)));
+    if (year > firstDeath && year <= firstDeath + QUALIFYING_SPOUSE_YEARS) {
+      return 'qualifyingSurvivingSpouse';
+    }
+  }
+  return 'single';
+}

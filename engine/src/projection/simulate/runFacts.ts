@@ -1,0 +1,81 @@
+import { classifyInheritedAccounts } from '../../ira/inherited/inheritedClasses.ts';
+import { ownedIraFundedAnnuityContracts } from '../../ira/sourceSeries/annuityContracts.ts';
+import { ASSET_CLASS_IDS } from '../../model/accountCommon.ts';
+import { canonicalPeopleOrder, householdPlanningHorizonYear } from '../../model/household.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import { resolveAssetClassParams } from '../../montecarlo/assetClasses.ts';
+import { resolveStreamPiaMonthly } from '../../socialSecurity/streamPia.ts';
+import type { AnnualLogicalBalanceLedger } from '../annualPass/ledger/logicalBalanceLedger.ts';
+import type { RunFacts } from '../annualPass/yearFacts.ts';
+import { createGoalScheduler, toSchedulableGoal } from '../goalScheduler.ts';
+import { pricesOfRun } from './prices.ts';
+import type { SimulateOptions } from './simulateOptions.ts';
+
+/** What all years of a run share, worked out once. */
+export function createRunFacts(
+  plan: Plan,
+  options: SimulateOptions,
+  ledger: AnnualLogicalBalanceLedger,
+): RunFacts {
+  const { startYear, market, deathAgeByPersonId = {} } = options;
+  const { people } = plan.household;
+  const [primary] = people;
+  if (primary === undefined) throw new Error('a plan has no people');
+  const endYear = options.horizonEndYear ?? householdPlanningHorizonYear(plan);
+  const annuityStagingCandidates = ownedIraFundedAnnuityContracts(plan);
+  const balances = ledger.groups;
+  return {
+    plan,
+    startYear,
+    endYear,
+    annualIdKeyedBalances: balances,
+    balanceById: ledger.byId,
+    personById: new Map(people.map((person) => [person.id, person])),
+    primary,
+    canonicalPeople: canonicalPeopleOrder(people),
+    lifeAgeOf: ({ id, longevity }) => deathAgeByPersonId[id] ?? longevity.planningAge,
+    taxCalculator: options.taxCalculator,
+    ...pricesOfRun(plan.assumptions, startYear, endYear, market),
+    returnShockAt: (year) => market?.returnShockPct[year - startYear] ?? 0,
+    classShockAt: (year, classIndex) => {
+      const id = ASSET_CLASS_IDS[classIndex];
+      return (id && market?.classReturnShockPct?.[id][year - startYear]) ?? 0;
+    },
+    classParams: resolveAssetClassParams(plan.assumptions.assetClassParams),
+    goalScheduler: goalSchedulerOf(plan),
+    inheritedClasses: classifyInheritedAccounts(plan.accounts, primary.id, startYear),
+    retirementActionsByYear: Map.groupBy(plan.strategies.retirementActions, ({ year }) => year),
+    resolvedPiaByStreamId: resolvedPias(plan, startYear),
+    annuityStagingCandidates,
+    annuityContractPoolOwner: new Map(
+      annuityStagingCandidates.map(({ contract, ownerPersonId }) => [contract.id, ownerPersonId]),
+    ),
+    surplusDepositTarget:
+      balances.find(({ account }) => account.type === 'cash') ??
+      balances.find(({ account }) => account.type === 'taxable') ??
+      null,
+  };
+}
+
+/** Goals that all have a fixed year are paid in it, and need nobody to plan them. */
+function goalSchedulerOf({ expenses }: Plan): RunFacts['goalScheduler'] {
+  const goals = expenses.oneTimeGoals.map(toSchedulableGoal);
+  const areFixed = goals.every(({ flexibility }) => flexibility === 'fixed');
+  return areFixed ? undefined : createGoalScheduler(goals);
+}
+
+function resolvedPias({ incomes, household, assumptions }: Plan, startYear: number) {
+  const { ssCola, inflationPct } = assumptions;
+  const asOf = {
+    startYear,
+    colaAssumptionPct: ssCola.mode === 'fixed' ? ssCola.annualPct : inflationPct,
+  };
+  const pias = new Map<string, number>();
+  for (const income of incomes) {
+    if (income.type !== 'socialSecurity') continue;
+    const person = household.people.find(({ id }) => id === income.personId);
+    const resolved = person && resolveStreamPiaMonthly(income, person, asOf);
+    if (resolved && 'piaMonthly' in resolved) pias.set(income.id, resolved.piaMonthly);
+  }
+  return pias;
+}

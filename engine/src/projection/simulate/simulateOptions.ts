@@ -1,0 +1,15 @@
+import type { TaxCalculator } from '../../tax/taxCalculator.ts';
+import type { MarketPath } from '../marketPath.ts';
+
+export interface SimulateOptions {
+  /** The plan's amounts are in its dollars. */
+  readonly startYear: number;
+  readonly taxCalculator: TaxCalculator;
+  /** Absent: the last year in which the plan lets somebody live. */
+  readonly horizonEndYear?: number;
+  /** Absent: every return is the expected one. */
+  readonly market?: MarketPath;
+  /** In place of the planning age. */
+  readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
+  readonly captureAnnualCashFlow?: boolean;
+}
