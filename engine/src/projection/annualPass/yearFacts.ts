@@ -1,4 +1,5 @@
 import type { InheritedClass } from '../../ira/inherited/inheritedClasses.ts';
+import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { OwnedIraAnnuityContract } from '../../ira/sourceSeries/annuityContracts.ts';
 import type { Person, ResidencySegment } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
@@ -37,6 +38,7 @@ export interface RunFacts {
   /** Absent where every goal has a fixed year. */
   readonly goalScheduler: GoalScheduler | undefined;
   readonly inheritedClasses: ReadonlyMap<string, InheritedClass>;
+  readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
   /** The annuities that owned IRAs pay for, and by their ids whose IRA it is. */

@@ -1,3 +1,4 @@
+import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
 import type { MarketPath } from '../marketPath.ts';
 
@@ -11,5 +12,6 @@ export interface SimulateOptions {
   readonly market?: MarketPath;
   /** In place of the planning age. */
   readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
+  readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly captureAnnualCashFlow?: boolean;
 }

@@ -1,0 +1,98 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { computeRmdShortfallExcise } from '../../../ira/required/rmdShortfallExcise.ts';
+import { isTreatAsOwnEffective } from '../../../ira/treatAsOwn.ts';
+import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
+import type { AnnuityContractDistribution } from '../../../socialSecurity/annuityContractDistribution.ts';
+import type { AssumedCharacter } from '../assumedCharacter.ts';
+import type { PassCapture } from '../passCapture.ts';
+import type { RunState } from '../runState.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { characterizeAnnuityContractPayments } from './annuityContractPayments.ts';
+import { commitDeferredForcedDistributions } from './deferredCharacter.ts';
+import { type ForcedDistributions, noForcedDistributions } from './forcedDistributions.ts';
+import { planOwnerRmds, takeOwnerRmds } from './ownerRmds.ts';
+import { characterizeGiftDraws, giveRecurringGift } from './recurringGiftPhase.ts';
+import { paySepps } from './seppPayments.ts';
+import { addRoutedGiftEvents, characterizeForStates } from './stateCharacterization.ts';
+
+export interface ForcedDistributionYear {
+  readonly year: YearOfRun;
+  readonly annuityContractDistributions: readonly AnnuityContractDistribution[];
+  readonly character: AssumedCharacter;
+  readonly capture: PassCapture | null;
+  readonly hasNamedQcdRequest: boolean;
+}
+
+/**
+ * Takes out of retirement accounts what the law forces out of them, and gives what the household gives
+ * every year. The order is fixed: who replays the year's journal refuses any other.
+ */
+export function annualForcedDistributionPhase(
+  {
+    year,
+    annuityContractDistributions,
+    character,
+    capture,
+    hasNamedQcdRequest,
+  }: ForcedDistributionYear,
+  state: RunState,
+): ForcedDistributions {
+  state.iraProRata.clear();
+  const followsOwnerRmds = (account: BalanceAccount) =>
+    account.type === 'traditional' &&
+    (account.inherited === undefined ||
+      isTreatAsOwnEffective(account, year.year, state.ownerTreatmentRouting));
+  const ownerRmds = planOwnerRmds(year, state, followsOwnerRmds);
+  const forced = noForcedDistributions(
+    (account) => followsOwnerRmds(account) && 'kind' in account && account.kind === 'ira',
+    ownerRmds,
+  );
+  const balancesBefore = aggregateIraBalances(year, forced);
+
+  const rmds = takeOwnerRmds(year, state, forced);
+  const sepps = paySepps(year, state, forced, followsOwnerRmds, capture);
+  const remainders = giveRecurringGift(
+    year,
+    state,
+    forced,
+    balancesBefore,
+    hasNamedQcdRequest,
+    capture,
+  );
+  forced.rmdShortfallExciseResults = forced.rmdShortfallObligations.map((obligation) =>
+    computeRmdShortfallExcise(obligation),
+  );
+  for (const { tax } of forced.rmdShortfallExciseResults) forced.rmdShortfallExciseTax += tax;
+  characterizeAnnuityContractPayments(
+    annuityContractDistributions,
+    state,
+    forced,
+    character,
+    capture,
+  );
+  commitDeferredForcedDistributions(
+    [...rmds, ...sepps],
+    state,
+    forced,
+    remainders,
+    character,
+    capture,
+  );
+  addRoutedGiftEvents(year, forced);
+  characterizeGiftDraws(state, forced, remainders, character, capture);
+  characterizeForStates(year, state, forced, undefined);
+  return forced;
+}
+
+/** By owner, before anything has left their IRAs. */
+function aggregateIraBalances(
+  year: YearOfRun,
+  { isAggregatedIraThisYear }: ForcedDistributions,
+): Map<string, number> {
+  const balances = new Map<string, number>();
+  for (const { account, balance } of year.annualIdKeyedBalances) {
+    if (!isAggregatedIraThisYear(account)) continue;
+    addAmount(balances, account.ownerPersonId ?? year.primary.id, balance);
+  }
+  return balances;
+}

@@ -1,0 +1,68 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
+import { seppAnnualAmount } from '../../../ira/required/sepp.ts';
+import type { TraditionalAccount } from '../../../model/balanceAccounts.ts';
+import type { PassCapture } from '../passCapture.ts';
+import type { PassState } from '../passState.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { type DeferredDistribution, debitAccount, debitOwnedIra } from './forcedDebits.ts';
+import type { ForcedDistributions } from './forcedDistributions.ts';
+
+const SERIES_END_AGE = 60;
+const SHORTEST_SERIES_YEARS = 5;
+
+/** A series lasts until 59½ and for at least five years (IRC § 72(t)(4)(A)). */
+export function seppActive(startAge: number, age: number): boolean {
+  return age >= startAge && (age < SERIES_END_AGE || age - startAge < SHORTEST_SERIES_YEARS);
+}
+
+/** Pays the year's substantially equal periodic payments. */
+export function paySepps(
+  year: YearOfRun,
+  state: PassState,
+  forced: ForcedDistributions,
+  followsOwnerRmdsThisYear: (account: TraditionalAccount) => boolean,
+  capture: PassCapture | null,
+): DeferredDistribution[] {
+  const deferred: DeferredDistribution[] = [];
+  for (const row of year.annualIdKeyedBalances) {
+    const { account } = row;
+    if (account.type !== 'traditional' || account.sepp === undefined) continue;
+    if (!followsOwnerRmdsThisYear(account)) continue;
+    const ownerId = account.ownerPersonId ?? year.primary.id;
+    const take = Math.min(paymentOf(account, ownerId, year, state), row.balance);
+    if (take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;
+    forced.seppTotal += take;
+    addAmount(forced.stateForcedGrossByAccount, account.id, take);
+    capture?.seppByAccountId.set(account.id, { take, ownerPersonId: ownerId });
+    const kind = 'automaticSeppDistribution';
+    if (forced.isAggregatedIraThisYear(account)) {
+      const debit = debitOwnedIra(state, row, take, kind, kind);
+      deferred.push({ ...debit, ownerId, amount: take, occurrenceKind: kind });
+    } else {
+      debitAccount(state, row, take, kind);
+      addAmount(forced.stateForcedTaxableByAccount, account.id, take);
+    }
+  }
+  return deferred;
+}
+
+function paymentOf(
+  { id, kind, sepp }: TraditionalAccount,
+  ownerId: string,
+  year: YearOfRun,
+  { seppAmortAmount }: PassState,
+): number {
+  const { alive, ageAttained } = year.stateOf(ownerId);
+  if (sepp === undefined || !alive || !seppActive(sepp.startAge, ageAttained)) return 0;
+  const retirementAge = year.personById.get(ownerId)?.retirementAge ?? null;
+  // An employer's plan pays only who has left the employer (IRC § 72(t)(3)(B)).
+  const hasLeftEmployer = retirementAge !== null && sepp.startAge >= Math.ceil(retirementAge);
+  if (kind === 'employer' && !hasLeftEmployer) return 0;
+  const balance = year.startOfYearBalance.get(id) ?? 0;
+  if (sepp.method === 'rmd') return seppAnnualAmount(year.pack, 'rmd', balance, ageAttained);
+  const fixed =
+    seppAmortAmount.get(id) ?? seppAnnualAmount(year.pack, 'amortization', balance, ageAttained);
+  seppAmortAmount.set(id, fixed);
+  return fixed;
+}

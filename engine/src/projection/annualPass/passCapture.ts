@@ -1,0 +1,76 @@
+import type {
+  DeathBenefitDeposit,
+  PropertySaleDeposit,
+} from './property/propertyAndInsuranceClose.ts';
+
+/** What a run of the second half notes for the year's cash-flow statement. Maps go by id. */
+export interface PassCapture {
+  readonly seppByAccountId: Map<string, { readonly take: number; readonly ownerPersonId: string }>;
+  readonly hecmCoordinatedByProperty: Map<string, number>;
+  readonly hecmBackstopByProperty: Map<string, number>;
+  readonly annuityBasisReturnByAccountId: Map<string, number>;
+  readonly rmdNontaxableByOwner: Map<string, number>;
+  readonly seppNontaxableByAccountId: Map<string, number>;
+  readonly penaltyLines: PenaltyLine[];
+  readonly rothPoolTaxableOrdinaryByPersonId: Map<string, number>;
+  readonly employerRothTaxableOrdinaryByAccountId: Map<string, number>;
+  readonly hsaNonqualifiedOrdinaryByAccountId: Map<string, number>;
+  readonly legacyPropertySaleDeposits: PropertySaleDeposit[];
+  readonly deathBenefits: DeathBenefitDeposit[];
+  readonly qcdExclusionFromRmdByOwner: Map<string, number>;
+  readonly qcdOrdinaryFromRmdByOwner: Map<string, number>;
+  readonly qcdBasisFromRmdByOwner: Map<string, number>;
+  readonly qcdExclusionBeyondRmdByOwner: Map<string, number>;
+  readonly qcdOrdinaryBeyondRmdByOwner: Map<string, number>;
+  readonly qcdBeyondRmdCharacterByOccurrence: GiftDrawCharacter[];
+  readonly aggregateConversionDraws: ConversionDrawCapture[];
+}
+
+/** Whose early withdrawal was penalized: one account's, or an owner's Roth IRAs. */
+export type PenaltyLine = {
+  readonly penaltyClass: 'traditionalEarly' | 'hsaNonMedical' | 'rothEarly';
+  readonly amount: number;
+} & (
+  | { readonly attribution: 'account'; readonly accountId: string }
+  | { readonly attribution: 'rothPool'; readonly personId: string }
+);
+
+export interface GiftDrawCharacter {
+  readonly ownerId: string;
+  readonly sourceAccountId: string;
+  /** From the year's income. */
+  readonly exclusion: number;
+  readonly ordinary: number;
+}
+
+export interface ConversionDrawCapture {
+  readonly ownerPersonId: string;
+  readonly sourceAccountId: string;
+  readonly destinationAccountId: string;
+  readonly amount: number;
+  readonly nontaxable: number;
+}
+
+export function createPassCapture(): PassCapture {
+  return {
+    seppByAccountId: new Map(),
+    hecmCoordinatedByProperty: new Map(),
+    hecmBackstopByProperty: new Map(),
+    annuityBasisReturnByAccountId: new Map(),
+    rmdNontaxableByOwner: new Map(),
+    seppNontaxableByAccountId: new Map(),
+    penaltyLines: [],
+    rothPoolTaxableOrdinaryByPersonId: new Map(),
+    employerRothTaxableOrdinaryByAccountId: new Map(),
+    hsaNonqualifiedOrdinaryByAccountId: new Map(),
+    legacyPropertySaleDeposits: [],
+    deathBenefits: [],
+    qcdExclusionFromRmdByOwner: new Map(),
+    qcdOrdinaryFromRmdByOwner: new Map(),
+    qcdBasisFromRmdByOwner: new Map(),
+    qcdExclusionBeyondRmdByOwner: new Map(),
+    qcdOrdinaryBeyondRmdByOwner: new Map(),
+    qcdBeyondRmdCharacterByOccurrence: [],
+    aggregateConversionDraws: [],
+  };
+}
