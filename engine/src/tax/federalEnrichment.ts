@@ -17,15 +17,13 @@ export function withFederalFigures<Input extends TaxInput>(
   input: Input,
   federal: FederalTaxFigures,
 ): Input {
-  return {
-    ...input,
-    stateHouseholdFacts: {
-      ...input.stateHouseholdFacts,
-      federalAgi: federal.agi,
-      federalDeductionUsed: federal.deduction,
-      federalTaxableIncome: federal.taxableIncome,
-      federalSeniorDeduction: federal.seniorDeduction,
-      federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
-    },
+  const figures = {
+    federalAgi: federal.agi,
+    federalDeductionUsed: federal.deduction,
+    federalTaxableIncome: federal.taxableIncome,
+    federalSeniorDeduction: federal.seniorDeduction,
+    federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
   };
+  const facts = input.householdFactsOf?.(figures) ?? input.stateHouseholdFacts;
+  return { ...input, stateHouseholdFacts: { ...facts, ...figures } };
 }

@@ -3,6 +3,10 @@ import type { FilingStatus } from './filingStatus.ts';
 /** One tax year of a household as every calculator takes it. State income tax reads further members. */
 export interface TaxInput extends FederalTaxInput {
   readonly stateHouseholdFacts?: FederalHouseholdFacts | undefined;
+  /** Where those facts depend on the federal return, which is worked out on the way. */
+  readonly householdFactsOf?: (
+    federal: Readonly<Required<FederalHouseholdFacts>>,
+  ) => FederalHouseholdFacts;
 }
 
 /** What a state's return takes over from the federal return. */

@@ -65,8 +65,26 @@ export class AssumedCharacter {
   resolve(
     movement: CharacterizedMovement,
     grossPlanDollars: number,
-    remainingBasis = Number.POSITIVE_INFINITY,
+    remainingBasis: number,
   ): MovementCharacter | null {
+    const effect = this.#effectOf(movement);
+    if (effect?.grossAmount !== planDollarsToLedgerCents(grossPlanDollars)) return null;
+    const basisReturn = ledgerCentsToPlanDollars(effect.basisReturnAmount);
+    if (basisReturn > remainingBasis) return null;
+    return { basisReturn, ordinaryIncome: ledgerCentsToPlanDollars(effect.ordinaryIncomeAmount) };
+  }
+
+  /**
+   * The untaxed share of a movement whose amount is still being searched for. The amount of the last
+   * run would hold for one need alone, and itself move the need away from it.
+   */
+  untaxedShare(movement: CharacterizedMovement): number | null {
+    const effect = this.#effectOf(movement);
+    if (effect === null || effect.grossAmount <= 0) return null;
+    return effect.basisReturnAmount / effect.grossAmount;
+  }
+
+  #effectOf(movement: CharacterizedMovement): BasisEffect | null {
     // Ids cost hashes, and most years have nothing to look up.
     if (this.#effects.size === 0) return null;
     const identity = deriveOwnedNonRothIraReplayAllocationIdentity({
@@ -75,16 +93,11 @@ export class AssumedCharacter {
       taxYear: this.#year,
     });
     const effect = this.#effects.get(keyOf(identity));
-    const fits =
-      effect !== undefined &&
-      effect.ownerPersonId === movement.ownerPersonId &&
+    const isSame =
+      effect?.ownerPersonId === movement.ownerPersonId &&
       effect.calculationScope === movement.calculationScope &&
-      effect.sourceAccountId === movement.sourceAccountId &&
-      effect.grossAmount === planDollarsToLedgerCents(grossPlanDollars);
-    if (!fits) return null;
-    const basisReturn = ledgerCentsToPlanDollars(effect.basisReturnAmount);
-    if (basisReturn > remainingBasis) return null;
-    return { basisReturn, ordinaryIncome: ledgerCentsToPlanDollars(effect.ordinaryIncomeAmount) };
+      effect.sourceAccountId === movement.sourceAccountId;
+    return isSame ? effect : null;
   }
 
   /** Splits a movement, and leaves the rest of the basis to the next. */

@@ -38,19 +38,19 @@ export function annualForcedDistributionPhase(
   state: RunState,
 ): ForcedDistributions {
   state.iraProRata.clear();
-  const followsOwnerRmds = (account: BalanceAccount) =>
-    account.type === 'traditional' &&
-    (account.inherited === undefined ||
-      isTreatAsOwnEffective(account, year.year, state.ownerTreatmentRouting));
-  const ownerRmds = planOwnerRmds(year, state, followsOwnerRmds);
-  const forced = noForcedDistributions(
-    (account) => followsOwnerRmds(account) && 'kind' in account && account.kind === 'ira',
-    ownerRmds,
+  const isOwnersThisYear = (account: BalanceAccount) =>
+    !('inherited' in account && account.inherited !== undefined) ||
+    isTreatAsOwnEffective(account, year.year, state.ownerTreatmentRouting);
+  const ownerRmds = planOwnerRmds(
+    year,
+    state,
+    (account) => account.type === 'traditional' && isOwnersThisYear(account),
   );
+  const forced = noForcedDistributions(isOwnersThisYear, ownerRmds);
   const balancesBefore = aggregateIraBalances(year, forced);
 
   const rmds = takeOwnerRmds(year, state, forced);
-  const sepps = paySepps(year, state, forced, followsOwnerRmds, capture);
+  const sepps = paySepps(year, state, forced, capture);
   const remainders = giveRecurringGift(
     year,
     state,

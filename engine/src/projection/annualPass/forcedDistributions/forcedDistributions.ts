@@ -14,6 +14,8 @@ import type { DeferredGiftDraw } from './recurringGiftPhase.ts';
 export interface ForcedDistributions {
   /** Whether an account is one of its owner's IRAs this year: a surviving spouse's can become one. */
   readonly isAggregatedIraThisYear: (account: BalanceAccount) => boolean;
+  /** The same for any retirement account: whether it was never inherited, or is the spouse's own now. */
+  readonly isOwnersThisYear: (account: BalanceAccount) => boolean;
 
   rmdTotal: number;
   rmdNontaxable: number;
@@ -34,6 +36,11 @@ export interface ForcedDistributions {
   inheritedOrdinaryIncome: number;
   inheritedRothForced: number;
   inheritedRothTaxCharacterIncomplete: boolean;
+  /** What is not known of deadlines by which inherited accounts had to be empty. */
+  readonly inheritedDeadlineObservationIssues: {
+    readonly accountId: string;
+    readonly reason: string;
+  }[];
 
   /** The household's gifts out of IRAs, all together. */
   qcd: number;
@@ -68,7 +75,7 @@ export interface ForcedDistributions {
 }
 
 export function noForcedDistributions(
-  isAggregatedIraThisYear: ForcedDistributions['isAggregatedIraThisYear'],
+  isOwnersThisYear: ForcedDistributions['isOwnersThisYear'],
   owners: Pick<
     OwnerRmdPlan,
     | 'rmdTakeByAccount'
@@ -79,7 +86,9 @@ export function noForcedDistributions(
   >,
 ): ForcedDistributions {
   return {
-    isAggregatedIraThisYear,
+    isOwnersThisYear,
+    isAggregatedIraThisYear: (account) =>
+      account.type === 'traditional' && account.kind === 'ira' && isOwnersThisYear(account),
     rmdTotal: 0,
     rmdNontaxable: 0,
     ownedIraRmdTotal: 0,
@@ -97,6 +106,7 @@ export function noForcedDistributions(
     inheritedOrdinaryIncome: 0,
     inheritedRothForced: 0,
     inheritedRothTaxCharacterIncomplete: false,
+    inheritedDeadlineObservationIssues: [],
     qcd: 0,
     qcdFromRmd: 0,
     qcdIncomeOffset: 0,

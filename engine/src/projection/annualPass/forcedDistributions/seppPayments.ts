@@ -21,14 +21,13 @@ export function paySepps(
   year: YearOfRun,
   state: PassState,
   forced: ForcedDistributions,
-  followsOwnerRmdsThisYear: (account: TraditionalAccount) => boolean,
   capture: PassCapture | null,
 ): DeferredDistribution[] {
   const deferred: DeferredDistribution[] = [];
   for (const row of year.annualIdKeyedBalances) {
     const { account } = row;
     if (account.type !== 'traditional' || account.sepp === undefined) continue;
-    if (!followsOwnerRmdsThisYear(account)) continue;
+    if (!forced.isOwnersThisYear(account)) continue;
     const ownerId = account.ownerPersonId ?? year.primary.id;
     const take = Math.min(paymentOf(account, ownerId, year, state), row.balance);
     if (take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;

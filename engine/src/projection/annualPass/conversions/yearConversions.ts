@@ -1,0 +1,16 @@
+import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
+
+/** What a year converted into Roth accounts, in its own dollars. */
+export interface YearConversions {
+  /** By the plan's strategy. */
+  readonly rothConversion: number;
+  /** With what was converted by name. */
+  readonly totalRothConversion: number;
+  readonly totalRothConversionTaxable: number;
+  /** Absent where the strategy asks for nothing. They are published even when it is refused. */
+  readonly allocation?: {
+    readonly balances: Readonly<Record<string, number>>;
+    readonly desired: number;
+  };
+  readonly stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
+}

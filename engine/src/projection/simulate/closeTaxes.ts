@@ -1,0 +1,175 @@
+import { isRothIraPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import { computeFederalTax, type FederalTaxResult } from '../../tax/federalIncomeTax.ts';
+import type { TaxComputation, TaxIssue } from '../../tax/taxComputation.ts';
+import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
+import type { PassCapture } from '../annualPass/passCapture.ts';
+import type { PassState } from '../annualPass/passState.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../constants.ts';
+import type { FederalReturnInput } from '../yearResult.ts';
+import type { FundingEvaluation } from './yearFunding.ts';
+
+const INHERITED_ROTH_ISSUE = 'incomplete-inherited-roth-tax-character';
+
+/** The year's tax computation with what the other phases could not make out, told to the household. */
+export function completeTaxComputation(
+  year: number,
+  { taxComputation, effects }: FundingEvaluation,
+  forced: ForcedDistributions,
+  warnings: Set<string>,
+): TaxComputation {
+  const issues: TaxIssue[] = [...taxComputation.issues];
+  if (effects.inheritedRothIncomplete) {
+    issues.push({
+      code: INHERITED_ROTH_ISSUE,
+      year,
+      message:
+        'Inherited Roth tax-character evidence was incomplete; the ordinary-income estimate is not certified.',
+    });
+  }
+  if (forced.inheritedRothTaxCharacterIncomplete) {
+    issues.push({
+      code: INHERITED_ROTH_ISSUE,
+      year,
+      message:
+        'Inherited Roth tax-character evidence was incomplete; the displayed ordinary-income estimate is not certified.',
+    });
+  }
+  for (const { accountId, reason } of forced.inheritedDeadlineObservationIssues) {
+    issues.push({
+      code: 'incomplete-inherited-deadline',
+      year,
+      message: `${accountId}: ${reason}`,
+    });
+  }
+  const isIncomplete =
+    taxComputation.status === 'incomplete' || issues.length > taxComputation.issues.length;
+  if (!isIncomplete) return taxComputation;
+  for (const { message, code } of issues) {
+    warnings.add(message === '' ? `Tax computation incomplete (${code}).` : message);
+  }
+  if (issues.length === 0) {
+    warnings.add(
+      `Tax computation for ${year} is incomplete because required state facts were missing.`,
+    );
+  }
+  return { ...taxComputation, status: 'incomplete', issues };
+}
+
+const RESERVE_WARNING =
+  'Spending needs dipped into the taxable safety-net floor after all other accounts were exhausted.';
+const HSA_WARNING =
+  'Some HSA withdrawals exceeded modeled qualified medical expenses; the excess was taxed as ordinary income (and penalized before 65).';
+const ROTH_WARNING =
+  'Early Roth distributions were penalized: earnings before 59½, or converted amounts tapped within 5 years (the conversion-ladder seasoning rule).';
+const EARLY_WARNING =
+  'Early-withdrawal penalties were charged (pre-59½ traditional or pre-65 HSA).';
+
+export function warnOfWithdrawals(
+  { withdrawalPlan, effects }: FundingEvaluation,
+  warnings: Set<string>,
+): void {
+  if (effects.traditionalPenalties.length > 0) warnings.add(EARLY_WARNING);
+  if (withdrawalPlan.reserveUsed > TOLERANCE) warnings.add(RESERVE_WARNING);
+  if (effects.hsaTaxableOrdinary > TOLERANCE) warnings.add(HSA_WARNING);
+  if (effects.rothPenalty > 0) warnings.add(ROTH_WARNING);
+}
+
+/** Notes whose early withdrawals were taxed and penalized, for the cash-flow statement. */
+export function captureWithdrawalTaxes({ effects }: FundingEvaluation, capture: PassCapture): void {
+  const { penaltyLines } = capture;
+  for (const { accountId, amount } of effects.traditionalPenalties) {
+    const attribution = 'account';
+    penaltyLines.push({ attribution, accountId, penaltyClass: 'traditionalEarly', amount });
+  }
+  for (const { accountId, nonQualified, penalty } of effects.hsa) {
+    if (nonQualified > 0) {
+      capture.hsaNonqualifiedOrdinaryByAccountId.set(accountId, nonQualified);
+    }
+    if (penalty <= 0) continue;
+    const attribution = 'account';
+    penaltyLines.push({ attribution, accountId, penaltyClass: 'hsaNonMedical', amount: penalty });
+  }
+  for (const { poolKey, split } of effects.roth) {
+    const id = poolKey.slice(poolKey.indexOf(':') + 1);
+    const isOwners = isRothIraPoolKey(poolKey);
+    if (split.taxableOrdinary > 0) {
+      const byId = isOwners
+        ? capture.rothPoolTaxableOrdinaryByPersonId
+        : capture.employerRothTaxableOrdinaryByAccountId;
+      byId.set(id, split.taxableOrdinary);
+    }
+    if (split.penalty <= 0) continue;
+    const line = { penaltyClass: 'rothEarly', amount: split.penalty } as const;
+    penaltyLines.push(
+      isOwners
+        ? { ...line, attribution: 'rothPool', personId: id }
+        : { ...line, attribution: 'account', accountId: id },
+    );
+  }
+}
+
+const AMT_WARNING =
+  'The planning-grade AMT screen bound in at least one year; tax includes the AMT excess.';
+
+export interface FederalClose {
+  readonly input: FederalReturnInput;
+  readonly detail: FederalTaxResult;
+  readonly magi: number;
+}
+
+/** The year's federal return, with the income that Medicare will look back to. */
+export function closeFederalReturn(
+  year: number,
+  { taxInput, netting }: FundingEvaluation,
+  { scalars, magiHistory, warnings }: PassState,
+): FederalClose {
+  const detail = computeFederalTax(taxInput);
+  const magi = Math.max(
+    0,
+    taxInput.ordinaryIncome +
+      taxInput.capitalGains +
+      (taxInput.qualifiedDividends ?? 0) +
+      detail.taxableSocialSecurity +
+      (taxInput.taxExemptInterest ?? 0),
+  );
+  scalars.capitalLossPool = netting.remaining;
+  magiHistory.set(year, magi);
+  if (detail.alternativeMinimumTax > TOLERANCE) warnings.add(AMT_WARNING);
+  const {
+    year: taxYear,
+    filingStatus,
+    ordinaryIncome,
+    capitalGains,
+    realizedCapitalGainsBeforeCarryforward,
+    taxableInterestIncome,
+    taxExemptInterest,
+    foreignExclusionAddback,
+    niitSection911A1NetAddback,
+    usGovernmentInterest,
+    ordinaryDividends,
+    qualifiedDividends,
+    ssBenefits,
+    peopleAged65Plus,
+    inflationScale,
+    itemizedDeductions,
+  } = taxInput;
+  const input: FederalReturnInput = {
+    year: taxYear,
+    filingStatus,
+    ordinaryIncome,
+    capitalGains,
+    realizedCapitalGainsBeforeCarryforward,
+    taxableInterestIncome,
+    taxExemptInterest,
+    foreignExclusionAddback,
+    ...(niitSection911A1NetAddback !== undefined && { niitSection911A1NetAddback }),
+    usGovernmentInterest,
+    ordinaryDividends,
+    qualifiedDividends,
+    ssBenefits,
+    peopleAged65Plus,
+    inflationScale,
+    itemizedDeductions,
+  };
+  return { input, detail, magi };
+}

@@ -1,0 +1,107 @@
+import type { Plan } from '../../model/planSchema.ts';
+import {
+  commitAcceptedHsaBasis,
+  commitAcceptedNjIraBasis,
+  commitAcceptedPensionBasis,
+} from '../../tax/acceptedBasis.ts';
+import { AnnualCashFlowYearSitesBuffer } from '../annualPass/ledger/cashFlowYearSites.ts';
+import { createAnnualLogicalBalanceLedger } from '../annualPass/ledger/logicalBalanceLedger.ts';
+import type { RunState } from '../annualPass/runState.ts';
+import type { RunFacts } from '../annualPass/yearFacts.ts';
+import type { YearResult } from '../yearResult.ts';
+import { runFirstHalf } from './firstHalf.ts';
+import { openRunState } from './openRunState.ts';
+import { openYearFacts } from './openYearFacts.ts';
+import { createRunFacts } from './runFacts.ts';
+import { runPostContributionAnnualPass } from './secondHalf.ts';
+import type { SimulateOptions } from './simulateOptions.ts';
+
+export interface ProjectionResult {
+  readonly startYear: number;
+  readonly endYear: number;
+  readonly years: readonly YearResult[];
+  /** The first year whose costs were not all paid. */
+  readonly depletionYear: number | null;
+  readonly endingInvestable: number;
+  readonly endingNetWorth: number;
+  /** What of the last IRAs was taxed before. */
+  readonly endingNondeductibleIraBasis: number;
+  readonly warnings: readonly string[];
+}
+
+/** Lives a plan through, year after year. The plan stays as it is. */
+export function simulatePlan(plan: Plan, options: SimulateOptions): ProjectionResult {
+  const state = openRunState(plan, options.startYear);
+  const ledger = createAnnualLogicalBalanceLedger(state.balances);
+  const run = createRunFacts(plan, options, ledger);
+  const years: YearResult[] = [];
+  for (let year = run.startYear; year <= run.endYear; year += 1) {
+    years.push(projectYear(run, state, year, options));
+  }
+  const last = years.at(-1);
+  return {
+    startYear: run.startYear,
+    endYear: run.endYear,
+    years,
+    depletionYear: state.scalars.depletionYear,
+    endingInvestable: last?.investableTotal ?? 0,
+    endingNetWorth: last?.netWorth ?? 0,
+    endingNondeductibleIraBasis: endingIraBasis(run, state),
+    warnings: [...state.warnings],
+  };
+}
+
+function projectYear(
+  run: RunFacts,
+  state: RunState,
+  year: number,
+  { captureAnnualCashFlow = false }: SimulateOptions,
+): YearResult {
+  state.retirementRuntimeOccurrences = [];
+  state.retirementRuntimeApplications = [];
+  state.scalars.nextRetirementRuntimeMutationOrdinal = 1;
+  const facts = openYearFacts(run, state, year);
+  const yearSites = captureAnnualCashFlow ? new AnnualCashFlowYearSitesBuffer() : null;
+  const half = runFirstHalf(facts, state, yearSites);
+  const { yearResult } = runPostContributionAnnualPass(half, state, { assumedEffects: [] });
+  carryStateBasis(yearResult, state);
+  return yearResult;
+}
+
+/** The states go on next year from what this year's accepted return left untaxed. */
+function carryStateBasis({ year, taxComputation }: YearResult, state: RunState): void {
+  if (taxComputation === undefined) return;
+  state.acceptedStatePensionBasis = commitAcceptedPensionBasis(
+    year,
+    taxComputation,
+    state.acceptedStatePensionBasis,
+  );
+  state.acceptedStateNjIraBasis = commitAcceptedNjIraBasis(
+    year,
+    taxComputation,
+    state.acceptedStateNjIraBasis,
+  );
+  state.acceptedStateHsaBasis = commitAcceptedHsaBasis(
+    year,
+    taxComputation,
+    state.acceptedStateHsaBasis,
+  );
+}
+
+/** No owner keeps more basis than money. */
+function endingIraBasis({ annualIdKeyedBalances, primary }: RunFacts, state: RunState): number {
+  let total = 0;
+  for (const [ownerId, basis] of state.iraBasisByOwner) {
+    let balance = 0;
+    for (const { account, balance: ofAccount } of annualIdKeyedBalances) {
+      const isOwn = (account.ownerPersonId ?? primary.id) === ownerId;
+      const isIra = account.type === 'traditional' && account.kind === 'ira';
+      const isOwned =
+        !('inherited' in account && account.inherited !== undefined) ||
+        state.ownerTreatmentRouting.get(account.id) === true;
+      if (isOwn && isIra && isOwned) balance += ofAccount;
+    }
+    if (basis > 0) total += Math.min(basis, balance);
+  }
+  return total;
+}

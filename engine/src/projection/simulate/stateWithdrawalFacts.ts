@@ -1,0 +1,84 @@
+import { stateRetirementEventsFromAccountAmounts } from '../../ira/stateDistributionFacts.ts';
+import { applyAcceptedHsaBasisToYearFacts } from '../../tax/acceptedBasis.ts';
+import {
+  type HsaAccountYearFact,
+  hsaAccountYearFactsForYear,
+  type ProjectedHsaYear,
+} from '../../tax/hsaAndNjIraYearFacts.ts';
+import type { RetirementDistributionFact } from '../../tax/retirementDistributionFacts.ts';
+import type { RunState } from '../annualPass/runState.ts';
+import { withAcceptedPensionBasis } from '../annualPass/taxes/yearTaxBase.ts';
+import type { YearOfRun } from '../annualPass/yearFacts.ts';
+import type { WithdrawalEffects } from './withdrawalEffects.ts';
+import type { WithdrawalSource } from './withdrawalSources.ts';
+
+/**
+ * What the states ask of withdrawals from retirement accounts. Of all the answers only the amounts
+ * depend on the withdrawal, so each account is characterized once a year.
+ */
+export class StateWithdrawalFacts {
+  readonly #factByAccountId: ReadonlyMap<string, RetirementDistributionFact>;
+
+  constructor(year: YearOfRun, state: RunState, sources: readonly WithdrawalSource[]) {
+    const ids = sources
+      .filter(({ kind }) => kind === 'traditional' || kind === 'inheritedRoth')
+      .map(({ accountId }) => [accountId, 1] as const);
+    const facts = stateRetirementEventsFromAccountAmounts(
+      year.plan,
+      year.year,
+      new Map(ids),
+      'voluntary',
+    );
+    this.#factByAccountId = new Map(
+      withAcceptedPensionBasis(facts, state, year).map((fact) => [fact.accountId ?? '', fact]),
+    );
+  }
+
+  factsOf(
+    amounts: ArrayLike<number>,
+    sources: readonly WithdrawalSource[],
+    effects: WithdrawalEffects,
+  ): RetirementDistributionFact[] {
+    const facts: RetirementDistributionFact[] = [];
+    for (const [place, source] of sources.entries()) {
+      const taken = amounts[place] ?? 0;
+      const fact = taken > 0 ? this.#factByAccountId.get(source.accountId) : undefined;
+      if (fact === undefined) continue;
+      const federallyIncludedAmount =
+        source.kind === 'inheritedRoth'
+          ? (effects.inheritedRoth.find(({ accountId }) => accountId === source.accountId)
+              ?.ordinaryIncome ?? 0)
+          : (effects.taxableByAccountId.get(source.accountId) ?? taken);
+      facts.push({ ...fact, federallyIncludedAmount, grossDistribution: taken });
+    }
+    return facts;
+  }
+}
+
+/** The year's health savings accounts, for states that tax them as any other. */
+export function stateHsaFacts(
+  { plan, year, primary }: YearOfRun,
+  state: RunState,
+  residenceState: string,
+  contributions: ReadonlyMap<string, number>,
+  effects: WithdrawalEffects,
+): readonly HsaAccountYearFact[] | undefined {
+  const projected = plan.accounts
+    .filter(({ type }) => type === 'hsa')
+    .map((account): ProjectedHsaYear => {
+      const withdrawal = effects.hsa.find(({ accountId }) => accountId === account.id);
+      return {
+        accountId: account.id,
+        ownerPersonId: account.ownerPersonId ?? primary.id,
+        federalHsaDeduction: contributions.get(account.id) ?? 0,
+        ...(withdrawal && {
+          grossDistributions: withdrawal.taken,
+          qualifiedCashWithdrawals: withdrawal.qualified,
+          nonqualifiedDistributionFederalAmount: withdrawal.nonQualified,
+          nonqualifiedCashWithdrawals: withdrawal.nonQualified,
+        }),
+      };
+    });
+  const facts = hsaAccountYearFactsForYear(plan, year, residenceState, projected);
+  return applyAcceptedHsaBasisToYearFacts(facts, residenceState, year, state.acceptedStateHsaBasis);
+}

@@ -1,0 +1,201 @@
+import { runtimeOccurrenceKey } from '../../actions/runtimeJournal.ts';
+import { splitIraDistribution } from '../../ira/basis/iraProRata.ts';
+import { type RothWithdrawalSplit, splitRothWithdrawal } from '../../ira/basis/rothOrdering.ts';
+import type { InheritedRothPools } from '../../ira/inherited/inheritedRothPoolState.ts';
+import { inheritedRothIncome } from '../../ira/inherited/inheritedRothWithdrawal.ts';
+import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
+import type { PassState } from '../annualPass/passState.ts';
+import type { WithdrawalSource } from './withdrawalSources.ts';
+
+/** How one set of withdrawals is taxed. The lists hold what the year's records tell of it. */
+export interface WithdrawalEffects {
+  traditional: number;
+  /** Of owned IRAs. */
+  nontaxable: number;
+  /** By the places of the accounts, where it is not the whole amount. */
+  readonly taxableByAccountId: Map<string, number>;
+  readonly traditionalPenalties: { readonly accountId: string; readonly amount: number }[];
+  readonly roth: RothPoolWithdrawal[];
+  readonly inheritedRoth: {
+    readonly accountId: string;
+    readonly taken: number;
+    readonly ordinaryIncome: number;
+  }[];
+  readonly hsa: HsaWithdrawal[];
+  rothTaxableOrdinary: number;
+  rothPenalty: number;
+  hsaTaxableOrdinary: number;
+  hsaCapConsumed: number;
+  inheritedRothIncomplete: boolean;
+  /** For all early and unqualified withdrawals together. */
+  penalty: number;
+  /** As these withdrawals leave them; the run's own where there are none. */
+  inheritedRothPools: InheritedRothPools;
+}
+
+export interface RothPoolWithdrawal {
+  readonly poolKey: string;
+  readonly ownerAgeAttained: number;
+  readonly taken: number;
+  readonly split: RothWithdrawalSplit;
+}
+
+export interface HsaWithdrawal {
+  readonly accountId: string;
+  readonly taken: number;
+  readonly qualified: number;
+  /** It is taxed as income. */
+  readonly nonQualified: number;
+  readonly penalty: number;
+}
+
+export interface WithdrawalYear {
+  readonly year: number;
+  readonly sources: readonly WithdrawalSource[];
+  readonly state: Pick<PassState, 'iraProRata' | 'rothBasis' | 'inheritedRothPools' | 'scalars'>;
+  readonly character: AssumedCharacter;
+  readonly hsaQualifiedCap: number;
+}
+
+export function annualFundingWithdrawalEffects(
+  year: WithdrawalYear,
+  amounts: ArrayLike<number>,
+): WithdrawalEffects {
+  const effects = noEffects(year.state.inheritedRothPools as InheritedRothPools);
+  for (const [place, source] of year.sources.entries()) {
+    const taken = amounts[place] ?? 0;
+    if (taken > 0 && source.kind === 'traditional') effects.traditional += taken;
+  }
+  if (year.state.iraProRata.size > 0) splitOwnedIras(year, amounts, effects);
+  const rothPools = new Map<string, { ownerAgeAttained: number; taken: number }>();
+  let hsaCapLeft = year.hsaQualifiedCap;
+  for (const [place, source] of year.sources.entries()) {
+    const taken = amounts[place] ?? 0;
+    if (taken <= 0) continue;
+    switch (source.kind) {
+      case 'traditional': {
+        const { accountId, penaltyRate } = source;
+        const amount = (effects.taxableByAccountId.get(accountId) ?? taken) * penaltyRate;
+        if (amount > 0) effects.traditionalPenalties.push({ accountId, amount });
+        effects.penalty += amount;
+        break;
+      }
+      case 'roth': {
+        const { poolKey, ownerAgeAttained } = source;
+        const pool = rothPools.get(poolKey);
+        if (pool) pool.taken += taken;
+        else rothPools.set(poolKey, { ownerAgeAttained, taken });
+        break;
+      }
+      case 'inheritedRoth':
+        withdrawInheritedRoth(year, source, taken, effects);
+        break;
+      case 'hsa':
+        hsaCapLeft -= withdrawHsa(source, taken, hsaCapLeft, effects);
+        break;
+    }
+  }
+  for (const [poolKey, { ownerAgeAttained, taken }] of rothPools) {
+    const basis = year.state.rothBasis.get(poolKey);
+    if (basis === undefined) continue;
+    const split = splitRothWithdrawal(basis, taken, year.year, ownerAgeAttained);
+    effects.roth.push({ poolKey, ownerAgeAttained, taken, split });
+    effects.rothTaxableOrdinary += split.taxableOrdinary;
+    effects.rothPenalty += split.penalty;
+  }
+  effects.penalty += effects.rothPenalty;
+  effects.hsaCapConsumed = year.hsaQualifiedCap - hsaCapLeft;
+  return effects;
+}
+
+function noEffects(inheritedRothPools: InheritedRothPools): WithdrawalEffects {
+  return {
+    traditional: 0,
+    nontaxable: 0,
+    taxableByAccountId: new Map(),
+    traditionalPenalties: [],
+    roth: [],
+    inheritedRoth: [],
+    hsa: [],
+    rothTaxableOrdinary: 0,
+    rothPenalty: 0,
+    hsaTaxableOrdinary: 0,
+    hsaCapConsumed: 0,
+    inheritedRothIncomplete: false,
+    penalty: 0,
+    inheritedRothPools,
+  };
+}
+
+/** All IRAs of an owner return the same share of after-tax money, unless a replay knows better. */
+function splitOwnedIras(
+  { sources, state, character }: WithdrawalYear,
+  amounts: ArrayLike<number>,
+  effects: WithdrawalEffects,
+): void {
+  let mutationOrdinal = state.scalars.nextRetirementRuntimeMutationOrdinal;
+  const byOwner = new Map<string, { accountId: string; gross: number; share: number | null }[]>();
+  for (const [place, source] of sources.entries()) {
+    const gross = amounts[place] ?? 0;
+    if (gross <= 0 || source.kind !== 'traditional' || !source.isAggregatedIra) continue;
+    const { accountId, ownerId } = source;
+    const share = character.untaxedShare({
+      ownerPersonId: ownerId,
+      calculationScope: 'form8606Line7Distributions',
+      occurrenceKind: 'legacyNeedBasedWithdrawal',
+      producerOccurrenceKey: runtimeOccurrenceKey('legacyNeedBasedWithdrawal', accountId),
+      sourceAccountId: accountId,
+      mutationOrdinal,
+    });
+    mutationOrdinal += 1;
+    const ofOwner = byOwner.get(ownerId) ?? [];
+    ofOwner.push({ accountId, gross, share });
+    byOwner.set(ownerId, ofOwner);
+  }
+  for (const [ownerId, withdrawals] of byOwner) {
+    const pool = state.iraProRata.get(ownerId);
+    if (pool === undefined) continue;
+    const total = withdrawals.reduce((sum, { gross }) => sum + gross, 0);
+    const proRataShare = splitIraDistribution(pool, total).nontaxable / total;
+    const isAssumed = withdrawals.every(({ share }) => share !== null);
+    for (const { accountId, gross, share } of withdrawals) {
+      const nontaxable = gross * (isAssumed ? (share ?? 0) : proRataShare);
+      effects.nontaxable += nontaxable;
+      effects.taxableByAccountId.set(accountId, gross - nontaxable);
+    }
+  }
+}
+
+function withdrawInheritedRoth(
+  { year, state }: WithdrawalYear,
+  source: Extract<WithdrawalSource, { kind: 'inheritedRoth' }>,
+  taken: number,
+  effects: WithdrawalEffects,
+): void {
+  if (effects.inheritedRoth.length === 0) {
+    effects.inheritedRothPools = new Map(state.inheritedRothPools);
+  }
+  const answer = inheritedRothIncome(effects.inheritedRothPools, source, year, taken);
+  const { ordinaryIncome } = answer;
+  effects.rothTaxableOrdinary += ordinaryIncome;
+  if (answer.incompleteBecause !== null) effects.inheritedRothIncomplete = true;
+  effects.inheritedRoth.push({ accountId: source.accountId, taken, ordinaryIncome });
+}
+
+/** Answers with what the withdrawal uses up of the year's medical costs. */
+function withdrawHsa(
+  { accountId, withdrawalTreatment, penaltyRate }: Extract<WithdrawalSource, { kind: 'hsa' }>,
+  taken: number,
+  capLeft: number,
+  effects: WithdrawalEffects,
+): number {
+  const isCapped = withdrawalTreatment === 'capByMedicalExpenses';
+  const qualified = isCapped ? Math.min(taken, capLeft) : taken;
+  const nonQualified = taken - qualified;
+  const penalized = withdrawalTreatment === undefined ? taken : nonQualified;
+  const penalty = penalized * penaltyRate;
+  effects.hsa.push({ accountId, taken, qualified, nonQualified, penalty });
+  effects.hsaTaxableOrdinary += nonQualified;
+  effects.penalty += penalty;
+  return isCapped ? qualified : 0;
+}

@@ -1,0 +1,93 @@
+import { annualRothBasisPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import type { HsaAccount } from '../../model/balanceAccounts.ts';
+import {
+  hsaNonQualifiedPenaltyRate,
+  traditionalWithdrawalPenaltyRate,
+} from '../annualPass/withdrawals/earlyWithdrawalPenalty.ts';
+import type { YearOfRun } from '../annualPass/yearFacts.ts';
+
+/** What decides how a withdrawal from an account is taxed in a year. */
+export type WithdrawalSource =
+  | {
+      readonly kind: 'traditional';
+      readonly accountId: string;
+      readonly ownerId: string;
+      readonly isAggregatedIra: boolean;
+      readonly penaltyRate: number;
+    }
+  | {
+      readonly kind: 'roth';
+      readonly accountId: string;
+      readonly poolKey: string;
+      readonly ownerAgeAttained: number;
+    }
+  | {
+      readonly kind: 'inheritedRoth';
+      readonly accountId: string;
+      readonly beneficiaryPersonId: string;
+      readonly decedentId: string | null;
+      readonly firstContributionYear: number | undefined;
+      readonly evidenceAsOfDate: string | undefined;
+    }
+  | {
+      readonly kind: 'hsa';
+      readonly accountId: string;
+      readonly withdrawalTreatment: HsaAccount['withdrawalTreatment'];
+      readonly penaltyRate: number;
+    }
+  /** Nothing but the sale itself is taxed. */
+  | { readonly kind: 'other'; readonly accountId: string };
+
+/** By the places of the run's accounts. */
+export function withdrawalSourcesOf(
+  year: YearOfRun,
+  isOwnersThisYear: (accountId: string) => boolean,
+): WithdrawalSource[] {
+  return year.annualIdKeyedBalances.map(({ account }): WithdrawalSource => {
+    const accountId = account.id;
+    const ownerId = account.ownerPersonId ?? year.primary.id;
+    const { ageAttained: ownerAgeAttained } = year.stateOf(ownerId);
+    switch (account.type) {
+      case 'traditional': {
+        const isOwned = account.inherited === undefined || isOwnersThisYear(accountId);
+        const ownerRetirementAge = year.personById.get(ownerId)?.retirementAge ?? null;
+        return {
+          kind: 'traditional',
+          accountId,
+          ownerId,
+          isAggregatedIra: isOwned && account.kind === 'ira',
+          penaltyRate: isOwned
+            ? traditionalWithdrawalPenaltyRate(
+                { kind: account.kind },
+                { ownerAgeAttained, ownerRetirementAge },
+              )
+            : 0,
+        };
+      }
+      case 'roth': {
+        const { inherited } = account;
+        if (inherited === undefined || isOwnersThisYear(accountId)) {
+          const poolKey = annualRothBasisPoolKey(account, year.primary.id);
+          return { kind: 'roth', accountId, poolKey, ownerAgeAttained };
+        }
+        return {
+          kind: 'inheritedRoth',
+          accountId,
+          beneficiaryPersonId: ownerId,
+          decedentId: inherited.decedentId ?? null,
+          firstContributionYear: inherited.beneficiary?.roth5YearStartYear,
+          evidenceAsOfDate: inherited.beneficiary?.provenance?.asOf,
+        };
+      }
+      case 'hsa':
+        return {
+          kind: 'hsa',
+          accountId,
+          withdrawalTreatment: account.withdrawalTreatment,
+          penaltyRate: hsaNonQualifiedPenaltyRate(ownerAgeAttained),
+        };
+      default:
+        return { kind: 'other', accountId };
+    }
+  });
+}

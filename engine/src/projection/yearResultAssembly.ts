@@ -1,0 +1,185 @@
+import type { ForcedDistributions } from './annualPass/forcedDistributions/forcedDistributions.ts';
+import type { RunState } from './annualPass/runState.ts';
+import type { WithdrawalsByCategory } from './annualPass/withdrawals/withdrawalPlan.ts';
+import { annualRuntimeJournalCapturePhase } from './annualPass/yearEnd/runtimeJournalCapture.ts';
+import { annualSnapshot } from './annualPass/yearEnd/yearSnapshot.ts';
+import { publishedEntityFacts } from './publishedEntityFacts.ts';
+import type { ClosedYear, YearToClose } from './simulate/closeYear.ts';
+import { attributeShortfall, type LayeredShortfall } from './spendingLayers.ts';
+import type { YearResult } from './yearResult.ts';
+
+/** Writes a closed year down. */
+export function annualYearResultAssembly(
+  { half, forced, conversions, character }: YearToClose,
+  closed: ClosedYear,
+  state: RunState,
+): YearResult {
+  const { facts, income, spending, savings, socialSecurity, guaranteed } = half;
+  const { evaluation, federal, growth } = closed;
+  const { plan, year } = facts;
+  const { incomes } = income;
+  const { healthcareExpenses: health } = spending;
+  const { expenses } = state;
+  const snapshot = annualSnapshot({
+    ...state,
+    publishedBalances: facts.annualIdKeyedBalances,
+    unassignedCash: state.scalars.unassignedCash,
+  });
+  const journal = annualRuntimeJournalCapturePhase({ ...forced, ...state, planId: plan.id, year });
+  const shortfall = layeredShortfall(half.spending, closed, state);
+  const { tax, penalties, netting } = evaluation;
+  const issues = [...half.hecmOpeningIssues, ...closed.property.hecmIssues];
+  return {
+    year,
+    inflationScale: facts.inflFactor,
+    people: facts.peopleStates.map(({ personId, ageAttained, alive }) => ({
+      personId,
+      ageAttained,
+      alive,
+    })),
+    filingStatus: facts.filingStatusForYear,
+    incomes,
+    expenses,
+    contributions: savings.contributions,
+    ownedNonRothIraContributions: savings.ownedNonRothIraContributions,
+    ownedNonRothIraBalancesBeforeGrowth: growth.ownedNonRothIraBalancesBeforeGrowth,
+    ownedNonRothIraPhysicalBalancesBeforeGrowth: growth.ownedNonRothIraPhysicalBalancesBeforeGrowth,
+    ownedNonRothIraPhysicalOpeningBalances: growth.ownedNonRothIraPhysicalOpeningBalances,
+    ...publishedEntityFacts(
+      plan.accounts,
+      facts.primary.id,
+      closed.assumedRothBasis,
+      character.form8606Consequential,
+    ),
+    qualifiedAnnuityPayments: guaranteed.qualifiedAnnuityPayments,
+    socialSecurityStreams: socialSecurity.socialSecurityStreams,
+    employerMatch: savings.employerMatch,
+    rmd: forced.rmdTotal,
+    rmdShortfallExciseTax: forced.rmdShortfallExciseTax,
+    rmdShortfallExciseDetails: forced.rmdShortfallExciseResults,
+    sepp: forced.seppTotal,
+    inheritedDistribution: forced.inheritedTotal,
+    inheritedTraditionalDistribution: forced.inheritedOrdinaryIncome,
+    qcd: forced.qcd,
+    rothConversion: conversions.totalRothConversion,
+    ...(conversions.allocation && {
+      aggregateRothConversionAllocationBalances: conversions.allocation.balances,
+      aggregateRothConversionAllocationDesired: conversions.allocation.desired,
+    }),
+    ...journal,
+    ownedNonRothIraPostGrowthSource: growth.ownedNonRothIraPostGrowthSource,
+    penalties,
+    magi: federal.magi,
+    ...(closed.aca && { aca: closed.aca }),
+    medicarePremiums: health.medicarePremiums,
+    irmaaSurcharge: health.irmaaSurcharge,
+    irmaaTier: health.irmaaTier,
+    irmaaLookbackMagi: health.irmaaMagi,
+    irmaaLookbackMagiSource: health.irmaaLookbackMagiSource,
+    irmaaLookbackMagiYear: health.irmaaLookbackMagiYear,
+    irmaaNextTierThreshold: health.irmaaNextTierThreshold,
+    advisoryFederalTax: { input: federal.input, detail: federal.detail },
+    amt: federal.detail.alternativeMinimumTax,
+    ltcgZeroHeadroom: federal.detail.zeroRateLtcgHeadroom,
+    ssEarningsTestWithheld: socialSecurity.ssEarningsTestWithheld,
+    ssdiPaid: socialSecurity.ssdiPaid,
+    tax,
+    ...(state.ownerTreatmentRouting.size > 0 && {
+      spousalOwnerTreatment: Array.from(
+        state.ownerTreatmentRouting,
+        ([accountId, ownerTreatment]) => ({ accountId, ownerTreatment }),
+      ),
+    }),
+    hecmComputation: { status: issues.length > 0 ? 'incomplete' : 'complete', issues },
+    taxComputation: closed.taxComputation,
+    acceptedTaxInput: evaluation.taxInput,
+    withdrawals: reportedWithdrawals(evaluation.withdrawalPlan.byCategory, forced),
+    realizedGains:
+      evaluation.withdrawalPlan.realizedGains +
+      income.rebalanceRealizedGains +
+      forced.retirementActionCapitalGainOrLoss,
+    taxableYield: incomes.taxableYield,
+    taxExemptInterest: federal.input.taxExemptInterest ?? 0,
+    capitalLossUsedAgainstGains: netting.usedAgainstGains,
+    capitalLossUsedAgainstOrdinary: netting.usedAgainstOrdinary,
+    capitalLossCarryforwardRemaining: netting.remaining,
+    surplusInvested: closed.surplus,
+    shortfall: closed.shortfallAfterHecm,
+    ...shortfall,
+    guardrailAction: spending.guardrailAction,
+    flexibleGoals: spending.goalOutcomeCounts,
+    balances: snapshot.balanceRecord,
+    investableTotal: snapshot.investableTotal,
+    insuranceCashValue: snapshot.insuranceCashValueTotal,
+    ladderValue: income.ladderValueTotal,
+    deathBenefit: closed.property.deathBenefitPaid,
+    hecmDraw: closed.hecmDraw,
+    hecmLoanBalance: snapshot.hecmLoanTotal,
+    netWorth:
+      snapshot.investableTotal +
+      snapshot.propertyTotal -
+      snapshot.debtTotal +
+      snapshot.insuranceCashValueTotal +
+      income.ladderValueTotal -
+      snapshot.hecmEffectiveDebt,
+    netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
+    unassignedCash: snapshot.unassignedCash,
+  };
+}
+
+/** All that left the accounts, whether spending asked for it or not. */
+function reportedWithdrawals(
+  needed: Readonly<WithdrawalsByCategory>,
+  forced: ForcedDistributions,
+): WithdrawalsByCategory {
+  return {
+    cash: needed.cash + forced.retirementActionCash,
+    taxable:
+      needed.taxable +
+      forced.retirementActionEquityCompensation +
+      forced.retirementActionTaxableProceeds,
+    traditional:
+      needed.traditional +
+      forced.rmdTotal +
+      forced.seppTotal +
+      forced.inheritedTotal -
+      forced.inheritedRothForced,
+    roth: needed.roth + forced.inheritedRothForced,
+    hsa: needed.hsa,
+    total:
+      needed.total +
+      forced.rmdTotal +
+      forced.seppTotal +
+      forced.inheritedTotal +
+      forced.retirementActionProceeds,
+  };
+}
+
+/** With the goals that were given up. */
+function layeredShortfall(
+  spending: YearToClose['half']['spending'],
+  { shortfallAfterHecm }: ClosedYear,
+  { expenses, scalars }: RunState,
+): LayeredShortfall {
+  const missing = attributeShortfall({
+    requiredSpending: scalars.requiredSpendingBase,
+    targetSpending: scalars.targetSpendingBase,
+    idealSpending: spending.idealSpendingBase,
+    excessSpending: spending.excessSpendingBase,
+    fundedSpending: expenses.total,
+    withdrawalShortfall: shortfallAfterHecm,
+  });
+  // The expenses tell what was wished for, the bases what was to be funded.
+  const skipped = {
+    required: expenses.requiredSpending - scalars.requiredSpendingBase,
+    target: expenses.targetSpending - scalars.targetSpendingBase,
+    ideal: expenses.idealSpending - spending.idealSpendingBase,
+    excess: expenses.excessSpending - spending.excessSpendingBase,
+  };
+  return {
+    requiredShortfall: missing.requiredShortfall + skipped.required,
+    targetShortfall: missing.targetShortfall + skipped.target,
+    idealShortfall: missing.idealShortfall + skipped.ideal,
+    excessShortfall: missing.excessShortfall + skipped.excess,
+  };
+}
