@@ -9,6 +9,7 @@ import type { InflationPath } from '../../params/indexing.ts';
 import type { PackFilingStatus, ParameterPack } from '../../params/lawPack.ts';
 import type { FilingStatus } from '../../tax/filingStatus.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
+import type { AdditionalBracketFill } from '../bracketFillLever.ts';
 import type { GoalScheduler } from '../goalScheduler.ts';
 import type { BalanceRow } from './passState.ts';
 
@@ -38,6 +39,7 @@ export interface RunFacts {
   /** Absent where every goal has a fixed year. */
   readonly goalScheduler: GoalScheduler | undefined;
   readonly inheritedClasses: ReadonlyMap<string, InheritedClass>;
+  readonly additionalBracketFill: AdditionalBracketFill | undefined;
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;

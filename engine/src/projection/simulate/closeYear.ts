@@ -2,6 +2,8 @@ import { acaParametersForCoverageYear } from '../../params/lookups.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import type { TaxComputation } from '../../tax/taxComputation.ts';
 import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
+import { fillTargetCeiling, fillTargetMetric } from '../annualPass/conversions/conversionSizing.ts';
+import { sizingYear } from '../annualPass/conversions/conversionTarget.ts';
 import type { YearConversions } from '../annualPass/conversions/yearConversions.ts';
 import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
 import {
@@ -28,7 +30,10 @@ import {
   annualPostGrowthCapturePhase,
   type PostGrowthCapture,
 } from '../annualPass/yearEnd/postGrowthCapture.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../constants.ts';
+import {
+  AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON,
+  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
+} from '../constants.ts';
 import {
   captureWithdrawalTaxes,
   closeFederalReturn,
@@ -104,6 +109,7 @@ export function annualFundingApplicationAndClosePhase(
   if (capture) captureWithdrawalTaxes(evaluation, capture);
   warnOfWithdrawals(evaluation, state.warnings);
   const federal = closeFederalReturn(year, evaluation, state);
+  warnOfOverfilledTarget(closing, state, evaluation, federal);
   const aca = publishPremiumCredit(half, state, funding.solved, federal);
 
   withdrawFromAccounts(facts, state, funding.sources, evaluation);
@@ -148,9 +154,12 @@ function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity
   const { incomes } = income;
   const { healthcareExpenses } = spending;
   const { strategy, warning } = annualWithdrawalStrategy(
-    facts,
-    taxBase,
-    conversions.totalRothConversionTaxable,
+    facts.plan.strategies.withdrawalOrder,
+    () => {
+      const before = sizingYear(closing, state);
+      const ordinaryIncome = taxBase.ordinaryIncome + conversions.totalRothConversionTaxable;
+      return { ...before, federal: { ...before.federal, ordinaryIncome } };
+    },
   );
   if (warning !== null) state.warnings.add(warning);
   const spendingUsesBeforeTax = state.expenses.total + savings.contributions;
@@ -206,6 +215,24 @@ function warnOfFunding(
   if (funding.acaConflictingCliffBasins) {
     warnings.add(
       `ACA funding has conflicting subsidized and gross-premium fixed points for ${year}; gross enrollment premium was funded.`,
+    );
+  }
+}
+
+/** Spending can take the income above what a conversion was sized for. */
+function warnOfOverfilledTarget(
+  closing: YearToClose,
+  state: RunState,
+  { effects }: FundingEvaluation,
+  { detail }: FederalClose,
+): void {
+  const { fillTarget, rothConversion } = closing.conversions;
+  if (fillTarget === null || rothConversion <= 0 || effects.traditional <= EPSILON) return;
+  const year = sizingYear(closing, state);
+  const ceiling = fillTargetCeiling(fillTarget, year) ?? Number.POSITIVE_INFINITY;
+  if (fillTargetMetric(fillTarget, detail, year) > ceiling + EPSILON) {
+    state.warnings.add(
+      'Spending withdrawals from traditional accounts pushed income above the Roth-conversion target in some years.',
     );
   }
 }

@@ -44,6 +44,7 @@ export function createRunFacts(
     classParams: resolveAssetClassParams(plan.assumptions.assetClassParams),
     goalScheduler: goalSchedulerOf(plan),
     inheritedClasses: classifyInheritedAccounts(plan.accounts, primary.id, startYear),
+    additionalBracketFill: options.additionalBracketFill,
     rmdFirstYearDeferrals: options.rmdFirstYearDeferrals ?? [],
     retirementActionsByYear: Map.groupBy(plan.strategies.retirementActions, ({ year }) => year),
     resolvedPiaByStreamId: resolvedPias(plan, startYear),

@@ -46,10 +46,21 @@ export function runPostContributionAnnualPass(
   );
   const taxBase = yearTaxBase(half, state, forced);
   const conversions = annualAggregateRothConversionPhase(
-    { half, forced, taxBase, character, capture },
+    { half, forced, taxBase, character, capture, namedConversionCount: 0 },
     state,
   );
-  const closing = { half, forced, conversions, taxBase, character, capture };
+  const stateRetirementDistributions = [
+    ...taxBase.stateRetirementDistributions,
+    ...conversions.stateRetirementDistributionFacts,
+  ];
+  const closing = {
+    half,
+    forced,
+    conversions,
+    taxBase: { ...taxBase, stateRetirementDistributions },
+    character,
+    capture,
+  };
   const closed = annualFundingApplicationAndClosePhase(closing, state);
   return { yearResult: annualYearResultAssembly(closing, closed, state) };
 }

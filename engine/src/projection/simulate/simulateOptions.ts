@@ -1,5 +1,6 @@
 import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
+import type { AdditionalBracketFill } from '../bracketFillLever.ts';
 import type { MarketPath } from '../marketPath.ts';
 
 export interface SimulateOptions {
@@ -13,5 +14,6 @@ export interface SimulateOptions {
   /** In place of the planning age. */
   readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
+  readonly additionalBracketFill?: AdditionalBracketFill;
   readonly captureAnnualCashFlow?: boolean;
 }

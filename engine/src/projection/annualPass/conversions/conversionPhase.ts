@@ -1,26 +1,265 @@
-import type { AssumedCharacter } from '../assumedCharacter.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
-import type { PassCapture } from '../passCapture.ts';
+import {
+  type AggregateRothDestinationCredit,
+  recordAnnualRetirementRuntimeApplication,
+} from '../../../actions/runtimeJournal.ts';
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
+import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
+import { stateRetirementEventsFromAccountAmounts } from '../../../ira/stateDistributionFacts.ts';
+import type { RothAccount } from '../../../model/balanceAccounts.ts';
+import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
+import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
+import { debitAccount, debitOwnedIra } from '../forcedDistributions/forcedDebits.ts';
+import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
-import type { YearBeforeConversion, YearTaxBase } from '../taxes/yearTaxBase.ts';
+import { characterizeStateConversionCandidate } from './conversionCharacter.ts';
+import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
+import {
+  type AggregateRothConversionPlan,
+  annualAggregateRothConversionPlan,
+} from './conversionPlan.ts';
+import { conversionTaxableFraction, isConvertibleThisYear } from './conversionSources.ts';
+import { annualAggregateRothConversionTargetPlan } from './conversionTarget.ts';
 import type { YearConversions } from './yearConversions.ts';
 
-export interface ConversionPhaseYear {
-  readonly half: YearBeforeConversion;
-  readonly forced: ForcedDistributions;
-  readonly taxBase: YearTaxBase;
-  readonly character: AssumedCharacter;
-  readonly capture: PassCapture | null;
+/** Converts what the household's strategy asks for, each owner's money into their own Roth IRA. */
+export function annualAggregateRothConversionPhase(
+  converting: ConversionPhaseYear,
+  state: RunState,
+): YearConversions {
+  const { forced } = converting;
+  const named = {
+    rothConversion: 0,
+    totalRothConversion: forced.namedRothConversionExecuted,
+    totalRothConversionTaxable:
+      forced.namedRothConversionExecuted - forced.namedRothConversionNontaxable,
+    stateRetirementDistributionFacts: [],
+    fillTarget: null,
+    additionalBracketFill: null,
+  };
+  const { facts } = converting.half;
+  const isIdle =
+    facts.plan.strategies.rothConversion.mode === 'none' && !facts.additionalBracketFill;
+  state.scalars.conversionNontaxable = 0;
+  if (isIdle) return named;
+
+  const target = annualAggregateRothConversionTargetPlan(converting, state, (gross) =>
+    taxOfConversion(gross, converting, state),
+  );
+  for (const warning of target.warnings) state.warnings.add(warning);
+  const { desiredPlanDollars: desired, fillTarget } = target;
+  const lever = target.additionalBracketFill;
+  if (desired <= EPSILON) {
+    return { ...named, fillTarget, additionalBracketFill: lever && { ...lever, ledgerNotes: [] } };
+  }
+  const plan = planConversion(desired, converting, state);
+  const ledgerNotes = shortfallNotes(desired, plan, converting, state);
+  const converted = convert(plan, converting, state);
+  state.scalars.conversionNontaxable = converted.nontaxable;
+  return {
+    rothConversion: converted.gross,
+    totalRothConversion: converted.gross + named.totalRothConversion,
+    totalRothConversionTaxable:
+      converted.gross - converted.nontaxable + named.totalRothConversionTaxable,
+    allocation: { balances: plan.allocationBalances, desired },
+    stateRetirementDistributionFacts: converted.stateFacts,
+    fillTarget,
+    additionalBracketFill: lever && { ...lever, ledgerNotes },
+  };
 }
 
-export function annualAggregateRothConversionPhase(
-  _year: ConversionPhaseYear,
+function planConversion(
+  desiredPlanDollars: number,
+  { half: { facts }, forced }: ConversionPhaseYear,
   _state: RunState,
-): YearConversions {
-  return {
-    rothConversion: 0,
-    totalRothConversion: 0,
-    totalRothConversionTaxable: 0,
-    stateRetirementDistributionFacts: [],
-  };
+): AggregateRothConversionPlan {
+  return annualAggregateRothConversionPlan({
+    balances: facts.annualIdKeyedBalances,
+    desiredPlanDollars,
+    primaryPersonId: facts.primary.id,
+    isConvertible: (account) => isConvertibleThisYear(facts, account),
+    iraRmdUnsatisfiedByOwner: forced.iraRmdUnsatisfiedByOwner,
+  });
+}
+
+/** The year's income tax if so much were converted, and nothing withdrawn. */
+function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: RunState): number {
+  const { half, forced, taxBase } = converting;
+  const { facts } = half;
+  const { allocation } = planConversion(gross, converting, state);
+  const draws = allocation.status === 'allocated' ? allocation.draws : [];
+  const character = characterizeStateConversionCandidate(
+    draws.map(({ ownerPersonId, source, amountPlanDollars }) => ({
+      accountId: source.account.id,
+      ownerPersonId,
+      amount: amountPlanDollars,
+      aggregatedIra: forced.isAggregatedIraThisYear(source.account),
+    })),
+    state.iraProRata,
+    (ownerId) => conversionTaxableFraction(state.iraProRata.get(ownerId)),
+  );
+  const netting = applyCapitalLossCarryforward(
+    state.scalars.capitalLossPool,
+    taxBase.ordinaryIncome + character.taxableTotal,
+    taxBase.capitalResult,
+    facts.pack.federalTax.capitalLossOrdinaryOffsetLimit,
+  );
+  return facts.taxCalculator.compute({
+    ...taxBase.input,
+    ordinaryIncome: netting.ordinaryAfter,
+    capitalGains: netting.netCapitalGain,
+    ...{
+      realizedCapitalGainsBeforeCarryforward: taxBase.capitalResult,
+      privateRetirementIncome: taxBase.privateRetirementIncome,
+      stateRetirementDistributions: [
+        ...taxBase.stateRetirementDistributions,
+        ...stateRetirementEventsFromAccountAmounts(
+          facts.plan,
+          facts.year,
+          character.taxable,
+          'conversion-probe',
+          character.grossAmounts,
+          'wholeEvent',
+        ),
+      ],
+    },
+  });
+}
+
+const REFUSALS = {
+  householdHoldsNoRothAccount:
+    'A Roth conversion was planned, but nobody in the household has a Roth IRA to convert into; nothing was converted.',
+  householdHoldsOnlyEmployerDesignatedRoth:
+    'A Roth conversion was planned, but the household has only employer Roth accounts, which cannot receive one; nothing was converted.',
+} as const;
+
+/** Why less was converted than was asked for. Where a person can help it, it is a warning too. */
+function shortfallNotes(
+  desired: number,
+  { allocation }: AggregateRothConversionPlan,
+  { half: { facts } }: ConversionPhaseYear,
+  { warnings }: RunState,
+): string[] {
+  if (allocation.status === 'refused') {
+    warnings.add(REFUSALS[allocation.reason]);
+    return [REFUSALS[allocation.reason]];
+  }
+  const notes = allocation.trims.map(({ ownerPersonId }) => {
+    const name = facts.personById.get(ownerPersonId)?.name ?? 'A household member';
+    return `${name} has no Roth IRA, so that person's share of the planned Roth conversion was not made.`;
+  });
+  for (const note of notes) warnings.add(note);
+  const drawn = allocation.draws.reduce((sum, draw) => sum + draw.amountPlanDollars, 0);
+  if (drawn < allocation.convertibleTargetPlanDollars - EPSILON && desired > 0) {
+    notes.push('The accounts that can be converted held less than the planned Roth conversion.');
+  }
+  return notes;
+}
+
+function convert(
+  { allocation }: AggregateRothConversionPlan,
+  { half: { facts }, forced, character, capture }: ConversionPhaseYear,
+  state: RunState,
+) {
+  const draws = allocation.status === 'allocated' ? allocation.draws : [];
+  const taxableByAccount = new Map<string, number>();
+  const grossByAccount = new Map<string, number>();
+  const credits = new Map<BalanceRow, DestinationCredit>();
+  let gross = 0;
+  let nontaxable = 0;
+  for (const { ownerPersonId, source, destination, amountPlanDollars: amount } of draws) {
+    const row = source.sourceState;
+    const { id: accountId } = row.account;
+    const kind = 'legacyRothConversion';
+    let untaxed = 0;
+    let key: string;
+    if (forced.isAggregatedIraThisYear(row.account)) {
+      const debit = debitOwnedIra(state, row, amount, kind, kind);
+      key = debit.producerOccurrenceKey;
+      const pool = state.iraProRata.get(ownerPersonId);
+      if (pool) {
+        const split = character.split(pool, amount, {
+          ...debit,
+          ownerPersonId,
+          calculationScope: 'form8606Line8NetConversions',
+          occurrenceKind: kind,
+        });
+        state.iraProRata.set(ownerPersonId, split.next);
+        untaxed = split.nontaxable;
+      } else character.noteTaxable(ownerPersonId, amount, 'conversions');
+    } else key = debitAccount(state, row, amount, kind).producerOccurrenceKey;
+    gross += amount;
+    nontaxable += untaxed;
+    addAmount(taxableByAccount, accountId, amount - untaxed);
+    addAmount(grossByAccount, accountId, amount);
+    capture?.aggregateConversionDraws.push({
+      ownerPersonId,
+      sourceAccountId: accountId,
+      destinationAccountId: destination.account.id,
+      amount,
+      nontaxable: untaxed,
+    });
+    const to = destination.sourceState;
+    const credit = credits.get(to) ?? { amount: 0, taxable: 0, keys: [], owners: [] };
+    credit.amount += amount;
+    credit.taxable += amount - untaxed;
+    credit.keys.push(key);
+    credit.owners.push(row.account.ownerPersonId);
+    credits.set(to, credit);
+  }
+  const isEvidenced = draws.some(({ source }) => forced.isAggregatedIraThisYear(source.account));
+  for (const [row, credit] of credits) {
+    creditRothIra(row, credit, facts.year, facts.primary.id, isEvidenced, state);
+  }
+  const stateFacts = stateRetirementEventsFromAccountAmounts(
+    facts.plan,
+    facts.year,
+    taxableByAccount,
+    'conversion',
+    grossByAccount,
+    'wholeEvent',
+  );
+  return { gross, nontaxable, stateFacts };
+}
+
+interface DestinationCredit {
+  amount: number;
+  taxable: number;
+  readonly keys: string[];
+  readonly owners: (string | null)[];
+}
+
+function creditRothIra(
+  row: BalanceRow,
+  { amount, taxable, keys, owners }: DestinationCredit,
+  year: number,
+  primaryId: string,
+  isEvidenced: boolean,
+  state: RunState,
+): void {
+  const account = row.account as RothAccount;
+  const balanceBefore = row.balance;
+  row.balance += amount;
+  const pool = state.rothBasis.get(annualRothBasisPoolKey(account, primaryId));
+  if (pool) {
+    startRothFiveYearPeriod(pool, year);
+    pool.conversionLayers = [...pool.conversionLayers, { year, amount, taxableAmount: taxable }];
+  }
+  if (!isEvidenced) return;
+  recordAnnualRetirementRuntimeApplication<AggregateRothDestinationCredit>(state, {
+    applicationKind: 'aggregateRothDestinationCredit',
+    simulatorPhase: 'legacyRothConversionAggregateDestinationCredit',
+    producerOccurrenceKey: null,
+    ownerPersonId: null,
+    sourceAccountId: null,
+    sourceBalanceBeforePlanDollars: null,
+    sourceBalanceAfterPlanDollars: null,
+    producerOccurrenceKeys: keys,
+    sourceOwnerPersonIds: owners,
+    destinationRothAccountId: account.id,
+    destinationOwnerPersonId: account.ownerPersonId,
+    destinationBalanceBeforePlanDollars: balanceBefore,
+    destinationCreditedAmountPlanDollars: amount,
+    destinationBalanceAfterPlanDollars: row.balance,
+  });
 }

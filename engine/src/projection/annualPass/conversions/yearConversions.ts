@@ -1,5 +1,8 @@
 import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
 
+import type { FillTarget } from './conversionSizing.ts';
+import type { BracketFillYear } from './conversionTarget.ts';
+
 /** What a year converted into Roth accounts, in its own dollars. */
 export interface YearConversions {
   /** By the plan's strategy. */
@@ -13,4 +16,11 @@ export interface YearConversions {
     readonly desired: number;
   };
   readonly stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
+  readonly fillTarget: FillTarget | null;
+  readonly additionalBracketFill: BracketFillResult | null;
+}
+
+/** What the bracket-fill lever did in a year, with why less was converted than it asked for. */
+export interface BracketFillResult extends BracketFillYear {
+  readonly ledgerNotes: readonly string[];
 }

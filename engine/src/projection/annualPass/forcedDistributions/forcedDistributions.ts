@@ -4,7 +4,6 @@ import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/captur
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
-import type { DeferredGiftDraw } from './recurringGiftPhase.ts';
 
 /**
  * What leaves retirement accounts in a year whether or not the household wants it to, and what it gives
@@ -72,6 +71,15 @@ export interface ForcedDistributions {
   /** Undefined: the year's gifts are not established. */
   stateQcdEventFacts: readonly StateQcdEvent[] | undefined;
   stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
+}
+
+/** What the recurring gift took out of an IRA. */
+export interface DeferredGiftDraw {
+  readonly ownerId: string;
+  readonly amount: number;
+  readonly producerOccurrenceKey: string;
+  readonly sourceAccountId: string;
+  readonly mutationOrdinal: number;
 }
 
 export function noForcedDistributions(

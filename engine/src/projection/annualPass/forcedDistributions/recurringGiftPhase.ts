@@ -12,15 +12,7 @@ import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { debitOwnedIra } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
-
-export interface DeferredGiftDraw {
-  readonly ownerId: string;
-  readonly amount: number;
-  readonly producerOccurrenceKey: string;
-  readonly sourceAccountId: string;
-  readonly mutationOrdinal: number;
-}
+import type { DeferredGiftDraw, ForcedDistributions } from './forcedDistributions.ts';
 
 /** By owner, what is left to give to their draws and distributions. */
 export interface GiftRemainders {

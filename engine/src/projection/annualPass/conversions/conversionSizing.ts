@@ -1,0 +1,124 @@
+import type { RothConversionStrategy } from '../../../model/strategies.ts';
+import { indexFederalTaxPack } from '../../../params/indexing.ts';
+import type { PackFilingStatus, ParameterPack } from '../../../params/lawPack.ts';
+import { acaParametersForCoverageYear } from '../../../params/lookups.ts';
+import { type FederalTaxFigures, federalTaxFigures } from '../../../tax/federalIncomeTax.ts';
+import type { FederalTaxInput } from '../../../tax/taxInput.ts';
+import type { HealthcareExpenses } from '../healthcare/healthcareExpenses.ts';
+import { acaFederalPovertyLine } from '../healthcare/premiumCredit.ts';
+
+/** Up to where a year's income is filled. */
+export type FillTarget = Readonly<
+  Pick<Extract<RothConversionStrategy, { mode: 'fillToTarget' }>, 'target' | 'targetValue'>
+>;
+
+/** The year as it would be taxed without what is to be sized. */
+export interface SizingYear {
+  readonly pack: ParameterPack;
+  readonly taxFilingStatus: PackFilingStatus;
+  /** The ordinary income may be below 0: its floor comes once something is added to it. */
+  readonly federal: FederalTaxInput;
+  readonly healthcareExpenses: HealthcareExpenses;
+}
+
+export type SizedConversion =
+  | { readonly ok: true; readonly amount: number }
+  | {
+      readonly ok: false;
+      readonly reason: 'aca_nonactionable' | 'bad_target' | 'already_over_ceiling';
+    };
+
+const LEAST_SEARCH_RANGE = 1_000;
+const MOST_DOUBLINGS = 30;
+const MOST_HALVINGS = 60;
+const SIZING_TOLERANCE = 0.01;
+
+/** The largest taxable conversion that keeps a year's income at or below its target. */
+export function sizeRothConversion(target: FillTarget, year: SizingYear): SizedConversion {
+  if (target.target === 'acaCliff' && !isAcaSizable(year)) {
+    return { ok: false, reason: 'aca_nonactionable' };
+  }
+  const ceiling = fillTargetCeiling(target, year);
+  if (ceiling === null) return { ok: false, reason: 'bad_target' };
+  const metric = (conversion: number) => {
+    const ordinaryIncome = Math.max(0, year.federal.ordinaryIncome + conversion);
+    return fillTargetMetric(target, federalTaxFigures({ ...year.federal, ordinaryIncome }), year);
+  };
+  const base = metric(0);
+  if (base >= ceiling) return { ok: false, reason: 'already_over_ceiling' };
+  let fits = 0;
+  let tooMuch = Math.max(ceiling - base, LEAST_SEARCH_RANGE);
+  for (let step = 0; step < MOST_DOUBLINGS && metric(tooMuch) <= ceiling; step += 1) tooMuch *= 2;
+  for (let step = 0; step < MOST_HALVINGS && tooMuch - fits > SIZING_TOLERANCE; step += 1) {
+    const middle = (fits + tooMuch) / 2;
+    if (metric(middle) > ceiling) tooMuch = middle;
+    else fits = middle;
+  }
+  return { ok: true, amount: fits };
+}
+
+/** What of a federal return a target looks at. */
+export function fillTargetMetric(
+  { target }: FillTarget,
+  detail: Pick<FederalTaxFigures, 'taxableIncome' | 'agiBeforeFloor' | 'taxableSocialSecurity'>,
+  { federal, healthcareExpenses }: Pick<SizingYear, 'federal' | 'healthcareExpenses'>,
+): number {
+  if (target === 'topOfBracket') return detail.taxableIncome;
+  const income = detail.agiBeforeFloor + (federal.taxExemptInterest ?? 0);
+  if (target !== 'acaCliff') return Math.max(0, income);
+  const untaxedBenefits = Math.max(0, federal.ssBenefits - detail.taxableSocialSecurity);
+  return income + untaxedBenefits + fixedMagiAddbacks(healthcareExpenses);
+}
+
+/** Null: the plan names no such bracket, tier or amount. */
+export function fillTargetCeiling(
+  { target, targetValue }: FillTarget,
+  year: SizingYear,
+): number | null {
+  const { pack, taxFilingStatus, federal } = year;
+  const { inflationScale = 1 } = federal;
+  switch (target) {
+    case 'topOfBracket': {
+      const { brackets } = indexFederalTaxPack(pack, inflationScale).federalTax;
+      const ofStatus = brackets[taxFilingStatus];
+      const index = ofStatus.findIndex(({ ratePct }) => ratePct === targetValue);
+      return index === -1 ? null : (ofStatus[index + 1]?.lowerBound ?? null);
+    }
+    case 'irmaaTier': {
+      const tier = pack.medicare.irmaaTiers[(targetValue ?? 0) - 1];
+      return tier ? tier.magiOver[taxFilingStatus] * inflationScale : null;
+    }
+    case 'acaCliff':
+      return acaCliff(year);
+    case 'fixedMagi':
+      return targetValue !== null && targetValue > 0 ? targetValue : null;
+  }
+}
+
+function isAcaSizable({ healthcareExpenses, federal }: SizingYear): boolean {
+  const { acaActive, acaContract, acaInitialSupportCodes } = healthcareExpenses;
+  return (
+    acaActive &&
+    acaContract !== null &&
+    acaInitialSupportCodes.length === 0 &&
+    !acaParametersForCoverageYear(federal.year).isStandIn
+  );
+}
+
+function acaCliff({ healthcareExpenses: { acaContract }, federal }: SizingYear): number | null {
+  if (acaContract === null) return null;
+  const { params } = acaParametersForCoverageYear(federal.year);
+  const { taxFamilyMembers, fplRegion } = acaContract;
+  const povertyLine = acaFederalPovertyLine(params, taxFamilyMembers.length, fplRegion);
+  return (povertyLine * params.aca.maxFplPctForCredit) / 100;
+}
+
+/** What the credit's income has beside the household's own return. */
+function fixedMagiAddbacks({ acaContract }: HealthcareExpenses): number {
+  if (acaContract === null) return 0;
+  return acaContract.taxFamilyMembers
+    .filter(({ relationship, requiredToFile }) => {
+      return relationship === 'dependent' && requiredToFile === 'required';
+    })
+    .reduce((sum, { magi }) => sum + magi, acaContract.foreignExclusionAddback.amount ?? 0);
+}
