@@ -12,7 +12,8 @@ import {
   parsePlan,
   type Strategies,
 } from '#engine/model/plan.ts';
-import { EXAMPLE_FIXED_YEAR, exampleFixedNow } from './exampleClock.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
+import { exampleFixedNow } from './exampleClock.ts';
 
 // The baselines do not follow the defaults of a new plan: when those change, the examples still show
 // what their articles say.

@@ -1,5 +1,4 @@
-/** The year in which every example is set. */
-export const EXAMPLE_FIXED_YEAR = 2026;
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 
 /**
  * The moment at which every example was made. In the middle of the year and of the day, it has the

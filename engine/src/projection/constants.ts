@@ -19,3 +19,8 @@ export const COORDINATED_HECM_DRAW_PASS_LIMIT = 8;
 
 /** How often a year may be run again because it did not turn out as assumed. */
 export const MAX_ANNUAL_PASS_ATTEMPTS = 8;
+
+/** A further gain counts as untaxed while it adds no more to the tax than this. */
+export const TAX_FREE_GAINS_ROOM_TAX_TOLERANCE_DOLLARS = 0.005;
+export const TAX_FREE_GAINS_ROOM_STEP_DOLLARS = 0.5;
+export const TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS = 50;

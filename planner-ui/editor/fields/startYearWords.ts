@@ -1,5 +1,5 @@
 import type { Plan } from '#engine/model/plan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../../examples/exampleClock.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 
 /** Whose dollars a plan's amounts are in: stands before " $" and " dollars". */
 export function startYearDollarsWord(plan: Plan): string {

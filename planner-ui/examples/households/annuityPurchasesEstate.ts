@@ -1,6 +1,6 @@
 import type { Annuity, Plan } from '#engine/model/plan.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 // One couple, with and without two annuities. What they would cost stays in savings in the one plan.

@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, exampleEntityId } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 const exampleId = 'barista-fire';

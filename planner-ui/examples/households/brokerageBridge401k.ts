@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 // One couple that saves $45,000 a year, all of it for later or some of it for the years until 59½.

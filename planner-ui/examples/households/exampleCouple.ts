@@ -1,7 +1,7 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { TRUSTEES_DEFAULT_SS_HAIRCUT } from '#engine/params/planningFigures.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, exampleEntityId } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 const exampleId = 'example-couple';

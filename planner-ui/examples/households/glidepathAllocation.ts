@@ -5,8 +5,8 @@ import type {
   TaxableAccount,
   TraditionalAccount,
 } from '#engine/model/plan.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 // One retiree, with one return for every account and with a mix of investments in each.

@@ -1,4 +1,5 @@
 import type { Plan } from '#engine/model/plan.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { createScenarioPatch } from '#engine/scenarios/patch.ts';
 import {
   acceptedExamplePlan,
@@ -7,7 +8,7 @@ import {
   exampleEntityId,
   parseExamplePlan,
 } from '../createExamplePlan.ts';
-import { EXAMPLE_FIXED_NOW_ISO, EXAMPLE_FIXED_YEAR } from '../exampleClock.ts';
+import { EXAMPLE_FIXED_NOW_ISO } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
 // One retiree, with a fixed budget and with one that gives way when the savings run low.

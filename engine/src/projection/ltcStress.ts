@@ -1,0 +1,39 @@
+import type { Plan } from '../model/planSchema.ts';
+import { type MoneyLastsFigures, moneyLasts } from './compare/moneyLasts.ts';
+import type { SimulateOptions } from './simulate/simulateOptions.ts';
+import { simulatePlan } from './simulate/simulatePlan.ts';
+import { type ProjectionSummary, summarizeProjection } from './summary.ts';
+
+type Runs<Figures> = Readonly<Record<'noCare' | 'careUninsured' | 'careInsured', Figures>>;
+
+export interface LtcStress extends Runs<ProjectionSummary> {
+  readonly lasts: Runs<MoneyLastsFigures>;
+  readonly hasCareEvents: boolean;
+  readonly hasLtcPolicy: boolean;
+}
+
+/** What long-term care costs a household, and what its insurance for it buys. */
+export function compareLtcStress(plan: Plan, options: SimulateOptions): LtcStress {
+  const uninsured = { ...plan, insurance: plan.insurance.filter(({ kind }) => kind !== 'ltc') };
+  const noCare = run({ ...uninsured, careEvents: [] }, options);
+  const careUninsured = run(uninsured, options);
+  const careInsured = run(plan, options);
+  return {
+    noCare: noCare.summary,
+    careUninsured: careUninsured.summary,
+    careInsured: careInsured.summary,
+    lasts: {
+      noCare: noCare.lasts,
+      careUninsured: careUninsured.lasts,
+      careInsured: careInsured.lasts,
+    },
+    hasCareEvents: plan.careEvents.length > 0,
+    hasLtcPolicy: plan.insurance.some(({ kind }) => kind === 'ltc'),
+  };
+}
+
+function run(plan: Plan, options: SimulateOptions) {
+  const result = simulatePlan(plan, options);
+  const summary = summarizeProjection(plan, result, { conversionFreeRun: null });
+  return { summary, lasts: moneyLasts(result) };
+}
