@@ -22,6 +22,8 @@ export default defineConfig({
       {
         extends: './vite.config.ts',
         root: '.',
+        // A package that is found only while tests run reloads the page under them.
+        optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx'] },
         test: {
           name: 'window',
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
