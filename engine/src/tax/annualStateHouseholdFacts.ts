@@ -32,30 +32,29 @@ export interface FederalFiguresOfYear {
   readonly taxExemptInterest: number;
 }
 
+export interface StateHouseholdYear {
+  readonly householdFacts: StateHouseholdFacts;
+  readonly recipientSocialSecurity: readonly RecipientBenefits[];
+  readonly warnings: readonly string[];
+}
+
 /**
  * Joins what the plan stores about a year's state returns with what the projection and the federal
  * return of that year say.
  */
-export function buildAnnualStateHouseholdFacts(input: ProjectedHouseholdYear): {
-  readonly householdFacts: StateHouseholdFacts;
-  readonly recipientSocialSecurity: readonly RecipientBenefits[];
-  readonly warnings: readonly string[];
-} {
-  const { plan, taxYear, federal, railroadBenefits, wagesByPerson } = input;
+export function buildAnnualStateHouseholdFacts(input: ProjectedHouseholdYear): StateHouseholdYear {
+  return stateHouseholdFactsOfYear(input)(input.federal);
+}
+
+/** The same for many federal returns of one year, which a search for withdrawals goes through. */
+export function stateHouseholdFactsOfYear(
+  input: Omit<ProjectedHouseholdYear, 'federal'>,
+): (federal: FederalFiguresOfYear) => StateHouseholdYear {
+  const { plan, taxYear, railroadBenefits, wagesByPerson } = input;
   const { people } = plan.household;
   const claimantPersonIds = input.claimantPersonIds ?? people.map(({ id }) => id);
   const stored = storedStateFacts(plan).householdFacts.get(taxYear);
-  const { recipients, warnings } = recipientSocialSecurity(plan, {
-    taxYear,
-    // The streams of the dead go on and pay nothing. No state should ask for those people's ages.
-    socialSecurityStreams: input.socialSecurityStreams.filter(
-      ({ personId, annualAmount }) => annualAmount > 0 || claimantPersonIds.includes(personId),
-    ),
-    railroadBenefits,
-    taxableSocialSecurity: federal.taxableSocialSecurity,
-    storedAllocation: stored?.recipientSocialSecurity,
-  });
-  const householdFacts: StateHouseholdFacts = {
+  const ofYear: StateHouseholdFacts = {
     ...householdFactsForYear(plan, taxYear, {
       claimantPersonIds,
       ...(wagesByPerson !== undefined && {
@@ -66,29 +65,54 @@ export function buildAnnualStateHouseholdFacts(input: ProjectedHouseholdYear): {
       }),
     }),
     stateFilingStatus: stored?.stateFilingStatus ?? input.filingStatus,
-    federalAgi: federal.agi,
-    federalTaxableIncome: federal.taxableIncome,
-    federalDeductionUsed: federal.deductionUsed,
-    ...(federal.seniorDeduction !== undefined && {
-      federalSeniorDeduction: federal.seniorDeduction,
-    }),
-    householdGrossSocialSecurity: sumOf(recipients.map((person) => person.grossSocialSecurity)),
-    federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
-    interestExcludedFromFederalAgi: federal.taxExemptInterest,
-    // The one addition that a plan can hold, municipal interest, is in the line above.
+    // The one addition that a plan can hold, municipal interest, is told by the federal figures.
     utahSection59_10_114Additions: stored?.utahSection59_10_114Additions ?? 0,
-    recipientSocialSecurity: recipients,
-    ...(railroadBenefits !== undefined && railroadFacts(railroadBenefits, federal)),
   };
-  return {
-    householdFacts,
-    recipientSocialSecurity: recipients,
-    warnings: [
-      ...warnings,
-      ...claimantPersonIds
-        .filter((claimant) => !people.some(({ id }) => id === claimant))
-        .map((claimant) => `Unknown state-return claimant ${claimant}.`),
-    ],
+  // The streams of the dead go on and pay nothing. No state should ask for those people's ages.
+  const socialSecurityStreams = input.socialSecurityStreams.filter(
+    ({ personId, annualAmount }) => annualAmount > 0 || claimantPersonIds.includes(personId),
+  );
+  const recipientsOf = (taxableSocialSecurity: number) =>
+    recipientSocialSecurity(plan, {
+      taxYear,
+      socialSecurityStreams,
+      railroadBenefits,
+      taxableSocialSecurity,
+      storedAllocation: stored?.recipientSocialSecurity,
+    });
+  let lastTaxable = Number.NaN;
+  let last: ReturnType<typeof recipientsOf> | undefined;
+
+  return (federal) => {
+    // Most returns of a year tax the same part of the benefits.
+    if (last === undefined || federal.taxableSocialSecurity !== lastTaxable) {
+      lastTaxable = federal.taxableSocialSecurity;
+      last = recipientsOf(lastTaxable);
+    }
+    const { recipients, warnings } = last;
+    return {
+      householdFacts: {
+        ...ofYear,
+        federalAgi: federal.agi,
+        federalTaxableIncome: federal.taxableIncome,
+        federalDeductionUsed: federal.deductionUsed,
+        ...(federal.seniorDeduction !== undefined && {
+          federalSeniorDeduction: federal.seniorDeduction,
+        }),
+        householdGrossSocialSecurity: sumOf(recipients.map((person) => person.grossSocialSecurity)),
+        federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
+        interestExcludedFromFederalAgi: federal.taxExemptInterest,
+        recipientSocialSecurity: recipients,
+        ...(railroadBenefits !== undefined && railroadFacts(railroadBenefits, federal)),
+      },
+      recipientSocialSecurity: recipients,
+      warnings: [
+        ...warnings,
+        ...claimantPersonIds
+          .filter((claimant) => !people.some(({ id }) => id === claimant))
+          .map((claimant) => `Unknown state-return claimant ${claimant}.`),
+      ],
+    };
   };
 }
 

@@ -6,7 +6,7 @@ import {
   applyAcceptedPensionBasisToYearFacts,
   type NjIraAddition,
 } from '../../../tax/acceptedBasis.ts';
-import { buildAnnualStateHouseholdFacts } from '../../../tax/annualStateHouseholdFacts.ts';
+import { stateHouseholdFactsOfYear } from '../../../tax/annualStateHouseholdFacts.ts';
 import { njIraOwnerPoolsForYear } from '../../../tax/hsaAndNjIraYearFacts.ts';
 import { knownAmount, unknownAmount } from '../../../tax/knownMoney.ts';
 import { deriveAnnualStateRailroadBenefits } from '../../../tax/railroadBenefits.ts';
@@ -209,22 +209,22 @@ function householdFactsOf(
   const claimantPersonIds = facts.peopleStates
     .filter(({ alive }) => alive)
     .map(({ personId }) => personId);
+  const factsFor = stateHouseholdFactsOfYear({
+    plan: facts.plan,
+    taxYear: facts.year,
+    filingStatus: facts.filingStatusForYear,
+    socialSecurityStreams,
+    railroadBenefits,
+    claimantPersonIds,
+    wagesByPerson: income.wagesByPerson,
+  });
   return (federal) =>
-    buildAnnualStateHouseholdFacts({
-      plan: facts.plan,
-      taxYear: facts.year,
-      filingStatus: facts.filingStatusForYear,
-      federal: {
-        agi: federal.federalAgi,
-        deductionUsed: federal.federalDeductionUsed,
-        seniorDeduction: federal.federalSeniorDeduction,
-        taxableIncome: federal.federalTaxableIncome,
-        taxableSocialSecurity: federal.federallyIncludedSocialSecurity,
-        taxExemptInterest,
-      },
-      socialSecurityStreams,
-      railroadBenefits,
-      claimantPersonIds,
-      wagesByPerson: income.wagesByPerson,
+    factsFor({
+      agi: federal.federalAgi,
+      deductionUsed: federal.federalDeductionUsed,
+      seniorDeduction: federal.federalSeniorDeduction,
+      taxableIncome: federal.federalTaxableIncome,
+      taxableSocialSecurity: federal.federallyIncludedSocialSecurity,
+      taxExemptInterest,
     }).householdFacts;
 }

@@ -1,0 +1,32 @@
+import { taxCalculatorFor } from '../tax/taxCalculator.ts';
+import { simulatePlan } from './simulate/simulatePlan.ts';
+import { ANN, householdPlan } from './simulate/testing/projected.ts';
+
+const account = (id: string, type: string, balance: number, members = {}) => ({
+  id,
+  type,
+  balance,
+  annualContribution: 0,
+  annualReturnPct: null,
+  ...members,
+});
+const plan = householdPlan({
+  household: {
+    filingStatus: 'marriedFilingJointly',
+    state: 'PA',
+    people: [ANN, { ...ANN, id: 'ben', name: 'Ben', dob: '1962-01-31', sex: 'male' }],
+  },
+  accounts: [
+    account('cash', 'cash', 40_000),
+    account('brokerage', 'taxable', 400_000, { costBasis: 250_000, dividendYieldPct: 2 }),
+    account('ira', 'traditional', 700_000, { kind: 'ira' }),
+    account('roth', 'roth', 150_000, { kind: 'ira' }),
+  ],
+  expenses: { baseAnnual: 70_000 },
+  assumptions: { inflationPct: 2.5, defaultReturnPct: 5 },
+});
+const options = { startYear: 2026, horizonEndYear: 2065, taxCalculator: taxCalculatorFor(plan) };
+
+export const benches = {
+  'forty years of a plain couple': () => simulatePlan(plan, options),
+};
