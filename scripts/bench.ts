@@ -9,6 +9,8 @@ import { resolve } from 'node:path';
 
 const ROUNDS = 15;
 const ROUND_MS = 40;
+/** A call that takes long is compiled late. */
+const WARM_UP_MS = 400;
 
 type Benches = Readonly<Record<string, () => unknown>>;
 
@@ -27,6 +29,7 @@ for (const file of globSync('{engine/src,archive-parser}/**/*.bench.ts').sort())
 
 /** The median round, which neither the first compilations nor a busy moment can move. */
 function medianNanoseconds(run: () => unknown): number {
+  for (const end = performance.now() + WARM_UP_MS; performance.now() < end; ) sink = run();
   let callsPerRound = 1;
   while (timeOf(run, callsPerRound) < ROUND_MS) callsPerRound *= 2;
   const rounds = Array.from({ length: ROUNDS }, () => timeOf(run, callsPerRound));
