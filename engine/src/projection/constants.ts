@@ -24,3 +24,6 @@ export const MAX_ANNUAL_PASS_ATTEMPTS = 8;
 export const TAX_FREE_GAINS_ROOM_TAX_TOLERANCE_DOLLARS = 0.005;
 export const TAX_FREE_GAINS_ROOM_STEP_DOLLARS = 0.5;
 export const TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS = 50;
+
+/** In one year of a random market, so little missing counts as nothing. */
+export const SHORTFALL_EPSILON = 0.01;

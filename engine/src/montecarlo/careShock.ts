@@ -1,0 +1,63 @@
+import { dobYear, type Person } from '../model/household.ts';
+import type { CareEvent } from '../model/insuranceAndIncomeFloor.ts';
+import type { Rng } from './rng.ts';
+
+/** How likely long-term care is, and what it is like. */
+export interface CareShockParams {
+  /** The chance, from 0 to 1, that a person needs care at all. */
+  readonly incidence: number;
+  readonly minOnsetAge: number;
+  readonly maxOnsetAge: number;
+  readonly durations: readonly CareDuration[];
+  /** In today's dollars. */
+  readonly annualCost: number;
+}
+
+export interface CareDuration {
+  readonly years: number;
+  /** Among those who need care, in proportion to the others. */
+  readonly weight: number;
+}
+
+/** Where the page begins. Every figure is the household's to change. */
+export const DEFAULT_LTC_SHOCK: CareShockParams = {
+  incidence: 0.5,
+  minOnsetAge: 75,
+  maxOnsetAge: 90,
+  durations: [
+    { years: 1, weight: 50 },
+    { years: 3, weight: 30 },
+    { years: 5, weight: 20 },
+  ],
+  annualCost: 100_000,
+};
+
+/** Draws who of a household needs care, from when on and for how long. */
+export function sampleCareEvents(
+  rng: Rng,
+  people: readonly Pick<Person, 'id' | 'dob'>[],
+  startYear: number,
+  { incidence, minOnsetAge, maxOnsetAge, durations, annualCost }: CareShockParams,
+): CareEvent[] {
+  return people.flatMap(({ id: personId, dob }) => {
+    if (rng.next() >= incidence) return [];
+    const onsetAge = minOnsetAge + rng.nextInt(Math.max(0, maxOnsetAge - minOnsetAge) + 1);
+    return {
+      id: `ltc-shock-${personId}`,
+      personId,
+      startAge: Math.max(startYear - dobYear(dob), onsetAge),
+      durationYears: pickDuration(rng, durations),
+      annualCost,
+    };
+  });
+}
+
+export function pickDuration(rng: Rng, durations: readonly CareDuration[]): number {
+  const total = durations.reduce((sum, { weight }) => sum + weight, 0);
+  let left = rng.next() * total;
+  for (const { years, weight } of durations) {
+    left -= weight;
+    if (left < 0) return years;
+  }
+  return durations.at(-1)?.years ?? 0;
+}
