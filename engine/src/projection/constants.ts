@@ -27,3 +27,13 @@ export const TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS = 50;
 
 /** In one year of a random market, so little missing counts as nothing. */
 export const SHORTFALL_EPSILON = 0.01;
+
+// What counts in decisions, in dollars.
+
+/** An estate that changes by no more is the same. */
+export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
+/** Whether a smaller schedule of conversions was carried out is nobody's concern. */
+export const DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS = 1_000;
+export const DECISION_MATERIAL_SHORTFALL_DOLLARS = 1_000;
+/** Of what was requested, as a fraction. */
+export const DECISION_MATERIAL_SHORTFALL_PCT = 0.05;

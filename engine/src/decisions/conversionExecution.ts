@@ -1,0 +1,65 @@
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import type { ScheduledConversion } from './candidate.ts';
+
+/** How much of a schedule of conversions a projection carried out. */
+export interface ConversionExecution {
+  readonly requestedTotal: number;
+  readonly executedTotal: number;
+  /** At most 1. */
+  readonly executedRatio: number;
+  readonly firstMateriallyUnexecutedYear: number | null;
+  readonly materialTotalShortfall: boolean;
+  readonly executedByYear: readonly ScheduledConversion[];
+}
+
+export interface ConversionThresholds {
+  readonly minimumRequestedConversionDollars: number;
+  readonly materialConversionShortfallDollars: number;
+  readonly materialConversionShortfallPct: number;
+}
+
+export function conversionScheduleTotal(conversions: readonly ScheduledConversion[]): number {
+  return conversions.reduce((sum, { amount }) => {
+    if (!Number.isFinite(amount)) {
+      throw new RangeError(`A conversion schedule's amounts must be finite; got ${amount}`);
+    }
+    return sum + amount;
+  }, 0);
+}
+
+export function buildConversionExecution(
+  requested: readonly ScheduledConversion[],
+  { years }: Pick<ProjectionResult, 'years'>,
+  thresholds: ConversionThresholds,
+): ConversionExecution {
+  const requestedTotal = conversionScheduleTotal(requested);
+  const executedTotal = years.reduce((sum, { rothConversion }) => sum + rothConversion, 0);
+  const margin = (amount: number) =>
+    Math.max(
+      thresholds.materialConversionShortfallDollars,
+      amount * thresholds.materialConversionShortfallPct,
+    );
+  const byYear = new Map<number, number>();
+  for (const { year, amount } of requested) byYear.set(year, (byYear.get(year) ?? 0) + amount);
+  const unexecuted = [...byYear]
+    .filter(([year, amount]) => {
+      const executed = years.find((row) => row.year === year)?.rothConversion ?? 0;
+      return amount - executed > margin(amount);
+    })
+    .map(([year]) => year);
+  return {
+    requestedTotal,
+    executedTotal,
+    executedRatio: requestedTotal > 0 ? Math.min(1, executedTotal / requestedTotal) : 1,
+    firstMateriallyUnexecutedYear: unexecuted.length > 0 ? Math.min(...unexecuted) : null,
+    materialTotalShortfall:
+      requestedTotal >= thresholds.minimumRequestedConversionDollars &&
+      requestedTotal - executedTotal > margin(requestedTotal),
+    executedByYear: years
+      .filter(({ rothConversion }) => rothConversion > 1)
+      .map(({ year, rothConversion }) => ({
+        year,
+        amount: Math.round(rothConversion * 100) / 100,
+      })),
+  };
+}

@@ -1,0 +1,260 @@
+import { wholeDollars } from '../foundation/wholeDollars.ts';
+import type { Plan } from '../model/planSchema.ts';
+import { lastFundedYear } from '../projection/compare/moneyLasts.ts';
+import {
+  DECISION_MATERIAL_SHORTFALL_DOLLARS,
+  DECISION_MATERIAL_SHORTFALL_PCT,
+  DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS,
+  DECISION_NEUTRAL_TOLERANCE_DOLLARS,
+} from '../projection/constants.ts';
+import type { SimulateOptions } from '../projection/simulate/simulateOptions.ts';
+import { type ProjectionResult, simulatePlan } from '../projection/simulate/simulatePlan.ts';
+import { type ProjectionSummary, summarizeProjection } from '../projection/summary.ts';
+import type { TaxCalculator } from '../tax/taxCalculator.ts';
+import { type DecisionCandidate, planForCandidate } from './candidate.ts';
+import { buildConversionExecution, type ConversionExecution } from './conversionExecution.ts';
+import { retirementActionReadinessDiagnostic } from './retirementActionChecks.ts';
+
+/** What all candidates of one question are held against. */
+export interface DecisionContext {
+  readonly plan: Plan;
+  readonly baselineResult: ProjectionResult;
+  readonly baselineSummary: ProjectionSummary;
+  readonly simulateOptions: SimulateOptions;
+  /** Where a candidate can change how the plan is taxed. */
+  readonly taxCalculatorForPlan: ((plan: Plan) => TaxCalculator) | undefined;
+}
+
+export type RecommendationState = 'beneficial' | 'neutral' | 'rejected' | 'diagnostic';
+
+/** What a candidate would change, on the whole projection. Each delta is the candidate's less the plan's. */
+export interface CandidateEvaluation {
+  readonly candidate: DecisionCandidate;
+  readonly baselineSummary: ProjectionSummary;
+  readonly candidateSummary: ProjectionSummary;
+  readonly candidateResult: ProjectionResult;
+  readonly deltas: {
+    readonly endingAfterTaxEstate: number;
+    readonly endingNetWorth: number;
+    readonly lifetimeTax: number;
+    readonly moneyLastsYears: number;
+  };
+  /** Null where the candidate asks for no conversions. */
+  readonly conversionExecution: ConversionExecution | null;
+  readonly traditionalDepletionYear: number | null;
+  readonly diagnostics: readonly string[];
+  readonly recommendationState: RecommendationState;
+  /** Why there is no recommendation. */
+  readonly diagnosticCauses: readonly string[];
+  readonly stochastic?: StochasticMetrics;
+}
+
+/** What random markets say of a candidate. */
+export interface StochasticMetrics {
+  readonly candidate: { readonly successRate: number };
+  readonly deltas: {
+    readonly successRate: number;
+    readonly p10EndingAfterTaxEstate: number;
+    readonly expectedShortfallDollars: number;
+  };
+}
+
+export interface CandidateEvaluationOptions {
+  readonly neutralToleranceDollars?: number;
+  readonly minimumRequestedConversionDollars?: number;
+  readonly materialConversionShortfallDollars?: number;
+  readonly materialConversionShortfallPct?: number;
+  /** A projection of the candidate that is there already. */
+  readonly candidateResult?: ProjectionResult;
+  /** Whether a year whose premium credit cannot be priced refuses the candidate, or is only told. */
+  readonly nonActionableAca?: 'refuse' | 'disclose';
+  /** For whoever weighs schedules that name no accounts, and turns them into requests later. */
+  readonly isAggregateCalculation?: boolean;
+}
+
+export function createDecisionContext(
+  plan: Plan,
+  simulateOptions: SimulateOptions,
+  baseline: { readonly result?: ProjectionResult; readonly summary?: ProjectionSummary } = {},
+  taxCalculatorForPlan?: (plan: Plan) => TaxCalculator,
+): DecisionContext {
+  const baselineResult = baseline.result ?? simulatePlan(plan, simulateOptions);
+  return {
+    plan,
+    baselineResult,
+    baselineSummary:
+      baseline.summary ?? summarizeProjection(plan, baselineResult, { conversionFreeRun: null }),
+    simulateOptions,
+    taxCalculatorForPlan,
+  };
+}
+
+/** Projects the plan with the change, and says what it is worth. */
+export function evaluateCandidate(
+  ctx: DecisionContext,
+  candidate: DecisionCandidate,
+  options: CandidateEvaluationOptions = {},
+): CandidateEvaluation {
+  const changed = planForCandidate(ctx.plan, candidate);
+  if (!changed.ok) return invalidCandidateEvaluation(ctx, candidate, changed.error);
+  const { plan } = changed;
+  const { neutralToleranceDollars = DECISION_NEUTRAL_TOLERANCE_DOLLARS } = options;
+  const taxCalculator = ctx.taxCalculatorForPlan?.(plan) ?? ctx.simulateOptions.taxCalculator;
+  const candidateResult =
+    options.candidateResult ?? simulatePlan(plan, { ...ctx.simulateOptions, taxCalculator });
+  const candidateSummary = summarizeProjection(plan, candidateResult, { conversionFreeRun: null });
+  const conversionExecution = candidate.conversions
+    ? buildConversionExecution(candidate.conversions, candidateResult, {
+        minimumRequestedConversionDollars: DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS,
+        materialConversionShortfallDollars: DECISION_MATERIAL_SHORTFALL_DOLLARS,
+        materialConversionShortfallPct: DECISION_MATERIAL_SHORTFALL_PCT,
+        ...options,
+      })
+    : null;
+  const { baselineSummary, baselineResult } = ctx;
+  const deltas = {
+    endingAfterTaxEstate:
+      candidateSummary.endingAfterTaxEstate - baselineSummary.endingAfterTaxEstate,
+    endingNetWorth: candidateSummary.endingNetWorth - baselineSummary.endingNetWorth,
+    lifetimeTax:
+      candidateSummary.lifetimeTaxesAndPenalties - baselineSummary.lifetimeTaxesAndPenalties,
+    moneyLastsYears: lastFundedYear(candidateResult) - lastFundedYear(baselineResult),
+  };
+  const findings = findingsOf(ctx, candidate, candidateResult, conversionExecution, options);
+  const recommendationState =
+    findings.causes.length > 0
+      ? 'diagnostic'
+      : classifyRecommendationState({
+          afterTaxEstateDelta: deltas.endingAfterTaxEstate,
+          conversionExecution,
+          neutralToleranceDollars,
+        });
+  const isUnexecuted = recommendationState === 'diagnostic' && findings.causes.length === 0;
+  return {
+    candidate,
+    baselineSummary,
+    candidateSummary,
+    candidateResult,
+    deltas,
+    conversionExecution,
+    traditionalDepletionYear: findTraditionalDepletionYear(
+      plan,
+      candidateResult,
+      neutralToleranceDollars,
+    ),
+    diagnostics: findings.diagnostics,
+    recommendationState,
+    diagnosticCauses:
+      isUnexecuted && conversionExecution
+        ? [unexecutedYear(conversionExecution) ?? unexecutedTotal(conversionExecution)]
+        : findings.causes,
+  };
+}
+
+export function classifyRecommendationState({
+  afterTaxEstateDelta,
+  conversionExecution,
+  neutralToleranceDollars,
+}: {
+  readonly afterTaxEstateDelta: number;
+  readonly conversionExecution: ConversionExecution | null;
+  readonly neutralToleranceDollars: number;
+}): RecommendationState {
+  // Who leaves more is better off, whatever became of the schedule.
+  if (afterTaxEstateDelta > neutralToleranceDollars) return 'beneficial';
+  if (conversionExecution?.materialTotalShortfall) return 'diagnostic';
+  return afterTaxEstateDelta < -neutralToleranceDollars ? 'rejected' : 'neutral';
+}
+
+export function invalidCandidateEvaluation(
+  { baselineSummary, baselineResult }: DecisionContext,
+  candidate: DecisionCandidate,
+  error: string,
+): CandidateEvaluation {
+  return {
+    candidate,
+    baselineSummary,
+    candidateSummary: baselineSummary,
+    candidateResult: baselineResult,
+    deltas: { endingAfterTaxEstate: 0, endingNetWorth: 0, lifetimeTax: 0, moneyLastsYears: 0 },
+    conversionExecution: null,
+    traditionalDepletionYear: null,
+    diagnostics: [error],
+    recommendationState: 'diagnostic',
+    diagnosticCauses: [error],
+  };
+}
+
+/** The first year that ends without money in the household's own pre-tax accounts. */
+export function findTraditionalDepletionYear(
+  { accounts }: Plan,
+  { years }: ProjectionResult,
+  toleranceDollars: number,
+): number | null {
+  const ids = accounts
+    .filter((account) => account.type === 'traditional' && account.inherited === undefined)
+    .map(({ id }) => id);
+  if (ids.length === 0) return null;
+  const empty = years.find(
+    ({ balances }) => ids.reduce((sum, id) => sum + (balances[id] ?? 0), 0) <= toleranceDollars,
+  );
+  return empty?.year ?? null;
+}
+
+function findingsOf(
+  { plan, baselineResult }: DecisionContext,
+  candidate: DecisionCandidate,
+  result: ProjectionResult,
+  conversions: ConversionExecution | null,
+  { nonActionableAca = 'refuse', isAggregateCalculation = false }: CandidateEvaluationOptions,
+): { readonly diagnostics: string[]; readonly causes: string[] } {
+  const diagnostics: string[] = [];
+  const causes: string[] = [];
+  const unexecuted = conversions && unexecutedYear(conversions);
+  if (unexecuted) diagnostics.push(unexecuted);
+  const yearsLost = lastFundedYear(baselineResult) - lastFundedYear(result);
+  if (yearsLost > 0) diagnostics.push(`Money lasts ${yearsLost} year(s) less than the baseline.`);
+  if (result.depletionYear !== null && baselineResult.depletionYear === null) {
+    diagnostics.push(`Introduces portfolio depletion in ${result.depletionYear}.`);
+  }
+  const unpriced = unpricedCreditYears(result);
+  if (nonActionableAca === 'disclose') {
+    if (unpriced !== '') {
+      diagnostics.push(
+        `ACA premium tax credit is not priced in the candidate for ${unpriced}; the ledger budgets the full Marketplace premium in those years.`,
+      );
+    }
+  } else {
+    const unpricedBefore = unpricedCreditYears(baselineResult);
+    if (unpricedBefore !== '') {
+      causes.push(
+        `ACA evidence from the full projection is non-actionable in the baseline for ${unpricedBefore}; no candidate can be applied as executable.`,
+      );
+    }
+    if (unpriced !== '') {
+      causes.push(
+        `ACA evidence from the full projection is non-actionable in the candidate for ${unpriced}; this candidate cannot be applied as executable.`,
+      );
+    }
+  }
+  const readiness = isAggregateCalculation
+    ? null
+    : retirementActionReadinessDiagnostic(candidate, plan);
+  if (readiness !== null) causes.push(readiness);
+  return { diagnostics: [...diagnostics, ...causes], causes };
+}
+
+const unpricedCreditYears = ({ years }: ProjectionResult): string =>
+  years
+    .filter(({ aca }) => aca?.readiness === 'nonActionable')
+    .map(({ year }) => year)
+    .join(', ');
+
+function unexecutedYear(conversions: ConversionExecution): string | null {
+  const { firstMateriallyUnexecutedYear: year, requestedTotal, executedTotal } = conversions;
+  if (year === null) return null;
+  return `Your plan could not execute the requested conversion in ${year}: requested ${wholeDollars(requestedTotal)} in total, executed ${wholeDollars(executedTotal)}.`;
+}
+
+const unexecutedTotal = ({ requestedTotal, executedTotal }: ConversionExecution): string =>
+  `The requested conversion schedule was materially unexecuted: requested ${wholeDollars(requestedTotal)} in total, executed ${wholeDollars(executedTotal)}.`;
