@@ -1,0 +1,60 @@
+import type { Plan } from '../model/planSchema.ts';
+import {
+  type AcaSupportCode,
+  isBlockingAcaSupportCode,
+} from '../projection/annualPass/healthcare/marketplaceSupportCodes.ts';
+import type { CandidateEvaluation } from './evaluateCandidate.ts';
+import { ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD } from './spendingSolverDiagnostics.ts';
+
+/** The years whose premium tax credit an answer leaves out, and where it would move the answer. */
+export interface UnpricedCredit {
+  readonly acaGrossPremiumYears: readonly number[];
+  readonly acaGrossPremiumReasons: readonly AcaSupportCode[];
+  readonly acaGrossPremiumDirection: 'conservative' | 'uncertain' | null;
+}
+
+export function unpricedCreditOf(
+  evaluation: CandidateEvaluation | undefined,
+  { expenses }: Plan,
+  hasAnswer: boolean,
+): { readonly credit: UnpricedCredit; readonly disclosure: string | null } {
+  const isReported = evaluation !== undefined && evaluation.recommendationState !== 'diagnostic';
+  const unpriced = isReported
+    ? evaluation.candidateResult.years.filter(({ aca }) => aca?.readiness === 'nonActionable')
+    : [];
+  const years = unpriced.map(({ year }) => year);
+  const codes = new Set(unpriced.flatMap(({ aca }) => aca?.supportCodes ?? []));
+  const reasons = [...codes].filter(isBlockingAcaSupportCode);
+  // A credit lowers costs, but guardrails may answer to lower costs with more spending.
+  const isFixed = (expenses.spendingPolicy?.mode ?? 'fixedTarget') === 'fixedTarget';
+  const direction = years.length === 0 ? null : isFixed ? 'conservative' : 'uncertain';
+  return {
+    credit: {
+      acaGrossPremiumYears: years,
+      acaGrossPremiumReasons: reasons,
+      acaGrossPremiumDirection: direction,
+    },
+    disclosure: direction && disclosure(years, reasons, hasAnswer ? direction : null),
+  };
+}
+
+const ENDINGS = {
+  conservative:
+    ', so a household that receives a credit there would likely be able to spend somewhat more than this answer.',
+  uncertain:
+    ', and a credit there could move this answer up or down because the spending guardrails respond to healthcare costs.',
+};
+
+function disclosure(
+  years: readonly number[],
+  reasons: readonly string[],
+  direction: keyof typeof ENDINGS | null,
+): string {
+  const list = reasons.join(', ');
+  const isPlain = years.length === 1 || reasons.length === 1;
+  const because = isPlain
+    ? ` (${list})`
+    : ` (in each of those years, at least one of these applies: ${list})`;
+  const ending = direction ? ENDINGS[direction] : ', and a credit there would lower that cost.';
+  return `${ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD}${years.join(', ')}${list === '' ? '' : because}; the ledger budgets the full Marketplace premium in those years${ending}`;
+}
