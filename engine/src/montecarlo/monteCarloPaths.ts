@@ -1,7 +1,6 @@
 import { canonicalPeopleOrder, dobYear } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { SHORTFALL_EPSILON } from '../projection/constants.ts';
-import type { MarketPath } from '../projection/marketPath.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { summarizeProjection } from '../projection/summary.ts';
 import type { YearResult } from '../projection/yearResult.ts';
@@ -79,7 +78,7 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
     depletionYear: ending.depletionYear,
     ...spendingOf(years),
     ...guardrailsOf(years),
-    endingAboveBequestTarget: bequestMet(plan, endingAfterTaxEstate, market, years.length),
+    endingAboveBequestTarget: bequestMet(plan, endingAfterTaxEstate, years.at(-1)),
   };
   return { endYear: ending.endYear, record };
 }
@@ -183,18 +182,7 @@ function guardrailsOf(years: readonly YearResult[]): GuardrailFigures {
 }
 
 /** The target is in today's dollars, and the estate in those of the last year. */
-function bequestMet(
-  { expenses, assumptions }: Plan,
-  estate: number,
-  { inflationPct }: MarketPath,
-  yearCount: number,
-): boolean | null {
+function bequestMet({ expenses }: Plan, estate: number, last?: YearResult): boolean | null {
   const target = expenses.bequestTargetDollars ?? 0;
-  if (target <= 0) return null;
-  let inflated = target;
-  for (let offset = 0; offset < yearCount - 1; offset += 1) {
-    const pct = inflationPct[offset] ?? inflationPct.at(-1) ?? assumptions.inflationPct;
-    inflated *= 1 + pct / 100;
-  }
-  return estate >= inflated;
+  return target > 0 ? estate >= target * (last?.inflationScale ?? 1) : null;
 }

@@ -79,3 +79,18 @@ export interface RunScalars {
   requiredSpendingBase: number;
   targetSpendingBase: number;
 }
+
+export const OPENING_SCALARS: Readonly<RunScalars> = {
+  nextRetirementRuntimeMutationOrdinal: 1,
+  unassignedCash: 0,
+  priorYearPortfolioReturnPct: 0,
+  capitalLossPool: 0,
+  hsaReimbursablePool: 0,
+  depletionYear: null,
+  conversionNontaxable: 0,
+  healthcare: 0,
+  qualifiedMedicalThisYear: 0,
+  hsaQualifiedCap: 0,
+  requiredSpendingBase: 0,
+  targetSpendingBase: 0,
+};

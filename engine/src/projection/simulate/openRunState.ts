@@ -13,7 +13,7 @@ import { accountAllocation, targetWeightsAt } from '../../montecarlo/assetClasse
 import { quotePlanLadder } from '../../montecarlo/bondLadder.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import type { TipsLadderState } from '../../socialSecurity/bondLadderIncome.ts';
-import type { BalanceRow } from '../annualPass/passState.ts';
+import { type BalanceRow, OPENING_SCALARS } from '../annualPass/passState.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { NO_EXPENSES } from '../annualPass/yearExpenses.ts';
 import { preStartEvents } from '../preStart/preStartEvents.ts';
@@ -51,20 +51,7 @@ export function openRunState(plan: Plan, startYear: number): RunState {
     annuityContractValue: annuityContractValues(plan, startYear),
     ladderStates: ladderStates(plan, startYear),
     warnings: new Set(preStartEvents(plan, startYear).map(({ warning }) => warning)),
-    scalars: {
-      nextRetirementRuntimeMutationOrdinal: 1,
-      unassignedCash: 0,
-      priorYearPortfolioReturnPct: 0,
-      capitalLossPool: plan.household.capitalLossCarryforward,
-      hsaReimbursablePool: 0,
-      depletionYear: null,
-      conversionNontaxable: 0,
-      healthcare: 0,
-      qualifiedMedicalThisYear: 0,
-      hsaQualifiedCap: 0,
-      requiredSpendingBase: 0,
-      targetSpendingBase: 0,
-    },
+    scalars: { ...OPENING_SCALARS, capitalLossPool: plan.household.capitalLossCarryforward },
   };
 }
 

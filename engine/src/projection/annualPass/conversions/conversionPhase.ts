@@ -12,6 +12,7 @@ import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../..
 import { debitAccount, debitOwnedIra } from '../forcedDistributions/forcedDebits.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
+import type { YearTaxInput } from '../taxes/yearTaxBase.ts';
 import { characterizeStateConversionCandidate } from './conversionCharacter.ts';
 import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
 import {
@@ -52,7 +53,7 @@ export function annualAggregateRothConversionPhase(
   if (desired <= EPSILON) {
     return { ...named, fillTarget, additionalBracketFill: lever && { ...lever, ledgerNotes: [] } };
   }
-  const plan = planConversion(desired, converting, state);
+  const plan = planConversion(desired, converting);
   const ledgerNotes = shortfallNotes(desired, plan, converting, state);
   const converted = convert(plan, converting, state);
   state.scalars.conversionNontaxable = converted.nontaxable;
@@ -71,7 +72,6 @@ export function annualAggregateRothConversionPhase(
 function planConversion(
   desiredPlanDollars: number,
   { half: { facts }, forced }: ConversionPhaseYear,
-  _state: RunState,
 ): AggregateRothConversionPlan {
   return annualAggregateRothConversionPlan({
     balances: facts.annualIdKeyedBalances,
@@ -86,7 +86,7 @@ function planConversion(
 function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: RunState): number {
   const { half, forced, taxBase } = converting;
   const { facts } = half;
-  const { allocation } = planConversion(gross, converting, state);
+  const { allocation } = planConversion(gross, converting);
   const draws = allocation.status === 'allocated' ? allocation.draws : [];
   const character = characterizeStateConversionCandidate(
     draws.map(({ ownerPersonId, source, amountPlanDollars }) => ({
@@ -104,26 +104,25 @@ function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: 
     taxBase.capitalResult,
     facts.pack.federalTax.capitalLossOrdinaryOffsetLimit,
   );
-  return facts.taxCalculator.compute({
+  const input: YearTaxInput = {
     ...taxBase.input,
     ordinaryIncome: netting.ordinaryAfter,
     capitalGains: netting.netCapitalGain,
-    ...{
-      realizedCapitalGainsBeforeCarryforward: taxBase.capitalResult,
-      privateRetirementIncome: taxBase.privateRetirementIncome,
-      stateRetirementDistributions: [
-        ...taxBase.stateRetirementDistributions,
-        ...stateRetirementEventsFromAccountAmounts(
-          facts.plan,
-          facts.year,
-          character.taxable,
-          'conversion-probe',
-          character.grossAmounts,
-          'wholeEvent',
-        ),
-      ],
-    },
-  });
+    realizedCapitalGainsBeforeCarryforward: taxBase.capitalResult,
+    privateRetirementIncome: taxBase.privateRetirementIncome,
+    stateRetirementDistributions: [
+      ...taxBase.stateRetirementDistributions,
+      ...stateRetirementEventsFromAccountAmounts(
+        facts.plan,
+        facts.year,
+        character.taxable,
+        'conversion-probe',
+        character.grossAmounts,
+        'wholeEvent',
+      ),
+    ],
+  };
+  return facts.taxCalculator.compute(input);
 }
 
 const REFUSALS = {

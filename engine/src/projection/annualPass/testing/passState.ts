@@ -1,4 +1,4 @@
-import type { PassState } from '../passState.ts';
+import { OPENING_SCALARS, type PassState } from '../passState.ts';
 import { NO_EXPENSES } from '../yearExpenses.ts';
 
 /** The state of a household that has nothing, with what a test gives it. */
@@ -24,20 +24,7 @@ export function passState(members: Partial<PassState> = {}): PassState {
     expenses: { ...NO_EXPENSES },
     retirementRuntimeOccurrences: [],
     retirementRuntimeApplications: [],
-    scalars: {
-      nextRetirementRuntimeMutationOrdinal: 1,
-      unassignedCash: 0,
-      priorYearPortfolioReturnPct: 0,
-      capitalLossPool: 0,
-      hsaReimbursablePool: 0,
-      depletionYear: null,
-      conversionNontaxable: 0,
-      healthcare: 0,
-      qualifiedMedicalThisYear: 0,
-      hsaQualifiedCap: 0,
-      requiredSpendingBase: 0,
-      targetSpendingBase: 0,
-    },
+    scalars: { ...OPENING_SCALARS },
     ...members,
   };
 }
