@@ -10,14 +10,26 @@ export function planDollarsMoveNoLedgerCent(dollars: number): boolean {
 
 /** The nearest cent, halves up. For what is measured: a balance observed, an amount asked for. */
 export function planDollarsToLedgerCents(dollars: number): UsdCents {
-  return toLedgerCents(planDollarsToRoundedCentsBigInt(dollars));
+  return wholeCents(dollars) ?? toLedgerCents(planDollarsToRoundedCentsBigInt(dollars));
 }
 
 /** For money to be spent: a cent rounded up could not be paid from the balance it comes from. */
 export function planDollarsToFlooredLedgerCents(dollars: number): UsdCents {
+  const whole = wholeCents(dollars);
+  if (whole !== null) return whole;
   const rounded = planDollarsToRoundedCentsBigInt(dollars);
   return toLedgerCents(Number(rounded) / 100 > dollars ? rounded - 1n : rounded);
 }
+
+/** Of amounts that have no fraction of a cent, as most do: their spelling need not be read. */
+function wholeCents(dollars: number): UsdCents | null {
+  const cents = Math.round(dollars * 100);
+  const isWhole = cents > 0 && cents <= LARGEST_PLAIN_CENTS && cents / 100 === dollars;
+  return isWhole ? (cents as UsdCents) : null;
+}
+
+/** Above it two cents can share one number of dollars. */
+const LARGEST_PLAIN_CENTS = 7_036_874_417_766_400;
 
 export function ledgerCentsToPlanDollars(cents: UsdCents): number {
   const dollars = asUsdCents(cents) / 100;

@@ -1,3 +1,4 @@
+import type { InheritedAccountEvidence } from '../ira/inherited/inheritedAccountYear.ts';
 import type { RmdShortfallExcise } from '../ira/required/rmdShortfallExcise.ts';
 import type {
   OwnedNonRothIraPostGrowthSource,
@@ -12,6 +13,7 @@ import type { FilingStatus } from '../tax/filingStatus.ts';
 import type { StateTaxInput } from '../tax/stateTax/stateTaxTypes.ts';
 import type { TaxComputation } from '../tax/taxComputation.ts';
 import type { FederalTaxInput } from '../tax/taxInput.ts';
+import type { ElectionYearOwnerRmdObligation } from './annualPass/forcedDistributions/electionYearDistributions.ts';
 import type { MagiReading } from './annualPass/healthcare/healthcareExpenses.ts';
 import type { YearAcaResult } from './annualPass/healthcare/marketplacePublication.ts';
 import type { GuardrailAction } from './annualPass/spending/guardrails.ts';
@@ -20,6 +22,7 @@ import type { WithdrawalsByCategory } from './annualPass/withdrawals/withdrawalP
 import type { YearExpenses } from './annualPass/yearExpenses.ts';
 import type { PersonYear } from './annualPass/yearFacts.ts';
 import type { IncomeTotals } from './annualPass/yearIncome.ts';
+import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
  * One projected year, in its own dollars. The order of the members is the order in which a year is
@@ -46,12 +49,14 @@ export interface YearResult {
   readonly socialSecurityStreams: readonly SocialSecurityStreamRow[];
   readonly employerMatch: number;
   readonly rmd: number;
+  readonly electionYearOwnerRmdObligations?: readonly ElectionYearOwnerRmdObligation[];
   readonly rmdShortfallExciseTax: number;
   readonly rmdShortfallExciseDetails: readonly RmdShortfallExcise[];
   readonly sepp: number;
   readonly inheritedDistribution: number;
   /** What of it is income. */
   readonly inheritedTraditionalDistribution: number;
+  readonly inheritedAccounts?: readonly InheritedAccountEvidence[];
   readonly qcd: number;
   readonly rothConversion: number;
   readonly aggregateRothConversionAllocationBalances?: Readonly<Record<string, number>>;
@@ -80,6 +85,7 @@ export interface YearResult {
   readonly ssEarningsTestWithheld: number;
   readonly ssdiPaid: number;
   readonly tax: number;
+  readonly spousalElectionAtYearEnd?: readonly SpousalElectionRow[];
   readonly spousalOwnerTreatment?: readonly OwnerTreatmentRow[];
   readonly hecmComputation?: {
     readonly status: 'complete' | 'incomplete';

@@ -55,11 +55,15 @@ export function annualYearResultAssembly(
     socialSecurityStreams: socialSecurity.socialSecurityStreams,
     employerMatch: savings.employerMatch,
     rmd: forced.rmdTotal,
+    ...(forced.electionYearOwnerRmdObligations.length > 0 && {
+      electionYearOwnerRmdObligations: forced.electionYearOwnerRmdObligations,
+    }),
     rmdShortfallExciseTax: forced.rmdShortfallExciseTax,
     rmdShortfallExciseDetails: forced.rmdShortfallExciseResults,
     sepp: forced.seppTotal,
     inheritedDistribution: forced.inheritedTotal,
     inheritedTraditionalDistribution: forced.inheritedOrdinaryIncome,
+    ...(facts.inheritedClasses.size > 0 && { inheritedAccounts: closed.inheritedAccounts }),
     qcd: forced.qcd,
     rothConversion: conversions.totalRothConversion,
     ...(conversions.allocation && {
@@ -84,6 +88,9 @@ export function annualYearResultAssembly(
     ssEarningsTestWithheld: socialSecurity.ssEarningsTestWithheld,
     ssdiPaid: socialSecurity.ssdiPaid,
     tax,
+    ...(closed.spousalElections.length > 0 && {
+      spousalElectionAtYearEnd: closed.spousalElections,
+    }),
     ...(state.ownerTreatmentRouting.size > 0 && {
       spousalOwnerTreatment: Array.from(
         state.ownerTreatmentRouting,

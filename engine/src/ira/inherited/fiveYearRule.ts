@@ -57,7 +57,7 @@ export type FiveYearRequirement =
     };
 
 /** IRC § 401(a)(9)(B)(ii): the last year in which the account may still hold something. */
-const YEARS_TO_EMPTY = 5;
+export const YEARS_TO_EMPTY = 5;
 
 /** What the five-year rule requires in a year of an account that starts it with an interest. */
 export function fiveYearEmptyingRequirement({

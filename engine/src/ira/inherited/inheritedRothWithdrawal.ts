@@ -1,3 +1,4 @@
+import type { RothAccount } from '../../model/balanceAccounts.ts';
 import {
   applyInheritedRothDistributionToPool,
   type InheritedRothPools,
@@ -11,6 +12,19 @@ export interface InheritedRothWithdrawal {
   /** Of the decedent's Roth IRAs, as the account's own record states it. */
   readonly firstContributionYear: number | undefined;
   readonly evidenceAsOfDate: string | undefined;
+}
+
+export function inheritedRothSource(
+  { ownerPersonId, inherited }: RothAccount,
+  primaryPersonId: string,
+): InheritedRothWithdrawal {
+  const beneficiary = inherited?.beneficiary;
+  return {
+    beneficiaryPersonId: ownerPersonId ?? primaryPersonId,
+    decedentId: inherited?.decedentId ?? null,
+    firstContributionYear: beneficiary?.roth5YearStartYear,
+    evidenceAsOfDate: beneficiary?.provenance.asOf,
+  };
 }
 
 export interface InheritedRothIncome {

@@ -1,7 +1,9 @@
 import type { InheritedClass } from '../../ira/inherited/inheritedClasses.ts';
 import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { OwnedIraAnnuityContract } from '../../ira/sourceSeries/annuityContracts.ts';
+import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
 import type { Person, ResidencySegment } from '../../model/household.ts';
+import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
 import type { AssetClassParamsById } from '../../montecarlo/assetClassDefaults.ts';
@@ -39,6 +41,8 @@ export interface RunFacts {
   /** Absent where every goal has a fixed year. */
   readonly goalScheduler: GoalScheduler | undefined;
   readonly inheritedClasses: ReadonlyMap<string, InheritedClass>;
+  /** The accounts that a surviving spouse inherited, and may make their own. */
+  readonly inheritedBySpouse: readonly InheritedBySpouse[];
   readonly additionalBracketFill: AdditionalBracketFill | undefined;
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
@@ -47,6 +51,11 @@ export interface RunFacts {
   readonly annuityStagingCandidates: readonly OwnedIraAnnuityContract[];
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly surplusDepositTarget: BalanceRow | null;
+}
+
+export interface InheritedBySpouse {
+  readonly account: TraditionalAccount | RothAccount;
+  readonly inherited: Readonly<InheritedAccount>;
 }
 
 /** A calendar year as it opens. */
@@ -68,6 +77,8 @@ export interface YearFacts {
   readonly startOfYearPositionalBalances: readonly number[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;
   readonly startOfYearAnnuityContractValue: ReadonlyMap<string, number>;
+  /** Inherited accounts that become a surviving spouse's own in the course of the year. */
+  readonly electionYearAccountIds: ReadonlySet<string>;
 }
 
 /** A calendar year with all that its run knows. */

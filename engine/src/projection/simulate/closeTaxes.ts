@@ -15,6 +15,7 @@ export function completeTaxComputation(
   year: number,
   { taxComputation, effects }: FundingEvaluation,
   forced: ForcedDistributions,
+  newlyOwnedAccountIds: readonly string[],
   warnings: Set<string>,
 ): TaxComputation {
   const issues: TaxIssue[] = [...taxComputation.issues];
@@ -39,6 +40,13 @@ export function completeTaxComputation(
       code: 'incomplete-inherited-deadline',
       year,
       message: `${accountId}: ${reason}`,
+    });
+  }
+  for (const accountId of newlyOwnedAccountIds) {
+    issues.push({
+      code: 'incomplete-spousal-election-mixed-year',
+      year,
+      message: `${accountId}: ownership became effective during the year; election-year owner RMD is applied, but dated transaction tax ordering remains unresolved.`,
     });
   }
   const isIncomplete =

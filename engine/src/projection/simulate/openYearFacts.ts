@@ -5,6 +5,7 @@ import { LATEST_STATE_PACK_YEAR } from '../../params/state/stateParams.ts';
 import { type FilingStatus, taxParameterFilingStatus } from '../../tax/filingStatus.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { PersonYear, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';
+import { openSpousalOwnership } from './spousalOwnership.ts';
 
 /** A year as it opens, before anything moves. */
 export function openYearFacts(run: RunFacts, state: RunState, year: number): YearOfRun {
@@ -46,6 +47,7 @@ export function openYearFacts(run: RunFacts, state: RunState, year: number): Yea
       run.annualIdKeyedBalances.map(({ account, balance }) => [account.id, balance]),
     ),
     startOfYearAnnuityContractValue: new Map(state.annuityContractValue),
+    electionYearAccountIds: openSpousalOwnership(run, state, year),
   };
 }
 

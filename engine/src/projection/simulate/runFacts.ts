@@ -1,12 +1,14 @@
 import { classifyInheritedAccounts } from '../../ira/inherited/inheritedClasses.ts';
 import { ownedIraFundedAnnuityContracts } from '../../ira/sourceSeries/annuityContracts.ts';
+import { isInheritedBySpouse } from '../../ira/spousalElection/inheritedAccountElection.ts';
 import { ASSET_CLASS_IDS } from '../../model/accountCommon.ts';
+import type { Account } from '../../model/accounts.ts';
 import { canonicalPeopleOrder, householdPlanningHorizonYear } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import { resolveAssetClassParams } from '../../montecarlo/assetClasses.ts';
 import { resolveStreamPiaMonthly } from '../../socialSecurity/streamPia.ts';
 import type { AnnualLogicalBalanceLedger } from '../annualPass/ledger/logicalBalanceLedger.ts';
-import type { RunFacts } from '../annualPass/yearFacts.ts';
+import type { InheritedBySpouse, RunFacts } from '../annualPass/yearFacts.ts';
 import { createGoalScheduler, toSchedulableGoal } from '../goalScheduler.ts';
 import { pricesOfRun } from './prices.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
@@ -44,6 +46,7 @@ export function createRunFacts(
     classParams: resolveAssetClassParams(plan.assumptions.assetClassParams),
     goalScheduler: goalSchedulerOf(plan),
     inheritedClasses: classifyInheritedAccounts(plan.accounts, primary.id, startYear),
+    inheritedBySpouse: inheritedBySpouse(plan.accounts),
     additionalBracketFill: options.additionalBracketFill,
     rmdFirstYearDeferrals: options.rmdFirstYearDeferrals ?? [],
     retirementActionsByYear: Map.groupBy(plan.strategies.retirementActions, ({ year }) => year),
@@ -57,6 +60,14 @@ export function createRunFacts(
       balances.find(({ account }) => account.type === 'taxable') ??
       null,
   };
+}
+
+function inheritedBySpouse(accounts: readonly Account[]): readonly InheritedBySpouse[] {
+  return accounts.flatMap((account) => {
+    if (account.type !== 'traditional' && account.type !== 'roth') return [];
+    const { inherited } = account;
+    return inherited && isInheritedBySpouse(account) ? { account, inherited } : [];
+  });
 }
 
 /** Goals that all have a fixed year are paid in it, and need nobody to plan them. */

@@ -15,6 +15,7 @@ import { openYearFacts } from './openYearFacts.ts';
 import { createRunFacts } from './runFacts.ts';
 import { runPostContributionAnnualPass } from './secondHalf.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
+import { carrySpousalHistory } from './spousalOwnership.ts';
 
 export interface ProjectionResult {
   readonly startYear: number;
@@ -65,6 +66,7 @@ function projectYear(
   const half = runFirstHalf(facts, state, yearSites);
   const { yearResult } = runPostContributionAnnualPass(half, state, { assumedEffects: [] });
   carryStateBasis(yearResult, state);
+  carrySpousalHistory(facts, state, yearResult.inheritedAccounts ?? []);
   return yearResult;
 }
 

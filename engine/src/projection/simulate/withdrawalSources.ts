@@ -1,4 +1,8 @@
 import { annualRothBasisPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import {
+  type InheritedRothWithdrawal,
+  inheritedRothSource,
+} from '../../ira/inherited/inheritedRothWithdrawal.ts';
 import type { HsaAccount } from '../../model/balanceAccounts.ts';
 import {
   hsaNonQualifiedPenaltyRate,
@@ -21,14 +25,7 @@ export type WithdrawalSource =
       readonly poolKey: string;
       readonly ownerAgeAttained: number;
     }
-  | {
-      readonly kind: 'inheritedRoth';
-      readonly accountId: string;
-      readonly beneficiaryPersonId: string;
-      readonly decedentId: string | null;
-      readonly firstContributionYear: number | undefined;
-      readonly evidenceAsOfDate: string | undefined;
-    }
+  | (InheritedRothWithdrawal & { readonly kind: 'inheritedRoth'; readonly accountId: string })
   | {
       readonly kind: 'hsa';
       readonly accountId: string;
@@ -65,18 +62,14 @@ export function withdrawalSourcesOf(
         };
       }
       case 'roth': {
-        const { inherited } = account;
-        if (inherited === undefined || isOwnersThisYear(accountId)) {
+        if (account.inherited === undefined || isOwnersThisYear(accountId)) {
           const poolKey = annualRothBasisPoolKey(account, year.primary.id);
           return { kind: 'roth', accountId, poolKey, ownerAgeAttained };
         }
         return {
           kind: 'inheritedRoth',
           accountId,
-          beneficiaryPersonId: ownerId,
-          decedentId: inherited.decedentId ?? null,
-          firstContributionYear: inherited.beneficiary?.roth5YearStartYear,
-          evidenceAsOfDate: inherited.beneficiary?.provenance?.asOf,
+          ...inheritedRothSource(account, year.primary.id),
         };
       }
       case 'hsa':

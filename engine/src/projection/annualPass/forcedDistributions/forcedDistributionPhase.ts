@@ -10,6 +10,7 @@ import type { YearOfRun } from '../yearFacts.ts';
 import { characterizeAnnuityContractPayments } from './annuityContractPayments.ts';
 import { commitDeferredForcedDistributions } from './deferredCharacter.ts';
 import { type ForcedDistributions, noForcedDistributions } from './forcedDistributions.ts';
+import { takeInheritedDistributions } from './inheritedDistributions.ts';
 import { planOwnerRmds, takeOwnerRmds } from './ownerRmds.ts';
 import { characterizeGiftDraws, giveRecurringGift } from './recurringGiftPhase.ts';
 import { paySepps } from './seppPayments.ts';
@@ -50,6 +51,7 @@ export function annualForcedDistributionPhase(
   const balancesBefore = aggregateIraBalances(year, forced);
 
   const rmds = takeOwnerRmds(year, state, forced);
+  takeInheritedDistributions(year, state, forced);
   const sepps = paySepps(year, state, forced, capture);
   const remainders = giveRecurringGift(
     year,

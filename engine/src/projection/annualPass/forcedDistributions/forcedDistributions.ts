@@ -1,9 +1,11 @@
+import type { InheritedAccountEvidence } from '../../../ira/inherited/inheritedAccountYear.ts';
 import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import type { RmdShortfallExcise } from '../../../ira/required/rmdShortfallExcise.ts';
 import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/capturedYear.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
+import type { ElectionYearOwnerRmdObligation } from './electionYearDistributions.ts';
 
 /**
  * What leaves retirement accounts in a year whether or not the household wants it to, and what it gives
@@ -35,6 +37,8 @@ export interface ForcedDistributions {
   inheritedOrdinaryIncome: number;
   inheritedRothForced: number;
   inheritedRothTaxCharacterIncomplete: boolean;
+  readonly inheritedAccounts: InheritedAccountEvidence[];
+  readonly electionYearOwnerRmdObligations: ElectionYearOwnerRmdObligation[];
   /** What is not known of deadlines by which inherited accounts had to be empty. */
   readonly inheritedDeadlineObservationIssues: {
     readonly accountId: string;
@@ -114,6 +118,8 @@ export function noForcedDistributions(
     inheritedOrdinaryIncome: 0,
     inheritedRothForced: 0,
     inheritedRothTaxCharacterIncomplete: false,
+    inheritedAccounts: [],
+    electionYearOwnerRmdObligations: [],
     inheritedDeadlineObservationIssues: [],
     qcd: 0,
     qcdFromRmd: 0,

@@ -1,0 +1,204 @@
+import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
+import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
+import { asPersonId, asUsdCents } from '../../model/fieldKinds.ts';
+import type { InheritedAccount } from '../../model/inheritedAccount.ts';
+import type { SpousalElectionFacts } from '../../model/spousalElection.ts';
+import { formatCivilDate } from '../../params/civilDates.ts';
+import { isCivilIsoDate } from '../required/rmdShortfallExcise.ts';
+import {
+  determineSection402c2j4CatchUp,
+  type Section402c2j4Determination,
+} from './spousalCatchUp.ts';
+import type {
+  EvidenceRequest,
+  ObservedDistributionYear,
+  SpousalElectionGateFacts,
+  SpousalSimulationContext,
+  VerifiedAnswer,
+} from './spousalElectionEvidence.ts';
+import {
+  gateBeneficiarySpousalElectionForAnnualCoordinator,
+  type SpousalElectionGateResult,
+} from './spousalElectionGate.ts';
+
+export interface InheritedElectionRequest {
+  readonly account: TraditionalAccount | RothAccount;
+  readonly taxYear: number;
+  readonly determinationStage: EvidenceRequest['determinationStage'];
+  readonly simulationContext?: SpousalSimulationContext;
+}
+
+/** Whether a surviving spouse inherited an account as a person, and may make it their own. */
+export function isInheritedBySpouse({ inherited }: TraditionalAccount | RothAccount): boolean {
+  const beneficiary = inherited?.beneficiary;
+  return (
+    beneficiary?.beneficiaryClass === 'designated-individual' &&
+    beneficiary.edbCategory === 'surviving-spouse'
+  );
+}
+
+/**
+ * Whether a spouse owns an inherited IRA by a year's beginning or end, as far as the plan states it:
+ * evidence counts from the day on which it was known. Null: no spouse inherited the account.
+ */
+export function gateSpousalElectionFromInheritedAccount(
+  request: InheritedElectionRequest,
+): SpousalElectionGateResult | null {
+  const { account, taxYear, determinationStage, simulationContext } = request;
+  const { inherited, ownerPersonId } = account;
+  if (inherited?.beneficiary === undefined || !isInheritedBySpouse(account)) return null;
+  const { decedentId, ownerDeathDate, beneficiary } = inherited;
+  const { spousalElectionFacts: facts } = beneficiary;
+  if (ownerPersonId === null || decedentId === undefined) {
+    const missing = [
+      ...(ownerPersonId === null ? ['beneficiaryPersonId'] : []),
+      ...(decedentId === undefined ? ['decedentId'] : []),
+    ];
+    return missingFacts(missing);
+  }
+  if (ownerDeathDate === undefined) return missingFacts(['ownerDeathDate']);
+  if (facts === undefined) return missingFacts([ELECTION_HISTORY]);
+  const problem = problemOfFacts(facts);
+  if (problem !== undefined) return missingFacts([problem]);
+
+  const isOpening = determinationStage === 'openingOfTaxYear';
+  const cutoff = formatCivilDate(
+    isOpening ? { year: taxYear, month: 1, day: 1 } : { year: taxYear, month: 12, day: 31 },
+  );
+  return gateBeneficiarySpousalElectionForAnnualCoordinator({
+    beneficiaryPersonId: asPersonId(ownerPersonId),
+    decedentPersonId: asPersonId(decedentId),
+    relationship: 'survivingSpouse',
+    ...(simulationContext && { simulationContext }),
+    deathDate: ownerDeathDate,
+    taxYear,
+    determinationStage,
+    electionFacts: {
+      soleBeneficiaryStatus: soleStatus(beneficiary.soleBeneficiary),
+      unlimitedWithdrawalRight: unlimitedRight(beneficiary.spouseUnlimitedWithdrawalRight),
+      beneficiaryIsDirectSpouseNamedOnIra: facts.directSpouseNamedOnIra ?? 'unknown',
+      affirmativeRedesignation: redesignationBy(cutoff, facts),
+      nonRolloverContributions: (facts.nonRolloverContributionEvents ?? [])
+        .filter((event) => event.executionDate <= cutoff && event.observedAsOfDate <= cutoff)
+        .map(({ executionDate, provenance }) => ({
+          executedOn: executionDate,
+          provenance: provenance.source,
+        })),
+      postDeathRequiredDistributionHistory: historyKnownBy(cutoff, inherited, isOpening),
+      factsAsOfDate: facts.provenance.asOf,
+      factsProvenance: facts.provenance.source,
+      section402c2j4: catchUpOf(account.type, facts),
+    },
+    deathYearDecedentResidualRmd: NO_CENTS,
+  });
+}
+
+const ELECTION_HISTORY = 'explicit election and contribution history';
+const NO_CENTS = asUsdCents(0);
+
+function missingFacts(missing: readonly string[]): SpousalElectionGateResult {
+  return { status: 'missingFacts', missing, deathYearDecedentResidualRmdDue: NO_CENTS };
+}
+
+export function soleStatus(
+  isSole: boolean | undefined,
+): SpousalElectionGateFacts['soleBeneficiaryStatus'] {
+  if (isSole === undefined) return 'unknown';
+  return isSole ? 'verifiedSole' : 'verifiedNotSole';
+}
+
+export function unlimitedRight(hasRight: boolean | undefined): VerifiedAnswer {
+  if (hasRight === undefined) return 'unknown';
+  return hasRight ? 'verifiedYes' : 'verifiedNo';
+}
+
+function problemOfFacts({
+  affirmativeElectionYear: electionYear,
+  affirmativeElectionDate: electionDate,
+  nonRolloverContributionYears: contributionYears,
+  nonRolloverContributionEvents: events,
+}: SpousalElectionFacts): string | undefined {
+  if (
+    (electionYear === undefined && electionDate === undefined) ||
+    contributionYears === undefined
+  ) {
+    return ELECTION_HISTORY;
+  }
+  if (typeof electionYear === 'number' && electionDate === undefined) {
+    return 'affirmativeElectionDate';
+  }
+  if (events === undefined) {
+    return contributionYears.length > 0 ? 'nonRolloverContributionEvents' : undefined;
+  }
+  const areInOrder = events.every(
+    ({ executionDate, observedAsOfDate, provenance }) =>
+      isCivilIsoDate(executionDate) &&
+      isCivilIsoDate(observedAsOfDate) &&
+      executionDate <= observedAsOfDate &&
+      provenance.asOf >= observedAsOfDate &&
+      provenance.source.trim() !== '',
+  );
+  return areInOrder ? undefined : 'nonRolloverContributionEvents chronology/provenance';
+}
+
+function redesignationBy(
+  cutoff: string,
+  { affirmativeElectionDate: electedOn, provenance }: SpousalElectionFacts,
+): SpousalElectionGateFacts['affirmativeRedesignation'] {
+  if (typeof electedOn !== 'string' || electedOn > cutoff || electedOn > provenance.asOf) {
+    return null;
+  }
+  return { executedOn: electedOn, provenance: provenance.source };
+}
+
+function historyKnownBy(
+  cutoff: string,
+  { annualDistributionHistory = [] }: InheritedAccount,
+  isOpening: boolean,
+): ObservedDistributionYear[] {
+  const cutoffYear = Number(cutoff.slice(0, 4));
+  const lastYear = isOpening ? cutoffYear - 1 : cutoffYear;
+  return annualDistributionHistory.flatMap((row) => {
+    const { taxYear, observedAsOfDate: observed, legalDistributionDeadline: deadline } = row;
+    if (observed === undefined || deadline === undefined || taxYear > lastYear) return [];
+    const isKnown = isOpening ? observed < cutoff : observed <= cutoff;
+    if (!isKnown || observed < deadline) return [];
+    return {
+      taxYear,
+      requiredAmount: planDollarsToLedgerCents(row.requiredAmount),
+      distributedAmount: planDollarsToLedgerCents(row.distributedAmount),
+      observedThrough: observed,
+      legalDeadline: deadline,
+      provenance: row.provenance.source,
+    };
+  });
+}
+
+function catchUpOf(
+  accountType: 'traditional' | 'roth',
+  { section402c2j4Inputs: inputs, preElectionDistributionMethod }: SpousalElectionFacts,
+): Section402c2j4Determination {
+  if (inputs === undefined) return { status: 'incomplete', reason: 'unknownDistributionMethod' };
+  const { currentYearRmdReferenceBalance: balance, provenance } = inputs;
+  return determineSection402c2j4CatchUp({
+    ...inputs,
+    accountType,
+    preElectionDistributionMethod: preElectionDistributionMethod ?? 'unknown',
+    currentYearRmdReferenceBalance:
+      balance === 'unknown' ? balance : planDollarsToLedgerCents(balance),
+    actualPriorYearDistributions: new Map(
+      inputs.actualPriorYearDistributions.map(({ taxYear, amount }) => [
+        taxYear,
+        planDollarsToLedgerCents(amount),
+      ]),
+    ),
+    actualPreElectionDistributionsCurrentYear: planDollarsToLedgerCents(
+      inputs.actualPreElectionDistributionsCurrentYear,
+    ),
+    currentDistributionOrRemainingInterest: planDollarsToLedgerCents(
+      inputs.currentDistributionOrRemainingInterest,
+    ),
+    factsAsOfDate: provenance.asOf,
+    provenance: provenance.source,
+  });
+}

@@ -1,0 +1,169 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
+import type { RmdApplicablePlan } from '../../../ira/required/applicablePlan.ts';
+import {
+  type RmdShortfallObligation,
+  rmdShortfallObligationId,
+} from '../../../ira/required/rmdShortfallExcise.ts';
+import {
+  type ElectionYearAccount,
+  electionYearOwnerRmdReferenceBalance,
+  electionYearQualifyingDistributionsInPool,
+  type PooledQualifyingDistributions,
+  type QualifyingDistributions,
+} from '../../../ira/spousalElection/electionYearCredits.ts';
+import {
+  type ElectionYearDraw,
+  type ElectionYearRow,
+  planElectionYearOwnerRmdDraws,
+} from '../../../ira/spousalElection/electionYearDraws.ts';
+import { dobYear } from '../../../model/household.ts';
+import { formatCivilDate } from '../../../params/civilDates.ts';
+import type { BalanceRow, PassState } from '../passState.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { debitAccount } from './forcedDebits.ts';
+import type { ForcedDistributions } from './forcedDistributions.ts';
+
+/** What a spouse owed as the new owner of an inherited account, and what was paid of it. */
+export interface ElectionYearOwnerRmdObligation {
+  readonly accountId: string;
+  readonly ownerPersonId: string;
+  readonly requiredAmount: number;
+  readonly creditedAcceptedDistributionAmount: number;
+  readonly creditedDistributionEvidence: QualifyingDistributions['evidence'];
+  readonly unpaidAmount: number;
+  readonly settledAmount: number;
+  readonly unsatisfiedAmount: number;
+}
+
+interface ElectionYearState {
+  readonly row: BalanceRow;
+  readonly ownerId: string;
+  readonly accepted: PooledQualifyingDistributions;
+  readonly plan: ElectionYearRow;
+}
+
+/**
+ * Takes an owner's distribution out of the accounts that become a spouse's own this year. Answers with
+ * what each of them gave.
+ */
+export function takeElectionYearDistributions(
+  year: YearOfRun,
+  state: PassState,
+  forced: ForcedDistributions,
+): ReadonlyMap<string, ElectionYearDraw> {
+  const rows = electionYearRows(year);
+  const draws = planElectionYearOwnerRmdDraws(
+    year.pack,
+    rows.map(({ plan }) => plan),
+  );
+  for (const [place, draw] of draws.entries()) {
+    const electing = rows[place];
+    if (electing === undefined) continue;
+    settle(year, forced, electing, draw);
+    if (draw.takeAmount <= 0) continue;
+    debitAccount(state, electing.row, draw.takeAmount, 'inheritedIraRmd');
+    forced.inheritedTotal += draw.takeAmount;
+    forced.inheritedOrdinaryIncome += draw.takeAmount;
+    addAmount(forced.stateForcedGrossByAccount, draw.accountId, draw.takeAmount);
+    addAmount(forced.stateForcedTaxableByAccount, draw.accountId, draw.takeAmount);
+  }
+  return new Map(draws.map((draw) => [draw.accountId, draw]));
+}
+
+function electionYearRows(year: YearOfRun): ElectionYearState[] {
+  const accounts = year.annualIdKeyedBalances.map(({ account }) => account);
+  return year.annualIdKeyedBalances.flatMap((row) => {
+    const { account, balance: liveBalance } = row;
+    if (account.type !== 'traditional' && account.type !== 'roth') return [];
+    const { id: accountId, type: accountType, inherited } = account;
+    if (inherited === undefined || !year.electionYearAccountIds.has(accountId)) return [];
+    const ownerId = account.ownerPersonId ?? year.primary.id;
+    const owner = year.personById.get(ownerId);
+    const { alive, ageAttained } = year.stateOf(ownerId);
+    if (owner === undefined || !alive) return [];
+    const input: ElectionYearAccount = {
+      account,
+      accounts,
+      taxYear: year.year,
+      primaryPersonId: year.primary.id,
+    };
+    const accepted = electionYearQualifyingDistributionsInPool(input);
+    const { amount, pooled, poolShared } = accepted;
+    const opening = year.startOfYearBalance.get(accountId) ?? 0;
+    const plan: ElectionYearRow = {
+      accountId,
+      accountType,
+      priorYearEndBalance: electionYearOwnerRmdReferenceBalance(input, accepted, opening),
+      birthYear: dobYear(owner.dob),
+      ageAttained,
+      isDeathYear: inherited.ownerDeathYear === year.year,
+      alreadyDistributedQualifying: amount,
+      ...(pooled && { poolKey: JSON.stringify([ownerId, inherited.decedentId, accountType]) }),
+      poolSharedQualifying: poolShared,
+      liveBalance,
+    };
+    return { row, ownerId, accepted, plan };
+  });
+}
+
+function settle(
+  { year }: YearOfRun,
+  forced: ForcedDistributions,
+  { ownerId, accepted }: ElectionYearState,
+  draw: ElectionYearDraw,
+): void {
+  const { ownerRequiredAmount: required, alreadyDistributedQualifying: credited } = draw;
+  const unsatisfied = Math.max(0, draw.unpaidAmount - draw.takeAmount);
+  if (required > 0) addAmount(forced.iraRmdRequiredByOwner, ownerId, required);
+  if (unsatisfied > 0) addAmount(forced.iraRmdUnsatisfiedByOwner, ownerId, unsatisfied);
+  forced.electionYearOwnerRmdObligations.push({
+    accountId: draw.accountId,
+    ownerPersonId: ownerId,
+    requiredAmount: required,
+    creditedAcceptedDistributionAmount: credited,
+    creditedDistributionEvidence: accepted.pooled && credited <= 0 ? 'none' : accepted.evidence,
+    unpaidAmount: draw.unpaidAmount,
+    settledAmount: draw.takeAmount,
+    unsatisfiedAmount: unsatisfied,
+  });
+  if (required > 0 && draw.suppressInheritedForcedTake) {
+    joinOwnerObligation(
+      forced.rmdShortfallObligations,
+      { kind: 'ownedTraditionalIras', payeePersonId: ownerId },
+      year,
+      required,
+      credited + draw.takeAmount,
+    );
+  }
+}
+
+/** The account is one of the owner's IRAs now, which are one requirement. */
+function joinOwnerObligation(
+  obligations: RmdShortfallObligation[],
+  applicablePlan: RmdApplicablePlan,
+  year: number,
+  requiredAmount: number,
+  distributedByDeadline: number,
+): void {
+  const obligationId = rmdShortfallObligationId(applicablePlan, year);
+  const place = obligations.findIndex((obligation) => obligation.obligationId === obligationId);
+  const own = obligations[place];
+  if (own === undefined) {
+    obligations.push({
+      obligationId,
+      distributionCalendarYear: year,
+      taxYear: year,
+      taxImposedOn: formatCivilDate({ year, month: 12, day: 31 }),
+      applicablePlan,
+      requirementKind: 'ownedAnnual',
+      requiredAmount,
+      distributedByDeadline,
+    });
+  } else {
+    obligations[place] = {
+      ...own,
+      requiredAmount: own.requiredAmount + requiredAmount,
+      distributedByDeadline: own.distributedByDeadline + distributedByDeadline,
+    };
+  }
+}

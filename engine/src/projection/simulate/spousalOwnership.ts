@@ -1,0 +1,168 @@
+import { addAmount } from '../../foundation/addAmount.ts';
+import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
+import { annualRothBasisPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import type { InheritedAccountEvidence } from '../../ira/inherited/inheritedAccountYear.ts';
+import { joinOwnersRothPool } from '../../ira/inherited/rothHandoff.ts';
+import { gateSpousalElectionFromInheritedAccount } from '../../ira/spousalElection/inheritedAccountElection.ts';
+import type {
+  EvidenceRequest,
+  ModeledDistributionYear,
+} from '../../ira/spousalElection/spousalElectionEvidence.ts';
+import type { SpousalElectionGateResult } from '../../ira/spousalElection/spousalElectionGate.ts';
+import { formatCivilDate } from '../../params/civilDates.ts';
+import type { RunState } from '../annualPass/runState.ts';
+import type { InheritedBySpouse, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';
+
+/** Whether a surviving spouse owned an inherited account when a year ended. */
+export interface SpousalElectionRow {
+  readonly accountId: string;
+  readonly status: SpousalElectionGateResult['status'];
+  readonly ownerTreatment?: boolean;
+  readonly evaluationContext?: 'observed' | 'simulation';
+  readonly simulationId?: string;
+  readonly missingFacts?: readonly string[];
+}
+
+/**
+ * Opens a year by what surviving spouses own since the last one. Answers with the accounts that become
+ * theirs before the year is over.
+ */
+export function openSpousalOwnership(
+  run: RunFacts,
+  state: RunState,
+  year: number,
+): ReadonlySet<string> {
+  const electing = new Set<string>();
+  const { ownerTreatmentRouting: routing } = state;
+  for (const inherited of run.inheritedBySpouse) {
+    const { id } = inherited.account;
+    if (routing.get(id) === true) continue;
+    const opening = gateOf(run, state, inherited, year, 'openingOfTaxYear');
+    if (opening === null) continue;
+    const isOwner = isRouted(opening);
+    routing.set(id, isOwner);
+    if (isOwner) joinRothPools(run, state, inherited);
+    else if (isRouted(gateOf(run, state, inherited, year, 'endOfTaxYear'))) electing.add(id);
+  }
+  return electing;
+}
+
+const isRouted = (gate: SpousalElectionGateResult | null): boolean =>
+  gate?.status === 'evaluated' && gate.routeToOwnerTreatment;
+
+function gateOf(
+  { plan }: RunFacts,
+  { modeledSpousalHistory }: RunState,
+  { account }: InheritedBySpouse,
+  taxYear: number,
+  determinationStage: EvidenceRequest['determinationStage'],
+  committedThroughTaxYear = taxYear - 1,
+  ofThisYear: readonly ModeledDistributionYear[] = [],
+): SpousalElectionGateResult | null {
+  const earlier = modeledSpousalHistory.get(account.id) ?? [];
+  const requiredDistributionHistory = [...earlier, ...ofThisYear];
+  const isModeled = requiredDistributionHistory.length > 0 || committedThroughTaxYear === taxYear;
+  return gateSpousalElectionFromInheritedAccount({
+    account,
+    taxYear,
+    determinationStage,
+    ...(isModeled && {
+      simulationContext: {
+        simulationId: plan.id,
+        committedThroughTaxYear,
+        requiredDistributionHistory,
+        nonRolloverContributions: [],
+      },
+    }),
+  });
+}
+
+function joinRothPools(
+  run: RunFacts,
+  { rothBasis, rothAssumedContributionRemaining, inheritedRothPools }: RunState,
+  { account }: InheritedBySpouse,
+): void {
+  if (account.type !== 'roth') return;
+  const key = annualRothBasisPoolKey(account, run.primary.id);
+  const balance = run.balanceById.get(account.id)?.balance ?? 0;
+  const { pool, assumedContributions } = joinOwnersRothPool(
+    rothBasis.get(key),
+    inheritedRothPools,
+    account,
+    balance,
+    run.primary.id,
+  );
+  rothBasis.set(key, pool);
+  addAmount(rothAssumedContributionRemaining, key, assumedContributions);
+}
+
+/** Asks again when the year's distributions are known: what was not taken can make a spouse the owner. */
+export function evaluateSpousalElectionAtYearEnd(
+  year: YearOfRun,
+  state: RunState,
+  evidence: readonly InheritedAccountEvidence[],
+): SpousalElectionRow[] {
+  return year.inheritedBySpouse.flatMap((inherited): SpousalElectionRow[] => {
+    const modeled = modeledYearOf(year, state, inherited, evidence);
+    const gate = gateOf(year, state, inherited, year.year, 'endOfTaxYear', year.year, modeled);
+    if (gate === null) return [];
+    const { status } = gate;
+    const row = { accountId: inherited.account.id, status };
+    if (status === 'missingFacts') return [{ ...row, missingFacts: gate.missing }];
+    if (status !== 'evaluated') return [row];
+    const { routeToOwnerTreatment: ownerTreatment, evaluationContext, simulationId } = gate;
+    return [
+      {
+        ...row,
+        ownerTreatment,
+        evaluationContext,
+        ...(simulationId !== undefined && { simulationId }),
+      },
+    ];
+  });
+}
+
+/** Keeps what spouses distributed in a settled year: the next one asks for it. */
+export function carrySpousalHistory(
+  year: YearOfRun,
+  state: RunState,
+  evidence: readonly InheritedAccountEvidence[],
+): void {
+  for (const inherited of year.inheritedBySpouse) {
+    const modeled = modeledYearOf(year, state, inherited, evidence);
+    if (modeled.length === 0) continue;
+    const { id } = inherited.account;
+    const earlier = state.modeledSpousalHistory.get(id) ?? [];
+    state.modeledSpousalHistory.set(id, [...earlier, ...modeled]);
+  }
+}
+
+/** None where the year is no evidence of what a beneficiary had to take, or the household has its own. */
+function modeledYearOf(
+  { plan, year }: YearOfRun,
+  { ownerTreatmentRouting }: RunState,
+  { account, inherited }: InheritedBySpouse,
+  evidence: readonly InheritedAccountEvidence[],
+): ModeledDistributionYear[] {
+  const row = evidence.find(({ accountId }) => accountId === account.id);
+  const isStated = inherited.annualDistributionHistory?.some(({ taxYear }) => taxYear === year);
+  if (
+    row === undefined ||
+    year <= inherited.ownerDeathYear ||
+    ownerTreatmentRouting.get(account.id) === true ||
+    row.refusalCode !== undefined ||
+    row.limitation !== undefined ||
+    isStated === true
+  ) {
+    return [];
+  }
+  return [
+    {
+      taxYear: year,
+      requiredAmount: planDollarsToLedgerCents(row.requiredAmount),
+      distributedAmount: planDollarsToLedgerCents(row.executedRequiredAmount + row.voluntaryAmount),
+      legalDeadline: formatCivilDate({ year, month: 12, day: 31 }),
+      commitId: [plan.id, account.id, year, 'committed'].join(':'),
+    },
+  ];
+}
