@@ -1,3 +1,9 @@
+import type { QcdExecution } from '../actions/charitableGifts/executeAnnualQcds.ts';
+import type { QcdPrerequisite } from '../actions/charitableGifts/qcdPrerequisites.ts';
+import type { RothConversionExecution } from '../actions/conversions/executeRothConversions.ts';
+import type { LinkedGroupExecution } from '../actions/linkedWithdrawals/groupExecution.ts';
+import type { RetirementActionPublication } from '../actions/publication/annualPublication.ts';
+import type { OrdinaryWithdrawalExecution } from '../actions/withdrawals/executeOrdinaryWithdrawals.ts';
 import type { InheritedAccountEvidence } from '../ira/inherited/inheritedAccountYear.ts';
 import type { RmdShortfallExcise } from '../ira/required/rmdShortfallExcise.ts';
 import type {
@@ -64,6 +70,12 @@ export interface YearResult {
   readonly retirementRuntimeSource: RetirementRuntimeSource;
   readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;
   readonly ownedNonRothIraPostGrowthSource: OwnedNonRothIraPostGrowthSource;
+  readonly retirementActionExecution?: OrdinaryWithdrawalExecution;
+  readonly retirementActionPublication?: RetirementActionPublication;
+  readonly conversionLinkedWithdrawalGroupExecution?: LinkedGroupExecution;
+  readonly rothConversionActionExecution?: RothConversionExecution;
+  readonly qcdActionPrerequisites?: readonly QcdPrerequisite[];
+  readonly qcdActionExecution?: QcdExecution;
   /** For early withdrawals and for required distributions that were not taken. */
   readonly penalties: number;
   readonly magi: number;

@@ -1,4 +1,5 @@
 import type { ForcedDistributions } from './annualPass/forcedDistributions/forcedDistributions.ts';
+import type { ActionSettlement } from './annualPass/namedActions/settlement.ts';
 import type { RunState } from './annualPass/runState.ts';
 import type { WithdrawalsByCategory } from './annualPass/withdrawals/withdrawalPlan.ts';
 import { annualRuntimeJournalCapturePhase } from './annualPass/yearEnd/runtimeJournalCapture.ts';
@@ -12,6 +13,7 @@ import type { YearResult } from './yearResult.ts';
 export function annualYearResultAssembly(
   { half, forced, conversions, character }: YearToClose,
   closed: ClosedYear,
+  settlement: ActionSettlement | null,
   state: RunState,
 ): YearResult {
   const { facts, income, spending, savings, socialSecurity, guaranteed } = half;
@@ -72,6 +74,7 @@ export function annualYearResultAssembly(
     }),
     ...journal,
     ownedNonRothIraPostGrowthSource: growth.ownedNonRothIraPostGrowthSource,
+    ...actionMembers(forced, settlement),
     penalties,
     magi: federal.magi,
     ...(closed.aca && { aca: closed.aca }),
@@ -131,6 +134,24 @@ export function annualYearResultAssembly(
       snapshot.hecmEffectiveDebt,
     netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
     unassignedCash: snapshot.unassignedCash,
+  };
+}
+
+/** What became of the year's planned actions. */
+function actionMembers(
+  { namedActions }: ForcedDistributions,
+  settlement: ActionSettlement | null,
+): Partial<YearResult> {
+  if (namedActions === null || settlement === null) return {};
+  const { withdrawals, conversions, gifts, prerequisites } = namedActions;
+  const { publication, linkedGroups } = settlement;
+  return {
+    ...(withdrawals && { retirementActionExecution: withdrawals }),
+    ...(publication && { retirementActionPublication: publication }),
+    ...(linkedGroups && { conversionLinkedWithdrawalGroupExecution: linkedGroups }),
+    ...(conversions && { rothConversionActionExecution: conversions }),
+    ...(prerequisites && { qcdActionPrerequisites: prerequisites.evidence }),
+    ...(gifts && { qcdActionExecution: gifts }),
   };
 }
 

@@ -8,6 +8,7 @@ import {
 import { isRothIraPoolKey } from '../../ira/basis/rothPoolKey.ts';
 import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import { debitAccount, debitOwnedIra } from '../annualPass/forcedDistributions/forcedDebits.ts';
+import { equityBasisAfter } from '../annualPass/ledger/equityBasisAfter.ts';
 import type { PassState } from '../annualPass/passState.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import type { RothPoolWithdrawal, WithdrawalEffects } from './withdrawalEffects.ts';
@@ -38,12 +39,7 @@ export function withdrawFromAccounts(
       row.balance -= taken;
       row.costBasis = sale.remainingCostBasis;
     } else {
-      if (type === 'equityComp') {
-        row.costBasis = Math.max(
-          0,
-          row.costBasis - Math.min(taken, (taken / row.balance) * row.costBasis),
-        );
-      }
+      if (type === 'equityComp') row.costBasis = equityBasisAfter(row, taken);
       row.balance -= taken;
     }
   }

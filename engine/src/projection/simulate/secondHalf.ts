@@ -3,30 +3,35 @@ import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import { annualAggregateRothConversionPhase } from '../annualPass/conversions/conversionPhase.ts';
 import { annualForcedDistributionPhase } from '../annualPass/forcedDistributions/forcedDistributionPhase.ts';
+import type { NamedActionRequests } from '../annualPass/namedActions/namedActions.ts';
+import { annualRetirementActionSettlementPublication } from '../annualPass/namedActions/settlement.ts';
 import { createPassCapture } from '../annualPass/passCapture.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { yearTaxBase } from '../annualPass/taxes/yearTaxBase.ts';
+import type { AnnualActionTaxUnit } from '../annualPass/taxUnit/taxUnitIdentity.ts';
+import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import type { YearResult } from '../yearResult.ts';
 import { annualYearResultAssembly } from '../yearResultAssembly.ts';
 import { annualFundingApplicationAndClosePhase } from './closeYear.ts';
 import type { FirstHalf } from './firstHalf.ts';
+import type { LinkedGroupPass } from './linkedWithdrawalRelease.ts';
 
 export interface PassRequest {
   readonly assumedEffects: readonly BasisEffect[];
-}
-
-export interface PassResult {
-  readonly yearResult: YearResult;
+  /** Null in a year without planned actions, too. */
+  readonly taxUnit: AnnualActionTaxUnit | null;
+  readonly linkedGroups: LinkedGroupPass;
 }
 
 /** Runs a year from its contributions to its end. It may be run again, once what it changed is undone. */
 export function runPostContributionAnnualPass(
   half: FirstHalf,
   state: RunState,
-  { assumedEffects }: PassRequest,
-): PassResult {
+  { assumedEffects, taxUnit, linkedGroups }: PassRequest,
+): YearResult {
   const { facts, income, yearSites } = half;
   const { plan, year, primary } = facts;
+  const named = namedActionsOf(facts, linkedGroups);
   const capture = yearSites ? createPassCapture() : null;
   const character = new AssumedCharacter(
     plan.id,
@@ -40,13 +45,14 @@ export function runPostContributionAnnualPass(
       annuityContractDistributions: income.annuityContractDistributions,
       character,
       capture,
-      hasNamedQcdRequest: false,
+      taxUnit,
+      named,
     },
     state,
   );
   const taxBase = yearTaxBase(half, state, forced);
   const conversions = annualAggregateRothConversionPhase(
-    { half, forced, taxBase, character, capture, namedConversionCount: 0 },
+    { half, forced, taxBase, character, capture },
     state,
   );
   const stateRetirementDistributions = [
@@ -62,7 +68,27 @@ export function runPostContributionAnnualPass(
     capture,
   };
   const closed = annualFundingApplicationAndClosePhase(closing, state);
-  return { yearResult: annualYearResultAssembly(closing, closed, state) };
+  const settlement =
+    named &&
+    forced.namedActions &&
+    annualRetirementActionSettlementPublication({
+      ...closed.evaluation,
+      planId: plan.id,
+      year,
+      taxUnit,
+      requests: named,
+      results: forced.namedActions,
+    });
+  return annualYearResultAssembly(closing, closed, settlement, state);
+}
+
+function namedActionsOf(
+  { year, retirementActionsByYear }: YearOfRun,
+  { omittedActionIds, baseline, release }: LinkedGroupPass,
+): NamedActionRequests | null {
+  const ofYear = retirementActionsByYear.get(year) ?? [];
+  const actions = ofYear.filter(({ actionId }) => !omittedActionIds.has(actionId));
+  return actions.length > 0 ? { actions, baseline, release } : null;
 }
 
 /** Whose IRAs count as never taxed before, because the plan does not say. */

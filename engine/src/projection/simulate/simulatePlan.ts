@@ -13,7 +13,7 @@ import { runFirstHalf } from './firstHalf.ts';
 import { openRunState } from './openRunState.ts';
 import { openYearFacts } from './openYearFacts.ts';
 import { createRunFacts } from './runFacts.ts';
-import { runPostContributionAnnualPass } from './secondHalf.ts';
+import { settleYear } from './settleYear.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
 import { carrySpousalHistory } from './spousalOwnership.ts';
 
@@ -64,7 +64,7 @@ function projectYear(
   const facts = openYearFacts(run, state, year);
   const yearSites = captureAnnualCashFlow ? new AnnualCashFlowYearSitesBuffer() : null;
   const half = runFirstHalf(facts, state, yearSites);
-  const { yearResult } = runPostContributionAnnualPass(half, state, { assumedEffects: [] });
+  const yearResult = settleYear(half, state);
   carryStateBasis(yearResult, state);
   carrySpousalHistory(facts, state, yearResult.inheritedAccounts ?? []);
   return yearResult;

@@ -3,13 +3,9 @@ import {
   recordAnnualRetirementRuntimeApplication,
 } from '../../../actions/runtimeJournal.ts';
 import { addAmount } from '../../../foundation/addAmount.ts';
-import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
-import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
 import { stateRetirementEventsFromAccountAmounts } from '../../../ira/stateDistributionFacts.ts';
-import type { RothAccount } from '../../../model/balanceAccounts.ts';
 import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
-import { debitAccount, debitOwnedIra } from '../forcedDistributions/forcedDebits.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 import type { YearTaxInput } from '../taxes/yearTaxBase.ts';
@@ -21,6 +17,7 @@ import {
 } from './conversionPlan.ts';
 import { conversionTaxableFraction, isConvertibleThisYear } from './conversionSources.ts';
 import { annualAggregateRothConversionTargetPlan } from './conversionTarget.ts';
+import { addConversionLayer, takeForConversion } from './convertedMoney.ts';
 import type { YearConversions } from './yearConversions.ts';
 
 /** Converts what the household's strategy asks for, each owner's money into their own Roth IRA. */
@@ -170,23 +167,18 @@ function convert(
     const row = source.sourceState;
     const { id: accountId } = row.account;
     const kind = 'legacyRothConversion';
-    let untaxed = 0;
-    let key: string;
-    if (forced.isAggregatedIraThisYear(row.account)) {
-      const debit = debitOwnedIra(state, row, amount, kind, kind);
-      key = debit.producerOccurrenceKey;
-      const pool = state.iraProRata.get(ownerPersonId);
-      if (pool) {
-        const split = character.split(pool, amount, {
-          ...debit,
-          ownerPersonId,
-          calculationScope: 'form8606Line8NetConversions',
-          occurrenceKind: kind,
-        });
-        state.iraProRata.set(ownerPersonId, split.next);
-        untaxed = split.nontaxable;
-      } else character.noteTaxable(ownerPersonId, amount, 'conversions');
-    } else key = debitAccount(state, row, amount, kind).producerOccurrenceKey;
+    const { producerOccurrenceKey, nontaxable: untaxed } = takeForConversion(
+      state,
+      character,
+      {
+        row,
+        ownerPersonId,
+        isOwnersIra: forced.isAggregatedIraThisYear(row.account),
+        kind,
+        simulatorPhase: kind,
+      },
+      amount,
+    );
     gross += amount;
     nontaxable += untaxed;
     addAmount(taxableByAccount, accountId, amount - untaxed);
@@ -202,7 +194,7 @@ function convert(
     const credit = credits.get(to) ?? { amount: 0, taxable: 0, keys: [], owners: [] };
     credit.amount += amount;
     credit.taxable += amount - untaxed;
-    credit.keys.push(key);
+    credit.keys.push(producerOccurrenceKey);
     credit.owners.push(row.account.ownerPersonId);
     credits.set(to, credit);
   }
@@ -236,14 +228,10 @@ function creditRothIra(
   isEvidenced: boolean,
   state: RunState,
 ): void {
-  const account = row.account as RothAccount;
+  const { account } = row;
   const balanceBefore = row.balance;
   row.balance += amount;
-  const pool = state.rothBasis.get(annualRothBasisPoolKey(account, primaryId));
-  if (pool) {
-    startRothFiveYearPeriod(pool, year);
-    pool.conversionLayers = [...pool.conversionLayers, { year, amount, taxableAmount: taxable }];
-  }
+  addConversionLayer(state, row, primaryId, year, amount, taxable);
   if (!isEvidenced) return;
   recordAnnualRetirementRuntimeApplication<AggregateRothDestinationCredit>(state, {
     applicationKind: 'aggregateRothDestinationCredit',

@@ -10,6 +10,4 @@ export interface ConversionPhaseYear {
   readonly taxBase: YearTaxBase;
   readonly character: AssumedCharacter;
   readonly capture: PassCapture | null;
-  /** Conversions by name take the place of the strategy in their year. */
-  readonly namedConversionCount: number;
 }

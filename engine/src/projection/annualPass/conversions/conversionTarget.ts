@@ -51,8 +51,7 @@ export function annualAggregateRothConversionTargetPlan(
   const { facts } = converting.half;
   const { year } = facts;
   const strategy = facts.plan.strategies.rothConversion;
-  const isNamed = converting.namedConversionCount > 0;
-  const isIdle = isNamed || !facts.anyAlive;
+  const isIdle = hasNamedConversion(converting) || !facts.anyAlive;
   const fill = (target: FillTarget) =>
     isIdle ? NOTHING : fillPlan(target, converting, state, taxOfConversion);
 
@@ -73,13 +72,18 @@ export function annualAggregateRothConversionTargetPlan(
   return withLever(lever, ownPlan, fill, converting, state);
 }
 
+/** Whoever plans a year's conversions by name wants no others in it. */
+const hasNamedConversion = ({ forced }: ConversionPhaseYear): boolean =>
+  forced.namedActions?.hasConversionRequest === true;
+
 function withLever(
   { bracketPct }: AdditionalBracketFill,
   own: ConversionTargetPlan,
   fill: (target: FillTarget) => ConversionTargetPlan,
-  { half, forced, namedConversionCount }: ConversionPhaseYear,
+  converting: ConversionPhaseYear,
   { iraProRata }: PassState,
 ): YearConversionTarget {
+  const { half, forced } = converting;
   const filled = fill({ target: 'topOfBracket', targetValue: bracketPct });
   const convertiblePlanDollars = conversionSources(half.facts, iraProRata, forced).reduce(
     (sum, { balance }) => sum + Math.max(0, balance),
@@ -95,7 +99,7 @@ function withLever(
       fillTargetPlanDollars,
       convertiblePlanDollars,
       selected: isFill ? 'fill' : 'own',
-      suppressedByNamedConversions: namedConversionCount > 0,
+      suppressedByNamedConversions: hasNamedConversion(converting),
       fillNotes: filled.warnings,
     },
   };

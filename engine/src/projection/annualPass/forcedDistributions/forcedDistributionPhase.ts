@@ -4,8 +4,11 @@ import { isTreatAsOwnEffective } from '../../../ira/treatAsOwn.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import type { AnnuityContractDistribution } from '../../../socialSecurity/annuityContractDistribution.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
+import { runNamedActions } from '../namedActions/namedActionPhase.ts';
+import type { NamedActionRequests } from '../namedActions/namedActions.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { RunState } from '../runState.ts';
+import type { AnnualActionTaxUnit } from '../taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { characterizeAnnuityContractPayments } from './annuityContractPayments.ts';
 import { commitDeferredForcedDistributions } from './deferredCharacter.ts';
@@ -21,12 +24,13 @@ export interface ForcedDistributionYear {
   readonly annuityContractDistributions: readonly AnnuityContractDistribution[];
   readonly character: AssumedCharacter;
   readonly capture: PassCapture | null;
-  readonly hasNamedQcdRequest: boolean;
+  readonly taxUnit: AnnualActionTaxUnit | null;
+  readonly named: NamedActionRequests | null;
 }
 
 /**
  * Takes out of retirement accounts what the law forces out of them, and gives what the household gives
- * every year. The order is fixed: who replays the year's journal refuses any other.
+ * every year or by name. The order is fixed: who replays the year's journal refuses any other.
  */
 export function annualForcedDistributionPhase(
   {
@@ -34,7 +38,8 @@ export function annualForcedDistributionPhase(
     annuityContractDistributions,
     character,
     capture,
-    hasNamedQcdRequest,
+    taxUnit,
+    named,
   }: ForcedDistributionYear,
   state: RunState,
 ): ForcedDistributions {
@@ -58,7 +63,7 @@ export function annualForcedDistributionPhase(
     state,
     forced,
     balancesBefore,
-    hasNamedQcdRequest,
+    named?.actions.some(({ kind }) => kind === 'qcd') === true,
     capture,
   );
   forced.rmdShortfallExciseResults = forced.rmdShortfallObligations.map((obligation) =>
@@ -82,7 +87,11 @@ export function annualForcedDistributionPhase(
   );
   addRoutedGiftEvents(year, forced);
   characterizeGiftDraws(state, forced, remainders, character, capture);
-  characterizeForStates(year, state, forced, undefined);
+  const phase =
+    named &&
+    runNamedActions({ year, taxUnit, requests: named, character, balancesBefore }, state, forced);
+  forced.namedActions = phase?.results ?? null;
+  characterizeForStates(year, state, forced, phase?.conversionsForStates);
   return forced;
 }
 

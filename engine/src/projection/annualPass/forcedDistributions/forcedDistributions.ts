@@ -5,6 +5,7 @@ import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/captur
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
+import type { NamedActionResults } from '../namedActions/namedActions.ts';
 import type { ElectionYearOwnerRmdObligation } from './electionYearDistributions.ts';
 
 /**
@@ -60,6 +61,8 @@ export interface ForcedDistributions {
   annuityPaymentNontaxable: number;
   readonly annuityStateBasisReturnByAccount: Map<string, number>;
 
+  /** Null: the household planned nothing by name for this year. */
+  namedActions: NamedActionResults | null;
   retirementActionCash: number;
   retirementActionEquityCompensation: number;
   retirementActionProceeds: number;
@@ -132,6 +135,7 @@ export function noForcedDistributions(
     legacyQcdCharacterizations: [],
     annuityPaymentNontaxable: 0,
     annuityStateBasisReturnByAccount: new Map(),
+    namedActions: null,
     retirementActionCash: 0,
     retirementActionEquityCompensation: 0,
     retirementActionProceeds: 0,

@@ -1,3 +1,5 @@
+import type { ConversionFundingTaxUnitEvidence } from '../../../actions/linkedWithdrawals/conversionTaxFunding.ts';
+import type { DeclaredTaxInput } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
 import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
 import { deriveActionStructuralId } from '../../../foundation/structuralIds.ts';
 import { type Household, stateForYear } from '../../../model/household.ts';
@@ -45,15 +47,6 @@ export function annualTaxUnitIdentityPhase({
   };
 }
 
-export interface ConversionFundingTaxUnitEvidence {
-  readonly taxUnitId: string;
-  readonly taxYear: number;
-  readonly federalFilingStatus: FilingStatus;
-  readonly stateFilingStatusId: string;
-  readonly taxUnitEvidenceId: string;
-  readonly taxUnitMemberPersonIds: readonly string[];
-}
-
 /** The order of the members is published. */
 export function conversionFundingTaxUnitEvidence(
   { members, ...unit }: AnnualActionTaxUnit,
@@ -67,11 +60,6 @@ export function conversionFundingTaxUnitEvidence(
     taxUnitEvidenceId: unit.taxUnitEvidenceId,
     taxUnitMemberPersonIds: members,
   };
-}
-
-export interface DeclaredTaxInput {
-  readonly inputId: string;
-  readonly value: { readonly representation: 'declaredTerm'; readonly term: string };
 }
 
 /** What two runs of a year's taxes have in common, whoever withdraws or converts. */

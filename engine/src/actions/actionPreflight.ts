@@ -1,0 +1,133 @@
+import { planDollarsToFlooredLedgerCents } from '../foundation/exactCents.ts';
+import type {
+  OrdinaryWithdrawalRequest,
+  QualifiedCharitableDistributionRequest,
+  RetirementActionRequest,
+  RothConversionRequest,
+} from '../model/retirementActions.ts';
+import type { LiabilityRun } from './linkedWithdrawals/liabilityRun.ts';
+import {
+  assessConversionLinkedWithdrawalGroups,
+  type GroupAuthorization,
+  type LinkedWithdrawalGroup,
+} from './linkedWithdrawals/linkedGroups.ts';
+import { evaluateRetirementActionSchedule } from './schedule/schedule.ts';
+
+/** Which withdrawals may pay the tax of conversions in a run of a year. */
+export type LinkedGroupRelease =
+  | { readonly kind: 'refuse' }
+  /** All that their sources can pay, to see what they would move. */
+  | { readonly kind: 'stageProvisionally' }
+  | { readonly kind: 'proven'; readonly authorizations: readonly GroupAuthorization[] };
+
+export const REFUSE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS: LinkedGroupRelease = { kind: 'refuse' };
+export const STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS: LinkedGroupRelease = {
+  kind: 'stageProvisionally',
+};
+
+export interface ActionPreflightYear {
+  readonly year: number;
+  /** Of this year. */
+  readonly actions: readonly RetirementActionRequest[];
+  /** By account, in the year's dollars. */
+  readonly balanceOf: (accountId: string) => number | undefined;
+  readonly baseline: LiabilityRun | null;
+  readonly release: LinkedGroupRelease;
+}
+
+/** Who carries out which of a year's planned actions. */
+export interface ActionPreflight {
+  readonly gifts: readonly QualifiedCharitableDistributionRequest[];
+  /** With what shares a place in the order with them, so that the conflict is told once. */
+  readonly withdrawals: readonly RetirementActionRequest[];
+  readonly conversions: readonly RothConversionRequest[];
+  /** As they are before any is released. */
+  readonly observedGroups: readonly LinkedWithdrawalGroup[];
+  readonly linkedGroups: readonly LinkedWithdrawalGroup[];
+}
+
+export function annualRetirementActionPreflight(year: ActionPreflightYear): ActionPreflight {
+  const { actions } = year;
+  const gifts = actions.filter((action) => action.kind === 'qcd');
+  const conversions = actions.filter((action) => action.kind === 'rothConversion');
+  const issues =
+    actions.length > 1 ? evaluateRetirementActionSchedule(year.year, actions).scheduleIssues : [];
+  const isMixed = conversions.length > 0 && conversions.length < actions.length;
+  const isBlocked = issues.length > 0 && isMixed;
+
+  const giftIds = new Set<string>(gifts.map(({ actionId }) => actionId));
+  const collidingGifts = new Set(
+    issues.flatMap((issue) => {
+      const ids = issue.kind === 'executionSequenceConflict' ? issue.collidingActionIds : [];
+      return ids.every((id) => giftIds.has(id)) ? [] : ids.filter((id) => giftIds.has(id));
+    }),
+  );
+  return {
+    gifts: gifts.filter(({ actionId }) => !collidingGifts.has(actionId)),
+    withdrawals: actions.filter(({ kind, actionId }) => {
+      if (kind === 'qcd') return collidingGifts.has(actionId);
+      return kind !== 'rothConversion' || isBlocked;
+    }),
+    conversions: isBlocked ? [] : conversions,
+    ...groupsOf(year),
+  };
+}
+
+function groupsOf({
+  actions,
+  balanceOf,
+  baseline,
+  release,
+}: ActionPreflightYear): Pick<ActionPreflight, 'observedGroups' | 'linkedGroups'> {
+  const annualLiabilityBaseline = baseline === null ? 'unavailable' : 'read';
+  const observedGroups = assessConversionLinkedWithdrawalGroups(actions, {
+    annualLiabilityBaseline,
+  });
+  if (observedGroups.length === 0 || release.kind === 'refuse') {
+    return { observedGroups, linkedGroups: observedGroups };
+  }
+  const authorizedGroups =
+    release.kind === 'proven'
+      ? release.authorizations
+      : provisionalLinkedGroupAuthorizations(actions, observedGroups, balanceOf);
+  return {
+    observedGroups,
+    linkedGroups: assessConversionLinkedWithdrawalGroups(actions, {
+      annualLiabilityBaseline,
+      authorizedGroups,
+    }),
+  };
+}
+
+/** Takes each withdrawal to be just what its conversion costs. The year that follows tells. */
+function provisionalLinkedGroupAuthorizations(
+  actions: readonly RetirementActionRequest[],
+  groups: readonly LinkedWithdrawalGroup[],
+  balanceOf: ActionPreflightYear['balanceOf'],
+): GroupAuthorization[] {
+  const byId = new Map<string, RetirementActionRequest>(
+    actions.map((action) => [action.actionId, action]),
+  );
+  return groups.flatMap(({ conversionActionId, withdrawalActionId }): GroupAuthorization[] => {
+    const conversion = byId.get(conversionActionId);
+    const withdrawal = byId.get(withdrawalActionId);
+    const isFundable =
+      conversion?.kind === 'rothConversion' &&
+      withdrawal?.kind === 'ordinaryWithdrawal' &&
+      [conversion, withdrawal].every((leg) => canBePaid(leg, balanceOf));
+    if (!isFundable) return [];
+    const { requestedAmount } = withdrawal;
+    const funding = { requiredFundingAmount: requestedAmount, fundedAmount: requestedAmount };
+    return [{ conversionActionId, withdrawalActionId, funding }];
+  });
+}
+
+function canBePaid(
+  { allocations }: RothConversionRequest | OrdinaryWithdrawalRequest,
+  balanceOf: ActionPreflightYear['balanceOf'],
+): boolean {
+  return allocations.every(({ sourceAccountId, requestedAmount }) => {
+    const balance = balanceOf(sourceAccountId);
+    return balance !== undefined && planDollarsToFlooredLedgerCents(balance) >= requestedAmount;
+  });
+}

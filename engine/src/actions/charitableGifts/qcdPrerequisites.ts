@@ -1,0 +1,113 @@
+import { createActionReason } from '../../model/actionReasons.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import type { QualifiedCharitableDistributionRequest } from '../../model/retirementActions.ts';
+import { parseCivilIsoDate } from '../../params/civilDates.ts';
+import type { EligibilityDecision } from '../eligibility/decision.ts';
+import { evaluateRetirementActionEligibilityFromPlan } from '../eligibility/eligibility.ts';
+import {
+  age70HalfDate,
+  buildRetirementActionEligibilityContextFromPlan,
+  type QcdContributionHistory,
+} from '../eligibility/eligibilityContext.ts';
+import type { RetirementActionRuntimeEvidence } from '../eligibility/runtimeEvidence.ts';
+import { type ActionRecord, unmovedRecord } from '../publication/actionRecord.ts';
+import { evaluateRetirementActionSchedule, type ScheduleIssue } from '../schedule/schedule.ts';
+
+/** What is known of a planned gift before any of its year moves. */
+export interface QcdPrerequisite {
+  readonly actionId: string;
+  readonly request: QualifiedCharitableDistributionRequest;
+  readonly eligibility: {
+    readonly decision: EligibilityDecision;
+    readonly donor: {
+      readonly donorPersonId: string;
+      readonly birthDate: string | null;
+      readonly age70HalfThresholdDate: string | null;
+    };
+    /** Null without a date. */
+    readonly reachedAge70HalfOnScheduledDate: boolean | null;
+    /** Null: not known for every year. */
+    readonly contributionHistory: QcdContributionHistory | null;
+  };
+  /** The record of the gift for as long as its year does not carry it out. */
+  readonly publicationRecord: ActionRecord;
+}
+
+export interface QcdPrerequisites {
+  readonly taxYear: number;
+  readonly requests: readonly QualifiedCharitableDistributionRequest[];
+  readonly scheduleIssues: readonly ScheduleIssue[];
+  readonly evidence: readonly QcdPrerequisite[];
+}
+
+/** Judges a year's planned gifts by whom they name, their dates and what the plan states of them. */
+export function evaluateAnnualQcdExecutionPrerequisites(
+  taxYear: number,
+  plan: Plan,
+  gifts: readonly QualifiedCharitableDistributionRequest[],
+  runtimeEvidence: RetirementActionRuntimeEvidence,
+): QcdPrerequisites {
+  const schedule = evaluateRetirementActionSchedule(taxYear, gifts);
+  const { scheduleIssues } = schedule;
+  const requests = schedule.requests.filter((request) => request.kind === 'qcd');
+  const accountIds = new Set(plan.accounts.map(({ id }) => id));
+  return {
+    taxYear,
+    requests,
+    scheduleIssues,
+    evidence: requests.map((request): QcdPrerequisite => {
+      const eligibility = eligibilityOf(request, plan, runtimeEvidence);
+      return {
+        actionId: request.actionId,
+        request,
+        eligibility,
+        publicationRecord: recordOf(request, eligibility.decision, scheduleIssues, accountIds),
+      };
+    }),
+  };
+}
+
+function eligibilityOf(
+  request: QualifiedCharitableDistributionRequest,
+  plan: Plan,
+  runtimeEvidence: RetirementActionRuntimeEvidence,
+): QcdPrerequisite['eligibility'] {
+  const { donorPersonId, executionDate } = request;
+  const donor = plan.household.people.find(({ id }) => id === donorPersonId);
+  const threshold = donor ? age70HalfDate(donor.dob) : null;
+  const isDated = executionDate !== undefined && parseCivilIsoDate(executionDate) !== null;
+  const context = buildRetirementActionEligibilityContextFromPlan(plan, request, runtimeEvidence);
+  return {
+    decision: evaluateRetirementActionEligibilityFromPlan(request, plan, runtimeEvidence),
+    donor: {
+      donorPersonId,
+      birthDate: donor?.dob ?? null,
+      age70HalfThresholdDate: threshold,
+    },
+    reachedAge70HalfOnScheduledDate:
+      isDated && threshold !== null ? executionDate >= threshold : null,
+    contributionHistory: context.qcdContributionHistories?.[0] ?? null,
+  };
+}
+
+function recordOf(
+  request: QualifiedCharitableDistributionRequest,
+  decision: EligibilityDecision,
+  scheduleIssues: readonly ScheduleIssue[],
+  accountIds: ReadonlySet<string>,
+): ActionRecord {
+  const conflicts = scheduleIssues.filter((issue) => issue.kind === 'executionSequenceConflict');
+  const own = conflicts.find((issue) => issue.collidingActionIds.includes(request.actionId));
+  if (conflicts.length > 0 && own === undefined) {
+    const reason = createActionReason('action-batch-schedule-conflict');
+    return unmovedRecord(request, [reason], () => false);
+  }
+  const hasSource = accountIds.has(request.allocation.sourceAccountId);
+  const reasons = [
+    createActionReason('required-facts-missing'),
+    ...(hasSource ? [createActionReason('qcd-rmd-evidence-missing')] : []),
+    ...decision.reasons.filter(({ outcome }) => outcome !== 'adjusted'),
+    ...(own ? [own.reason] : []),
+  ];
+  return unmovedRecord(request, reasons, () => hasSource);
+}

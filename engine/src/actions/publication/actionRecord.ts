@@ -1,0 +1,85 @@
+import type { ActionReason } from '../../model/actionReasons.ts';
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import type { RetirementActionRequest } from '../../model/retirementActions.ts';
+import { canonicalAllocations } from '../allocations.ts';
+import { requestedDate } from '../eligibility/runtimeEvidence.ts';
+import { canonicalReasons } from './canonicalReasons.ts';
+
+/** What became of a planned action: the same for every kind of action. Amounts are cents. */
+export interface ActionRecord {
+  /** With its parts in order. */
+  readonly request: RetirementActionRequest;
+  readonly actionId: string;
+  readonly kind: RetirementActionRequest['kind'];
+  /** Null for a yearly total, which names nobody. */
+  readonly personId: string | null;
+  readonly year: number;
+  readonly scheduledDate: string | null;
+  readonly scheduledSequence: number | null;
+  /** When money moved; null, as the next, where none did. */
+  readonly executedDate: string | null;
+  readonly executedSequence: number | null;
+  readonly requestedAmount: UsdCents;
+  readonly executedAmount: UsdCents;
+  readonly unexecutedAmount: UsdCents;
+  readonly readiness: 'actionable' | 'nonActionable';
+  readonly outcome: 'executed' | 'partial' | 'refused' | 'unsupported';
+  readonly allocations: readonly AllocationRecord[];
+  readonly reasons: readonly ActionReason[];
+}
+
+export interface AllocationRecord {
+  readonly allocationId: string;
+  readonly sourceAccountId: string;
+  /** Whether the plan has the source account. */
+  readonly resolution: 'resolved' | 'unresolved';
+  readonly requestedAmount: UsdCents;
+  readonly executedAmount: UsdCents;
+  readonly unexecutedAmount: UsdCents;
+}
+
+export function personOfRequest(request: RetirementActionRequest): string | null {
+  if (request.kind === 'qcd') return request.donorPersonId;
+  return 'personId' in request ? request.personId : null;
+}
+
+/** What a record takes over from its request. */
+export function recordOfRequest(request: RetirementActionRequest) {
+  return {
+    request,
+    actionId: request.actionId,
+    kind: request.kind,
+    personId: personOfRequest(request),
+    year: request.year,
+    scheduledDate: requestedDate(request),
+    scheduledSequence: 'executionSequence' in request ? request.executionSequence : null,
+    requestedAmount: request.requestedAmount,
+  };
+}
+
+/** Of an action that moved nothing. */
+export function unmovedRecord(
+  request: RetirementActionRequest,
+  reasons: readonly ActionReason[],
+  hasAccount: (accountId: string) => boolean,
+): ActionRecord {
+  const isUnsupported = reasons.some(({ outcome }) => outcome === 'unsupported');
+  return {
+    ...recordOfRequest(request),
+    executedDate: null,
+    executedSequence: null,
+    executedAmount: NO_CENTS,
+    unexecutedAmount: request.requestedAmount,
+    readiness: 'nonActionable',
+    outcome: isUnsupported ? 'unsupported' : 'refused',
+    allocations: canonicalAllocations(request).map((allocation) => ({
+      ...allocation,
+      resolution: hasAccount(allocation.sourceAccountId) ? 'resolved' : 'unresolved',
+      executedAmount: NO_CENTS,
+      unexecutedAmount: allocation.requestedAmount,
+    })),
+    reasons: canonicalReasons(reasons),
+  };
+}
+
+export const NO_CENTS = 0 as UsdCents;

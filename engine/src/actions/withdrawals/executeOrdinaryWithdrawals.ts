@@ -1,0 +1,63 @@
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import type { RetirementActionRequest } from '../../model/retirementActions.ts';
+import { isReleasedGroup } from '../linkedWithdrawals/linkedGroups.ts';
+import { evaluateRetirementActionSchedule, type ScheduleIssue } from '../schedule/schedule.ts';
+import type { OrdinaryWithdrawalEvidence } from './withdrawalEvidence.ts';
+import { type OrdinaryWithdrawalBatch, WithdrawalRun } from './withdrawalRun.ts';
+
+export interface OrdinaryWithdrawalExecution {
+  /** Whether the year's actions could be put into an order, so that each was judged. */
+  readonly committed: boolean;
+  readonly requests: readonly RetirementActionRequest[];
+  readonly scheduleIssues: readonly ScheduleIssue[];
+  readonly balances: readonly {
+    readonly accountId: string;
+    readonly openingBalance: UsdCents;
+    readonly closingBalance: UsdCents;
+  }[];
+  readonly taxableBases: readonly {
+    readonly accountId: string;
+    readonly openingCostBasis: UsdCents;
+    readonly closingCostBasis: UsdCents;
+  }[];
+  readonly evidence: readonly OrdinaryWithdrawalEvidence[];
+}
+
+/** Carries out a year's withdrawals, each as far as its sources go, or says why it cannot be. */
+export function executeOrdinaryWithdrawals(
+  batch: OrdinaryWithdrawalBatch,
+): OrdinaryWithdrawalExecution {
+  const { requests, scheduleIssues } = evaluateRetirementActionSchedule(batch.year, batch.requests);
+  if (scheduleIssues.length > 0) {
+    return { committed: false, requests, scheduleIssues, ...balancesOf(batch, null), evidence: [] };
+  }
+  const linked = new Set(
+    batch.linkedGroups.filter(isReleasedGroup).map(({ withdrawalActionId }) => withdrawalActionId),
+  );
+  let run = new WithdrawalRun(batch, false);
+  let evidence = requests.map((request) => run.execute(request));
+  if (evidence.some(({ actionId, outcome }) => linked.has(actionId) && outcome !== 'executed')) {
+    // One withdrawal that does not pay its conversion's tax leaves the others' share unknown.
+    run = new WithdrawalRun(batch, true);
+    evidence = requests.map((request) => run.execute(request));
+  }
+  return { committed: true, requests, scheduleIssues, ...balancesOf(batch, run), evidence };
+}
+
+function balancesOf(
+  { openingBalances, taxableAccountSnapshots }: OrdinaryWithdrawalBatch,
+  run: WithdrawalRun | null,
+): Pick<OrdinaryWithdrawalExecution, 'balances' | 'taxableBases'> {
+  return {
+    balances: Array.from(openingBalances, ([accountId, openingBalance]) => ({
+      accountId,
+      openingBalance,
+      closingBalance: run?.balances.get(accountId) ?? openingBalance,
+    })),
+    taxableBases: Array.from(taxableAccountSnapshots, ([accountId, { openingCostBasis }]) => ({
+      accountId,
+      openingCostBasis,
+      closingCostBasis: run?.costBases.get(accountId) ?? openingCostBasis,
+    })),
+  };
+}

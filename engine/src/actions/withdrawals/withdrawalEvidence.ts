@@ -1,0 +1,85 @@
+import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
+import type { ActionExecutionDisposition } from '../../model/actionDisposition.ts';
+import type { EquityCompAccount } from '../../model/balanceAccounts.ts';
+import type { UsdCents } from '../../model/fieldKinds.ts';
+import type { ActionRecord, AllocationRecord } from '../publication/actionRecord.ts';
+import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
+
+/** What became of a planned withdrawal, and how each cent of it is taxed. */
+export interface OrdinaryWithdrawalEvidence extends ActionRecord {
+  readonly disposition: ActionExecutionDisposition;
+  readonly allocations: readonly WithdrawnAllocation[];
+  /** Empty where nothing moved, as the next. */
+  readonly taxCharacter: readonly WithdrawalCharacter[];
+  readonly penaltyCoverage: readonly PenaltyCoverage[];
+}
+
+export interface WithdrawnAllocation extends AllocationRecord {
+  /** Null, as the next: nothing is known of the account's balance. */
+  readonly balanceBefore: UsdCents | null;
+  readonly balanceAfter: UsdCents | null;
+}
+
+export type WithdrawalSourceClass = 'cash' | 'equityCompensation' | 'taxable';
+
+interface OfAllocation {
+  readonly actionId: string;
+  readonly allocationId: string;
+  readonly sourceAccountId: string;
+  readonly sourceClass: WithdrawalSourceClass;
+}
+
+export interface WithdrawalCharacter extends OfAllocation {
+  readonly kind: 'cashPrincipal' | 'ordinaryIncome' | 'basisReturn' | 'capitalGain' | 'capitalLoss';
+  readonly amount: UsdCents;
+  /** The record that proves it. Cash needs none. */
+  readonly evidenceId: string | null;
+}
+
+/** Money that was never in a retirement account can be taken at any age. */
+export interface PenaltyCoverage extends OfAllocation {
+  readonly coverageEvidenceId: string;
+  readonly applicability: 'notApplicable';
+  readonly reason: 'nonRetirementSource';
+  readonly executedAmount: UsdCents;
+  /** Of a taxable account that was not empty. */
+  readonly basisEvidence?: TaxableBasisEvidence;
+}
+
+const COVERAGE_PREFIXES: Readonly<Record<WithdrawalSourceClass, string>> = {
+  cash: 'cash-penalty-coverage',
+  equityCompensation: 'equity-compensation-penalty-coverage',
+  taxable: 'taxable-penalty-coverage',
+};
+
+export function nonRetirementCoverageEvidenceId(
+  actionId: string,
+  allocationId: string,
+  sourceClass: WithdrawalSourceClass,
+): string {
+  return deriveActionStructuralId(COVERAGE_PREFIXES[sourceClass], [actionId, allocationId]);
+}
+
+/** Shares sold as soon as they vest are wages. */
+export function equityCompensationEvidenceId(
+  { id, vestingMode, vestDate }: EquityCompAccount,
+  personId: string,
+  { actionId, allocationId }: Pick<OfAllocation, 'actionId' | 'allocationId'>,
+  date: string,
+  executedAmount: UsdCents,
+): string {
+  const vesting = deriveActionStructuralId('equity-compensation-vesting', [
+    id,
+    vestingMode,
+    vestDate,
+  ]);
+  return deriveActionStructuralId('equity-compensation-character', [
+    actionId,
+    allocationId,
+    id,
+    personId,
+    date,
+    vesting,
+    executedAmount,
+  ]);
+}

@@ -1,0 +1,189 @@
+import {
+  executeRothConversions,
+  type RothConversionEvidence,
+  type RothConversionExecution,
+} from '../../../actions/conversions/executeRothConversions.ts';
+import type { LinkedWithdrawalGroup } from '../../../actions/linkedWithdrawals/linkedGroups.ts';
+import {
+  type NamedRothDestinationCredit,
+  recordAnnualRetirementRuntimeApplication,
+} from '../../../actions/runtimeJournal.ts';
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+import {
+  planDollarsToFlooredLedgerCents,
+  planDollarsToLedgerCents,
+} from '../../../foundation/exactCents.ts';
+import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+import type { UsdCents } from '../../../model/fieldKinds.ts';
+import type { RothConversionRequest } from '../../../model/retirementActions.ts';
+import { addCalendarMonths } from '../../../params/civilDates.ts';
+import type { AssumedCharacter } from '../assumedCharacter.ts';
+import {
+  addConversionLayer,
+  type ConvertedMoney,
+  takeForConversion,
+} from '../conversions/convertedMoney.ts';
+import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import type { PassState } from '../passState.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { ownerBasisEvidence, ownerRmdEvidence, personAliveEvidence } from './actionEvidence.ts';
+import { movedAmount } from './movedAmount.ts';
+
+/** What of a year's planned conversions the states ask for, by source account. */
+export interface NamedConversionsForStates {
+  readonly taxableByAccount: Map<string, number>;
+  readonly atAge59HalfOrOlderByAccount: Map<string, number>;
+}
+
+export interface NamedConversions {
+  readonly execution: RothConversionExecution;
+  readonly forStates: NamedConversionsForStates;
+}
+
+/** Moves the year's planned conversions, each whole or not at all. */
+export function convertByName(
+  year: YearOfRun,
+  state: PassState,
+  forced: ForcedDistributions,
+  character: AssumedCharacter,
+  requests: readonly RothConversionRequest[],
+  linkedGroups: readonly LinkedWithdrawalGroup[],
+): NamedConversions {
+  const execution = executeRothConversions({
+    year: year.year,
+    plan: year.plan,
+    requests,
+    openingBalances: openingBalances(year, requests),
+    runtimeEvidence: {
+      personAliveEvidence: requests.map((request) => personAliveEvidence(year, request)),
+      ownerIraRmdSatisfactionEvidence: requests.map((request) => ownerRmdEvidence(forced, request)),
+      ownerAggregatedIraBasisEvidence: requests.map((request) =>
+        ownerBasisEvidence(state, request),
+      ),
+    },
+    linkedGroups,
+  });
+  const forStates = { taxableByAccount: new Map(), atAge59HalfOrOlderByAccount: new Map() };
+  if (execution.committed) {
+    const executed = execution.evidence.filter(({ outcome }) => outcome === 'executed');
+    const moves = debitSources(year, state, forced, character, executed, forStates);
+    for (const evidence of executed.toSorted((a, b) => compareCodeUnits(a.actionId, b.actionId))) {
+      creditDestination(year, state, forced, evidence, moves.get(evidence.actionId) ?? []);
+    }
+  }
+  return { execution, forStates };
+}
+
+/** A source is what can be spent, down to the cent; a destination is only measured. */
+function openingBalances(
+  { annualIdKeyedBalances }: YearOfRun,
+  requests: readonly RothConversionRequest[],
+): Map<string, UsdCents> {
+  const sources = new Set<string>(
+    requests.flatMap(({ allocations }) => allocations.map((part) => part.sourceAccountId)),
+  );
+  const destinations = new Set<string>(requests.map((request) => request.destinationRothAccountId));
+  const balances = new Map<string, UsdCents>();
+  for (const { account, balance } of annualIdKeyedBalances) {
+    if (sources.has(account.id)) balances.set(account.id, planDollarsToFlooredLedgerCents(balance));
+    else if (destinations.has(account.id)) {
+      balances.set(account.id, planDollarsToLedgerCents(balance));
+    }
+  }
+  return balances;
+}
+
+interface Move extends ConvertedMoney {
+  readonly ownerPersonId: string | null;
+}
+
+/** By action. In the order of the plan's accounts, as all that leaves an IRA. */
+function debitSources(
+  year: YearOfRun,
+  state: PassState,
+  forced: ForcedDistributions,
+  character: AssumedCharacter,
+  executed: readonly RothConversionEvidence[],
+  { taxableByAccount, atAge59HalfOrOlderByAccount }: NamedConversionsForStates,
+): Map<string, Move[]> {
+  const moves = new Map<string, Move[]>(executed.map(({ actionId }) => [actionId, []]));
+  for (const row of year.annualIdKeyedBalances) {
+    const { id } = row.account;
+    const parts = executed
+      .flatMap((conversion) => conversion.allocations.map((part) => ({ conversion, part })))
+      .filter(({ part }) => part.sourceAccountId === id)
+      .sort((a, b) => compareCodeUnits(a.part.allocationId, b.part.allocationId));
+    for (const { conversion, part } of parts) {
+      const { actionId, destinationRothAccountId, personId } = conversion;
+      const source = {
+        row,
+        ownerPersonId: personId ?? '',
+        isOwnersIra: isAggregatedIra(row.account),
+        kind: 'namedRothConversion',
+        simulatorPhase: 'namedRothConversionDebit',
+        producer: [destinationRothAccountId, actionId, part.allocationId],
+      } as const;
+      const amount = movedAmount(part.executedAmount, row.balance);
+      const move = takeForConversion(state, character, source, amount);
+      const taxable = move.amount - move.nontaxable;
+      moves.get(actionId)?.push({ ...move, ownerPersonId: row.account.ownerPersonId });
+      forced.namedRothConversionNontaxable += move.nontaxable;
+      addAmount(forced.stateForcedGrossByAccount, id, move.amount);
+      addAmount(forced.stateForcedTaxableByAccount, id, taxable);
+      addAmount(taxableByAccount, id, taxable);
+      if (isOwner59Half(year, conversion)) addAmount(atAge59HalfOrOlderByAccount, id, taxable);
+    }
+  }
+  return moves;
+}
+
+function creditDestination(
+  year: YearOfRun,
+  state: PassState,
+  forced: ForcedDistributions,
+  { actionId, destinationRothAccountId }: RothConversionEvidence,
+  moves: readonly Move[],
+): void {
+  const row = year.balanceById.get(destinationRothAccountId);
+  if (row?.account.type !== 'roth') {
+    throw new Error('Committed conversion destination is not a Roth account');
+  }
+  const sumOf = (amountOf: (move: Move) => number) =>
+    moves.reduce((sum, move) => sum + amountOf(move), 0);
+  const amount = sumOf((move) => move.amount);
+  const balanceBefore = row.balance;
+  row.balance += amount;
+  recordAnnualRetirementRuntimeApplication<NamedRothDestinationCredit>(state, {
+    applicationKind: 'namedRothDestinationCredit',
+    simulatorPhase: 'namedRothConversionDestinationCredit',
+    producerOccurrenceKey: null,
+    ownerPersonId: null,
+    sourceAccountId: null,
+    sourceBalanceBeforePlanDollars: null,
+    sourceBalanceAfterPlanDollars: null,
+    actionId,
+    producerOccurrenceKeys: moves.map((move) => move.producerOccurrenceKey),
+    sourceOwnerPersonIds: moves.map((move) => move.ownerPersonId),
+    destinationRothAccountId,
+    destinationOwnerPersonId: row.account.ownerPersonId,
+    destinationBalanceBeforePlanDollars: balanceBefore,
+    destinationCreditedAmountPlanDollars: amount,
+    destinationBalanceAfterPlanDollars: row.balance,
+  });
+  forced.namedRothConversionExecuted += amount;
+  const taxable = Math.max(0, amount - sumOf((move) => move.nontaxable));
+  addConversionLayer(state, row, year.primary.id, year.year, amount, taxable);
+}
+
+const HALF_YEARS_MONTHS = 59 * 12 + 6;
+
+/** On the day of the conversion. */
+function isOwner59Half(
+  { personById }: YearOfRun,
+  { personId, executedDate }: RothConversionEvidence,
+): boolean {
+  const dob = personById.get(personId ?? '')?.dob;
+  const reached = dob === undefined ? null : addCalendarMonths(dob, HALF_YEARS_MONTHS);
+  return reached !== null && executedDate !== null && executedDate >= reached;
+}

@@ -1,0 +1,127 @@
+import type { ActionPreflight } from '../../../actions/actionPreflight.ts';
+import { isReleasedGroup } from '../../../actions/linkedWithdrawals/linkedGroups.ts';
+import {
+  executeOrdinaryWithdrawals,
+  type OrdinaryWithdrawalExecution,
+} from '../../../actions/withdrawals/executeOrdinaryWithdrawals.ts';
+import type { TaxableAccountSnapshot } from '../../../actions/withdrawals/taxableWithdrawalBasis.ts';
+import type { WithdrawalCharacter } from '../../../actions/withdrawals/withdrawalEvidence.ts';
+import { planDollarsToLedgerCents } from '../../../foundation/exactCents.ts';
+import { deriveActionStructuralId } from '../../../foundation/structuralIds.ts';
+import type { UsdCents } from '../../../model/fieldKinds.ts';
+import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import { equityBasisAfter } from '../ledger/equityBasisAfter.ts';
+import type { BalanceRow } from '../passState.ts';
+import {
+  type AnnualActionTaxUnit,
+  conversionFundingTaxUnitEvidence,
+} from '../taxUnit/taxUnitIdentity.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { personAliveEvidence } from './actionEvidence.ts';
+import { movedAmount } from './movedAmount.ts';
+
+/** Takes the year's planned withdrawals out of cash, taxable accounts and vested shares. */
+export function takeNamedWithdrawals(
+  year: YearOfRun,
+  forced: ForcedDistributions,
+  taxUnit: AnnualActionTaxUnit | null,
+  { withdrawals: requests, linkedGroups }: ActionPreflight,
+): OrdinaryWithdrawalExecution {
+  const sources = sourcesOf(year, requests);
+  const execution = executeOrdinaryWithdrawals({
+    year: year.year,
+    plan: year.plan,
+    requests,
+    openingBalances: new Map(
+      sources.map(({ account, balance }) => [account.id, planDollarsToLedgerCents(balance)]),
+    ),
+    taxableAccountSnapshots: taxUnit ? snapshotsOf(year, sources, taxUnit) : new Map(),
+    runtimeEvidence: {
+      personAliveEvidence: requests.map((request) => personAliveEvidence(year, request)),
+    },
+    linkedGroups,
+  });
+  for (const { allocations, taxCharacter } of execution.evidence) {
+    for (const { sourceAccountId, executedAmount } of allocations) {
+      const row = year.balanceById.get(sourceAccountId);
+      if (row === undefined || executedAmount === 0) continue;
+      const character = taxCharacter.filter((part) => part.sourceAccountId === sourceAccountId);
+      take(row, executedAmount, character, forced);
+    }
+  }
+  return execution;
+}
+
+function sourcesOf(year: YearOfRun, requests: ActionPreflight['withdrawals']): BalanceRow[] {
+  const ids = new Set(
+    requests.flatMap((request) =>
+      request.kind === 'ordinaryWithdrawal'
+        ? request.allocations.map((allocation) => allocation.sourceAccountId as string)
+        : [],
+    ),
+  );
+  return year.annualIdKeyedBalances.filter(({ account }) => ids.has(account.id));
+}
+
+/** Only of what somebody owns alone, whose income it then is. */
+function snapshotsOf(
+  { year }: YearOfRun,
+  sources: readonly BalanceRow[],
+  taxUnit: AnnualActionTaxUnit,
+): Map<string, TaxableAccountSnapshot> {
+  const snapshots = new Map<string, TaxableAccountSnapshot>();
+  for (const { account, costBasis } of sources) {
+    const { id: accountId, type, ownerPersonId } = account;
+    if (type !== 'taxable' || ownerPersonId === null) continue;
+    if (!taxUnit.members.includes(ownerPersonId)) continue;
+    const parts = [accountId, ownerPersonId, year, taxUnit.federalFilingStatus, taxUnit.members];
+    snapshots.set(accountId, {
+      accountId,
+      openingCostBasis: planDollarsToLedgerCents(costBasis),
+      ownership: {
+        ownerPersonId,
+        accountOwnershipEvidenceId: deriveActionStructuralId('projection-account-ownership', parts),
+        attributionEvidenceId: deriveActionStructuralId('projection-taxable-attribution', parts),
+      },
+      taxUnit: conversionFundingTaxUnitEvidence(taxUnit, year),
+    });
+  }
+  return snapshots;
+}
+
+function take(
+  row: BalanceRow,
+  executed: UsdCents,
+  character: readonly WithdrawalCharacter[],
+  forced: ForcedDistributions,
+): void {
+  const amount = movedAmount(executed, row.balance);
+  const dollarsOf = (kind: WithdrawalCharacter['kind']) =>
+    character.reduce((sum, part) => (part.kind === kind ? sum + part.amount : sum), 0) / 100;
+  if (row.account.type === 'equityComp') {
+    row.costBasis = equityBasisAfter(row, amount);
+    forced.retirementActionEquityCompensation += amount;
+  } else if (row.account.type === 'taxable') {
+    row.costBasis = Math.max(0, row.costBasis - dollarsOf('basisReturn'));
+    forced.retirementActionTaxableProceeds += amount;
+    forced.retirementActionCapitalGainOrLoss += dollarsOf('capitalGain') - dollarsOf('capitalLoss');
+  } else {
+    forced.retirementActionCash += amount;
+  }
+  row.balance -= amount;
+  forced.retirementActionProceeds += amount;
+}
+
+/** Whether each withdrawal that may pay a conversion's tax has moved whole. */
+export function haveReleasedWithdrawalsMoved(
+  { linkedGroups }: ActionPreflight,
+  execution: OrdinaryWithdrawalExecution | null,
+): boolean {
+  return linkedGroups
+    .filter(isReleasedGroup)
+    .every(({ withdrawalActionId }) =>
+      execution?.evidence.some(
+        ({ actionId, outcome }) => actionId === withdrawalActionId && outcome === 'executed',
+      ),
+    );
+}

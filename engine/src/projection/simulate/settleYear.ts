@@ -1,0 +1,26 @@
+import type { RunState } from '../annualPass/runState.ts';
+import { annualTaxUnitIdentityPhase } from '../annualPass/taxUnit/taxUnitIdentity.ts';
+import type { YearResult } from '../yearResult.ts';
+import type { FirstHalf } from './firstHalf.ts';
+import {
+  annualConversionLinkedWithdrawalFunding,
+  type LinkedGroupPass,
+  NO_LINKED_GROUPS,
+} from './linkedWithdrawalRelease.ts';
+import { runPostContributionAnnualPass } from './secondHalf.ts';
+
+/** Runs a year's second half, as often as its answer depends on itself. */
+export function settleYear(half: FirstHalf, state: RunState): YearResult {
+  const { facts } = half;
+  const hasActions = facts.retirementActionsByYear.has(facts.year);
+  const taxUnit = hasActions
+    ? annualTaxUnitIdentityPhase({ ...facts, household: facts.plan.household })
+    : null;
+  const runPass = (linkedGroups: LinkedGroupPass) =>
+    runPostContributionAnnualPass(half, state, { assumedEffects: [], taxUnit, linkedGroups });
+  return runPass(
+    hasActions
+      ? annualConversionLinkedWithdrawalFunding(state, facts, taxUnit, runPass)
+      : NO_LINKED_GROUPS,
+  );
+}
