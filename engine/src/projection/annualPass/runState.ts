@@ -28,7 +28,4 @@ export interface RunState extends PassState {
   acceptedStatePensionBasis: readonly AcceptedBasisSnapshot[];
   acceptedStateNjIraBasis: readonly AcceptedBasisSnapshot[];
   acceptedStateHsaBasis: readonly AcceptedBasisSnapshot[];
-  /** Whose IRA basis is no longer settled, because a year of theirs could not be. */
-  readonly ownedNonRothIraSettlementRolledBackOwners: Set<string>;
-  ownedNonRothIraSettlementRolledBackHousehold: boolean;
 }

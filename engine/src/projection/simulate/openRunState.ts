@@ -161,7 +161,5 @@ function nothingYet() {
     acceptedStatePensionBasis: [],
     acceptedStateNjIraBasis: [],
     acceptedStateHsaBasis: [],
-    ownedNonRothIraSettlementRolledBackOwners: new Set<string>(),
-    ownedNonRothIraSettlementRolledBackHousehold: false,
   };
 }

@@ -1,3 +1,4 @@
+import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { annualTaxUnitIdentityPhase } from '../annualPass/taxUnit/taxUnitIdentity.ts';
 import type { YearResult } from '../yearResult.ts';
@@ -8,6 +9,7 @@ import {
   NO_LINKED_GROUPS,
 } from './linkedWithdrawalRelease.ts';
 import { runPostContributionAnnualPass } from './secondHalf.ts';
+import { settleIraBasis } from './settleIraBasis.ts';
 
 /** Runs a year's second half, as often as its answer depends on itself. */
 export function settleYear(half: FirstHalf, state: RunState): YearResult {
@@ -16,11 +18,16 @@ export function settleYear(half: FirstHalf, state: RunState): YearResult {
   const taxUnit = hasActions
     ? annualTaxUnitIdentityPhase({ ...facts, household: facts.plan.household })
     : null;
-  const runPass = (linkedGroups: LinkedGroupPass) =>
-    runPostContributionAnnualPass(half, state, { assumedEffects: [], taxUnit, linkedGroups });
-  return runPass(
-    hasActions
-      ? annualConversionLinkedWithdrawalFunding(state, facts, taxUnit, runPass)
-      : NO_LINKED_GROUPS,
-  );
+  const runYear = (assumedEffects: readonly BasisEffect[]) => {
+    const runPass = (linkedGroups: LinkedGroupPass) =>
+      runPostContributionAnnualPass(half, state, { assumedEffects, taxUnit, linkedGroups });
+    return runPass(
+      hasActions
+        ? annualConversionLinkedWithdrawalFunding(state, facts, taxUnit, runPass)
+        : NO_LINKED_GROUPS,
+    );
+  };
+  return state.iraBasisByOwner.size > 0
+    ? settleIraBasis(state, facts.primary.id, runYear)
+    : runYear([]);
 }

@@ -1,0 +1,111 @@
+import type { RuntimeApplication, RuntimeDebit } from '../../actions/runtimeJournal.ts';
+import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
+import type {
+  OwnedNonRothIraPostGrowthSource,
+  RetirementRuntimeApplicationSource,
+  RetirementRuntimeSource,
+} from '../sourceSeries/capturedYear.ts';
+import type { AnnualIraAllocationEntry } from './basisLineAllocation.ts';
+import { deriveOwnedNonRothIraReplayAllocationIdentity } from './replayAllocationIdentity.ts';
+
+/** What a projected year tells of the IRAs of its people. */
+export interface CapturedIraYear {
+  readonly retirementRuntimeSource: RetirementRuntimeSource;
+  readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;
+  readonly ownedNonRothIraPostGrowthSource: OwnedNonRothIraPostGrowthSource;
+}
+
+/** What left an owner's IRAs in a year, by the lines of Form 8606 that ask for it, in cents. */
+export interface OwnedIraMovements {
+  readonly line7: readonly AnnualIraAllocationEntry[];
+  readonly line8: readonly AnnualIraAllocationEntry[];
+}
+
+const LINES: Readonly<Record<RuntimeDebit['simulatorPhase'], 'line7' | 'line8' | null>> = {
+  annuityPurchaseFunding: null,
+  annuityContractDistribution: 'line7',
+  ownerRmdDistribution: 'line7',
+  automaticSeppDistribution: 'line7',
+  legacyQcdDistribution: 'line7',
+  // A gift by name is excluded as a whole, or not given.
+  namedQcdDistribution: null,
+  namedRothConversionDebit: 'line8',
+  legacyRothConversion: 'line8',
+  legacyNeedBasedWithdrawal: 'line7',
+};
+
+const isDebit = (application: RuntimeApplication): application is RuntimeDebit =>
+  application.applicationKind === 'debit';
+
+export function ownedIraMovementsOf(
+  { retirementRuntimeSource: source, retirementRuntimeApplicationSource }: CapturedIraYear,
+  ownerPersonId: string,
+  primaryPersonId: string,
+): OwnedIraMovements {
+  const { planId, taxYear } = source;
+  const occurrences = new Map(
+    source.runtimeOccurrences.map((row) => [row.producerOccurrenceKey, row]),
+  );
+  const attribution = source.nonmovingLegacyQcdOverlay?.ownerAttributions.find(
+    (row) => row.ownerPersonId === ownerPersonId,
+  );
+  let givenFromRmds = attribution?.qualifiedLine7ExclusionPlanDollars ?? 0;
+  /** What counts of a movement: what was given to charity out of it does not. */
+  const grossOf = ({ simulatorPhase, producerOccurrenceKey }: RuntimeDebit, gross: number) => {
+    if (simulatorPhase === 'ownerRmdDistribution') {
+      const given = Math.min(givenFromRmds, gross);
+      givenFromRmds -= given;
+      return gross - given;
+    }
+    if (simulatorPhase !== 'legacyQcdDistribution') return gross;
+    const gift = source.legacyQcdCharacterizations.find(
+      (row) => row.producerOccurrenceKey === producerOccurrenceKey,
+    );
+    return gift?.nonQualifiedLine7GrossPlanDollars ?? 0;
+  };
+
+  const lines = {
+    line7: [] as AnnualIraAllocationEntry[],
+    line8: [] as AnnualIraAllocationEntry[],
+  };
+  for (const application of retirementRuntimeApplicationSource.applications) {
+    if (!isDebit(application)) continue;
+    const { producerOccurrenceKey, sourceAccountId, mutationOrdinal } = application;
+    const occurrence = occurrences.get(producerOccurrenceKey);
+    const line = LINES[application.simulatorPhase];
+    const isOwn = (application.ownerPersonId ?? primaryPersonId) === ownerPersonId;
+    if (occurrence === undefined || line === null || !isOwn) continue;
+    const gross = grossOf(application, occurrence.grossAmountPlanDollars);
+    const identity = deriveOwnedNonRothIraReplayAllocationIdentity({
+      planId,
+      taxYear,
+      producerOccurrenceKey,
+      occurrenceKind: occurrence.kind,
+      sourceAccountId,
+      mutationOrdinal,
+    });
+    lines[line].push({
+      ...identity,
+      sourceAccountId,
+      scheduledDate: null,
+      scheduledSequence: mutationOrdinal,
+      grossAmount: planDollarsToLedgerCents(Math.max(0, gross)),
+    });
+  }
+  return lines;
+}
+
+/** What an owner's IRAs hold when the year is over, with the annuities that they paid for. */
+export function yearEndIraValue(
+  { ownedNonRothIraPostGrowthSource }: CapturedIraYear,
+  ownerPersonId: string,
+  primaryPersonId: string,
+): bigint {
+  return ownedNonRothIraPostGrowthSource.ownerPools
+    .filter((pool) => (pool.ownerPersonId ?? primaryPersonId) === ownerPersonId)
+    .flatMap(({ accountBalances, annuityContractValues }) => [
+      ...accountBalances.map(({ balancePlanDollars }) => balancePlanDollars),
+      ...annuityContractValues.map(({ contractValuePlanDollars }) => contractValuePlanDollars),
+    ])
+    .reduce((sum, dollars) => sum + BigInt(planDollarsToLedgerCents(dollars)), 0n);
+}
