@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { problemsOfYear } from '#engine/projection/testing/yearAudit.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { EXAMPLE_PLANS } from './examplePlans.ts';
@@ -23,6 +24,7 @@ test.each(EXAMPLE_PLANS)('$id is projected to its last year, with its scenarios'
     for (const year of years) {
       const amounts = [year.netWorth, year.tax, ...Object.values(year.balances)];
       expect(amounts.every(Number.isFinite), `${year.year}`).toBe(true);
+      expect(problemsOfYear(year)).toEqual([]);
       expect(Math.min(year.tax, ...Object.values(year.balances))).toBeGreaterThanOrEqual(0);
     }
   }
