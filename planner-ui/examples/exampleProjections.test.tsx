@@ -8,7 +8,8 @@ import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { EXAMPLE_PLANS } from './examplePlans.ts';
 
 function yearsOf(plan: Plan): readonly YearResult[] {
-  return projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years;
+  return projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR, captureAnnualCashFlow: true }).result
+    .years;
 }
 
 test.each(EXAMPLE_PLANS)('$id is projected to its last year, with its scenarios', ({ build }) => {
@@ -25,6 +26,7 @@ test.each(EXAMPLE_PLANS)('$id is projected to its last year, with its scenarios'
       const amounts = [year.netWorth, year.tax, ...Object.values(year.balances)];
       expect(amounts.every(Number.isFinite), `${year.year}`).toBe(true);
       expect(problemsOfYear(year)).toEqual([]);
+      expect(year.cashFlow?.reconciliation.diagnostics).toEqual([]);
       expect(Math.min(year.tax, ...Object.values(year.balances))).toBeGreaterThanOrEqual(0);
     }
   }

@@ -29,6 +29,7 @@ import type { WithdrawalsByCategory } from './annualPass/withdrawals/withdrawalP
 import type { YearExpenses } from './annualPass/yearExpenses.ts';
 import type { PersonYear } from './annualPass/yearFacts.ts';
 import type { IncomeTotals } from './annualPass/yearIncome.ts';
+import type { AnnualCashFlowStatement } from './cashFlow/statement.ts';
 import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
@@ -131,6 +132,8 @@ export interface YearResult {
   readonly hecmDraw: number;
   readonly hecmLoanBalance: number;
   readonly netWorth: number;
+  /** Only in a run that records it. */
+  readonly cashFlow?: AnnualCashFlowStatement;
   /** What spending, taxes and penalties need beyond the year's income. */
   readonly netPortfolioNeed: number;
   readonly unassignedCash: number;

@@ -4,6 +4,7 @@ import type { RunState } from './annualPass/runState.ts';
 import type { WithdrawalsByCategory } from './annualPass/withdrawals/withdrawalPlan.ts';
 import { annualRuntimeJournalCapturePhase } from './annualPass/yearEnd/runtimeJournalCapture.ts';
 import { annualSnapshot } from './annualPass/yearEnd/yearSnapshot.ts';
+import { assembleYearCashFlow } from './cashFlow/assembleYearCashFlow.ts';
 import { publishedEntityFacts } from './publishedEntityFacts.ts';
 import type { ClosedYear, YearToClose } from './simulate/closeYear.ts';
 import { attributeShortfall, type LayeredShortfall } from './spendingLayers.ts';
@@ -11,7 +12,7 @@ import type { YearResult } from './yearResult.ts';
 
 /** Writes a closed year down. */
 export function annualYearResultAssembly(
-  { half, forced, conversions, character }: YearToClose,
+  { half, forced, conversions, character, capture }: YearToClose,
   closed: ClosedYear,
   settlement: ActionSettlement | null,
   state: RunState,
@@ -132,6 +133,17 @@ export function annualYearResultAssembly(
       snapshot.insuranceCashValueTotal +
       income.ladderValueTotal -
       snapshot.hecmEffectiveDebt,
+    ...(capture &&
+      half.yearSites && {
+        cashFlow: assembleYearCashFlow({
+          half,
+          forced,
+          closed,
+          state,
+          capture,
+          sites: half.yearSites,
+        }),
+      }),
     netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
     unassignedCash: snapshot.unassignedCash,
   };

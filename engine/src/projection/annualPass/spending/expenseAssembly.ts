@@ -1,3 +1,4 @@
+import type { SpendingLayers } from '../../spendingLayers.ts';
 import {
   type AnnualFederalTaxFactsResolution,
   resolveAnnualFederalTaxFacts,
@@ -15,7 +16,11 @@ import { ABW_DEFAULTS, abwExpectedRealReturnPct } from './abwPayment.ts';
 import { annualInsurancePremiumRows, annualPropertyCarryingCosts } from './carryingCosts.ts';
 import { annualDebtServiceRows } from './debtService.ts';
 import { annualExpenseSummary, type ExpenseSummary } from './expenseSummary.ts';
-import { annualGuardrailFundingPlan, type GuardrailAction } from './guardrails.ts';
+import {
+  annualGuardrailFundingPlan,
+  type GuardrailAction,
+  type GuardrailFunding,
+} from './guardrails.ts';
 import { annualLifestyleLayers } from './lifestyleLayers.ts';
 import { annualLongTermCarePlan } from './longTermCare.ts';
 import { annualOneTimeGoalFundingPhase, type GoalOutcomeCounts } from './oneTimeGoals.ts';
@@ -27,6 +32,8 @@ export interface SpendingYear
 
 /** What a year costs before it is funded, and how firmly each part of it is needed. */
 export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
+  readonly layers: SpendingLayers;
+  readonly guardrails: GuardrailFunding;
   readonly healthcareExpenses: HealthcareExpenses;
   readonly annualFederalTaxFactsResolution: AnnualFederalTaxFactsResolution;
   readonly guardrailAction: GuardrailAction;
@@ -163,6 +170,8 @@ export function annualExpenseAssemblyPhase(
   scalars.targetSpendingBase = bases.targetSpendingBase;
   return {
     ...bases,
+    layers,
+    guardrails,
     healthcareExpenses,
     annualFederalTaxFactsResolution: resolveAnnualFederalTaxFacts({
       annualFederalTaxFacts: plan.annualFederalTaxFacts,
