@@ -268,7 +268,7 @@ export function withoutRothConversions(plan: Plan): Plan {
 }
 
 export function conversionFreeRun(plan: Plan, options: SimulateOptions): () => ProjectionResult {
-  const { captureAnnualCashFlow: _, ...others } = options;
+  const { captureAnnualCashFlow: _, captureOptimizerInputs: __, ...others } = options;
   return () => simulatePlan(withoutRothConversions(plan), others);
 }
 

@@ -44,6 +44,7 @@ export interface RunFacts {
   /** The accounts that a surviving spouse inherited, and may make their own. */
   readonly inheritedBySpouse: readonly InheritedBySpouse[];
   readonly additionalBracketFill: AdditionalBracketFill | undefined;
+  readonly isOptimizerProbeWanted: boolean;
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;

@@ -18,7 +18,7 @@ import {
   annualLinkedGroupOmissionIds,
 } from '../annualPass/taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
-import type { YearResult } from '../yearResult.ts';
+import type { AnnualPass } from './secondHalf.ts';
 
 /** What a run of a year is told of the actions that belong together. */
 export interface LinkedGroupPass {
@@ -33,7 +33,7 @@ export const NO_LINKED_GROUPS: LinkedGroupPass = {
   release: REFUSE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS,
 };
 
-type RunPass = (pass: LinkedGroupPass) => YearResult;
+type RunPass = (pass: LinkedGroupPass) => AnnualPass;
 
 /**
  * Lets withdrawals pay the tax of a year's conversions where they pay it to the cent. The year is run
@@ -60,7 +60,7 @@ export function annualConversionLinkedWithdrawalFunding(
   const staged = probeAnnualPassUnderTransaction(
     state,
     () =>
-      runPass({ ...refused, release: STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS })
+      runPass({ ...refused, release: STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS }).yearResult
         .conversionLinkedWithdrawalGroupExecution,
   );
   if (staged.status !== 'annualPassProbeRead' || staged.observation === undefined) return refused;
@@ -83,7 +83,7 @@ export function runCounterfactualAnnualLiability(
     runPass({ ...NO_LINKED_GROUPS, omittedActionIds: new Set(omittedActionIds) }),
   );
   if (probe.status !== 'annualPassProbeRead') return null;
-  const { tax, penalties } = probe.observation;
+  const { tax, penalties } = probe.observation.yearResult;
   const identity = mintAnnualLiabilityRunIdentity({
     planId,
     taxUnitId: taxUnit.taxUnitId,

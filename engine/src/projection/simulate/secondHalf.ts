@@ -2,6 +2,7 @@ import { isAggregatedIra } from '../../ira/aggregatedIra.ts';
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import { annualAggregateRothConversionPhase } from '../annualPass/conversions/conversionPhase.ts';
+import type { BracketFillResult } from '../annualPass/conversions/yearConversions.ts';
 import { annualForcedDistributionPhase } from '../annualPass/forcedDistributions/forcedDistributionPhase.ts';
 import type { NamedActionRequests } from '../annualPass/namedActions/namedActions.ts';
 import { annualRetirementActionSettlementPublication } from '../annualPass/namedActions/settlement.ts';
@@ -10,6 +11,7 @@ import type { RunState } from '../annualPass/runState.ts';
 import { yearTaxBase } from '../annualPass/taxes/yearTaxBase.ts';
 import type { AnnualActionTaxUnit } from '../annualPass/taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
+import type { OptimizerProbe } from '../optimizerProbe.ts';
 import type { YearResult } from '../yearResult.ts';
 import { annualYearResultAssembly } from '../yearResultAssembly.ts';
 import { annualFundingApplicationAndClosePhase } from './closeYear.ts';
@@ -23,12 +25,19 @@ export interface PassRequest {
   readonly linkedGroups: LinkedGroupPass;
 }
 
+/** What a year came to, for its readers and for those who asked for more. */
+export interface AnnualPass {
+  readonly yearResult: YearResult;
+  readonly optimizerProbe: OptimizerProbe | null;
+  readonly additionalBracketFill: BracketFillResult | null;
+}
+
 /** Runs a year from its contributions to its end. It may be run again, once what it changed is undone. */
 export function runPostContributionAnnualPass(
   half: FirstHalf,
   state: RunState,
   { assumedEffects, taxUnit, linkedGroups }: PassRequest,
-): YearResult {
+): AnnualPass {
   const { facts, income, yearSites } = half;
   const { plan, year, primary } = facts;
   const named = namedActionsOf(facts, linkedGroups);
@@ -79,7 +88,11 @@ export function runPostContributionAnnualPass(
       requests: named,
       results: forced.namedActions,
     });
-  return annualYearResultAssembly(closing, closed, settlement, state);
+  return {
+    yearResult: annualYearResultAssembly(closing, closed, settlement, state),
+    optimizerProbe: closed.optimizerProbe,
+    additionalBracketFill: conversions.additionalBracketFill,
+  };
 }
 
 function namedActionsOf(

@@ -4,8 +4,10 @@ import { basisEffectsOf, replayOwnedIraYear } from '../../ira/basis/annualReplay
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import { beginSimulatorAnnualPassTransaction } from '../annualPass/annualPassTransaction.ts';
 import type { RunState } from '../annualPass/runState.ts';
+import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import { MAX_ANNUAL_PASS_ATTEMPTS } from '../constants.ts';
-import type { YearResult } from '../yearResult.ts';
+import { probeAfterSettlement } from '../optimizerProbe.ts';
+import type { AnnualPass } from './secondHalf.ts';
 
 /**
  * Runs a year until its IRA movements are taxed just as the Form 8606 that follows from them says: the
@@ -13,9 +15,9 @@ import type { YearResult } from '../yearResult.ts';
  */
 export function settleIraBasis(
   state: RunState,
-  primaryPersonId: string,
-  runYear: (assumedEffects: readonly BasisEffect[]) => YearResult,
-): YearResult {
+  facts: YearOfRun,
+  runYear: (assumedEffects: readonly BasisEffect[]) => AnnualPass,
+): AnnualPass {
   const openingBasis = new Map(
     Array.from(state.iraBasisByOwner, ([id, basis]) => [id, planDollarsToLedgerCents(basis)]),
   );
@@ -23,8 +25,8 @@ export function settleIraBasis(
   for (let attempt = 0; attempt < MAX_ANNUAL_PASS_ATTEMPTS; attempt += 1) {
     const assumedEffects = assumed[attempt] ?? [];
     const transaction = beginSimulatorAnnualPassTransaction(state);
-    const yearResult = runYear(assumedEffects);
-    const replay = replayOwnedIraYear(yearResult, openingBasis, primaryPersonId);
+    const pass = runYear(assumedEffects);
+    const replay = replayOwnedIraYear(pass.yearResult, openingBasis, facts.primary.id);
     const observedEffects = replay && basisEffectsOf(replay);
     if (replay && same(observedEffects, assumedEffects)) {
       transaction.commit();
@@ -32,7 +34,13 @@ export function settleIraBasis(
         if (basis > 0) state.iraBasisByOwner.set(ownerPersonId, ledgerCentsToPlanDollars(basis));
         else state.iraBasisByOwner.delete(ownerPersonId);
       }
-      return { ...yearResult, ownedNonRothIraAnnualReplay: replay };
+      const { yearResult, optimizerProbe } = pass;
+      return {
+        ...pass,
+        yearResult: { ...yearResult, ownedNonRothIraAnnualReplay: replay },
+        optimizerProbe:
+          optimizerProbe && probeAfterSettlement(optimizerProbe, facts, replay, yearResult),
+      };
     }
     transaction.rollback();
     if (observedEffects === null) break;

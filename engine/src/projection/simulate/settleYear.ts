@@ -1,18 +1,17 @@
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { annualTaxUnitIdentityPhase } from '../annualPass/taxUnit/taxUnitIdentity.ts';
-import type { YearResult } from '../yearResult.ts';
 import type { FirstHalf } from './firstHalf.ts';
 import {
   annualConversionLinkedWithdrawalFunding,
   type LinkedGroupPass,
   NO_LINKED_GROUPS,
 } from './linkedWithdrawalRelease.ts';
-import { runPostContributionAnnualPass } from './secondHalf.ts';
+import { type AnnualPass, runPostContributionAnnualPass } from './secondHalf.ts';
 import { settleIraBasis } from './settleIraBasis.ts';
 
 /** Runs a year's second half, as often as its answer depends on itself. */
-export function settleYear(half: FirstHalf, state: RunState): YearResult {
+export function settleYear(half: FirstHalf, state: RunState): AnnualPass {
   const { facts } = half;
   const hasActions = facts.retirementActionsByYear.has(facts.year);
   const taxUnit = hasActions
@@ -27,7 +26,5 @@ export function settleYear(half: FirstHalf, state: RunState): YearResult {
         : NO_LINKED_GROUPS,
     );
   };
-  return state.iraBasisByOwner.size > 0
-    ? settleIraBasis(state, facts.primary.id, runYear)
-    : runYear([]);
+  return state.iraBasisByOwner.size > 0 ? settleIraBasis(state, facts, runYear) : runYear([]);
 }

@@ -2,6 +2,7 @@ import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
 import type { AdditionalBracketFill } from '../bracketFillLever.ts';
 import type { MarketPath } from '../marketPath.ts';
+import type { OptimizerProbe } from '../optimizerProbe.ts';
 
 export interface SimulateOptions {
   /** The plan's amounts are in its dollars. */
@@ -16,4 +17,6 @@ export interface SimulateOptions {
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
   readonly captureAnnualCashFlow?: boolean;
+  /** Is handed what an optimizer needs of each year, in their order. */
+  readonly captureOptimizerInputs?: (probe: OptimizerProbe) => void;
 }

@@ -4,15 +4,18 @@ import {
   commitAcceptedNjIraBasis,
   commitAcceptedPensionBasis,
 } from '../../tax/acceptedBasis.ts';
+import type { BracketFillResult } from '../annualPass/conversions/yearConversions.ts';
 import { AnnualCashFlowYearSitesBuffer } from '../annualPass/ledger/cashFlowYearSites.ts';
 import { createAnnualLogicalBalanceLedger } from '../annualPass/ledger/logicalBalanceLedger.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { RunFacts } from '../annualPass/yearFacts.ts';
+import { checkAdditionalBracketFill } from '../bracketFillLever.ts';
 import type { YearResult } from '../yearResult.ts';
 import { runFirstHalf } from './firstHalf.ts';
 import { openRunState } from './openRunState.ts';
 import { openYearFacts } from './openYearFacts.ts';
 import { createRunFacts } from './runFacts.ts';
+import type { AnnualPass } from './secondHalf.ts';
 import { settleYear } from './settleYear.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
 import { carrySpousalHistory } from './spousalOwnership.ts';
@@ -28,16 +31,28 @@ export interface ProjectionResult {
   /** What of the last IRAs was taxed before. */
   readonly endingNondeductibleIraBasis: number;
   readonly warnings: readonly string[];
+  /** What the lever did in each of its years. Absent without one. */
+  readonly additionalBracketFill?: readonly BracketFillResult[];
 }
 
 /** Lives a plan through, year after year. The plan stays as it is. */
 export function simulatePlan(plan: Plan, options: SimulateOptions): ProjectionResult {
+  checkAdditionalBracketFill(options.additionalBracketFill);
   const state = openRunState(plan, options.startYear);
   const ledger = createAnnualLogicalBalanceLedger(state.balances);
   const run = createRunFacts(plan, options, ledger);
   const years: YearResult[] = [];
+  const leverYears: BracketFillResult[] = [];
   for (let year = run.startYear; year <= run.endYear; year += 1) {
-    years.push(projectYear(run, state, year, options));
+    const { yearResult, optimizerProbe, additionalBracketFill } = projectYear(
+      run,
+      state,
+      year,
+      options,
+    );
+    years.push(yearResult);
+    if (optimizerProbe) options.captureOptimizerInputs?.(optimizerProbe);
+    if (additionalBracketFill) leverYears.push(additionalBracketFill);
   }
   const last = years.at(-1);
   return {
@@ -49,6 +64,7 @@ export function simulatePlan(plan: Plan, options: SimulateOptions): ProjectionRe
     endingNetWorth: last?.netWorth ?? 0,
     endingNondeductibleIraBasis: endingIraBasis(run, state),
     warnings: [...state.warnings],
+    ...(options.additionalBracketFill && { additionalBracketFill: leverYears }),
   };
 }
 
@@ -57,17 +73,18 @@ function projectYear(
   state: RunState,
   year: number,
   { captureAnnualCashFlow = false }: SimulateOptions,
-): YearResult {
+): AnnualPass {
   state.retirementRuntimeOccurrences = [];
   state.retirementRuntimeApplications = [];
   state.scalars.nextRetirementRuntimeMutationOrdinal = 1;
   const facts = openYearFacts(run, state, year);
   const yearSites = captureAnnualCashFlow ? new AnnualCashFlowYearSitesBuffer() : null;
   const half = runFirstHalf(facts, state, yearSites);
-  const yearResult = settleYear(half, state);
+  const pass = settleYear(half, state);
+  const { yearResult } = pass;
   carryStateBasis(yearResult, state);
   carrySpousalHistory(facts, state, yearResult.inheritedAccounts ?? []);
-  return yearResult;
+  return pass;
 }
 
 /** The states go on next year from what this year's accepted return left untaxed. */
