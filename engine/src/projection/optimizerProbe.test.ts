@@ -42,5 +42,6 @@ test('the probes of a year add up to its income and to its cash', () => {
     const paid = year.withdrawals.total - year.surplusInvested + year.shortfall;
     expect(need + year.tax + year.penalties, `${year.year}`).toBeCloseTo(paid, 2);
   }
-  expect(probes[0]?.traditionalWithdrawalTaxableFraction).toBeLessThan(1);
+  const untaxed = 60_000 / 1_500_000;
+  expect(probes[0]?.rothConversionTaxableFraction).toBeCloseTo(1 - untaxed, 2);
 });

@@ -40,3 +40,17 @@ export function compareNullableScalars(
   if (proposal !== null) finiteComparand(proposal, 'proposal');
   return { baseline, proposal, delta: null };
 }
+
+/** Two records of figures, member by member. */
+export type ComparedFigures<Figures> = { readonly [Member in keyof Figures]: ScalarComparison };
+
+export function compareRecord<Figures extends Readonly<Record<string, number>>>(
+  baseline: Figures,
+  proposal: Figures,
+): ComparedFigures<Figures> {
+  const pairs = Object.entries(baseline).map(([member, figure]) => [
+    member,
+    compareScalars(figure, proposal[member] ?? Number.NaN),
+  ]);
+  return Object.fromEntries(pairs) as ComparedFigures<Figures>;
+}
