@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { sampleConversion, sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
+import type { RetirementActionRequest } from '../model/retirementActions.ts';
 import { householdPlan } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import type { DecisionCandidate } from './candidate.ts';
@@ -64,6 +66,25 @@ test('a schedule that names no accounts needs somebody who vouches for it', () =
   const { recommendationState, diagnosticCauses } = evaluate({ conversions }, {});
   expect(recommendationState).toBe('diagnostic');
   expect(diagnosticCauses[0]).toMatch(/^Retirement-action candidate is untagged/);
+});
+
+test('a planned action is recommended only where the projection carries it out', () => {
+  const evaluateAction = (request: RetirementActionRequest) =>
+    evaluate(
+      {
+        planPatch: { strategies: { retirementActions: [request] } },
+        retirementActionReadiness: {
+          state: 'identityComplete',
+          actionRequestIds: [request.actionId],
+        },
+      },
+      {},
+    );
+  expect(evaluateAction(sampleWithdrawal()).diagnosticCauses).toEqual([]);
+  // Nobody has said what kind of IRA the money comes out of.
+  expect(evaluateAction(sampleConversion()).diagnosticCauses).toEqual([
+    expect.stringMatching(/^Retirement-action request conversion does .* Blocking reasons: /),
+  ]);
 });
 
 test('more was asked for than the accounts hold', () => {

@@ -13,7 +13,11 @@ import { type ProjectionSummary, summarizeProjection } from '../projection/summa
 import type { TaxCalculator } from '../tax/taxCalculator.ts';
 import { type DecisionCandidate, planForCandidate } from './candidate.ts';
 import { buildConversionExecution, type ConversionExecution } from './conversionExecution.ts';
-import { retirementActionReadinessDiagnostic } from './retirementActionChecks.ts';
+import {
+  candidateChangesRetirementActions,
+  retirementActionExecutionDiagnostic,
+  retirementActionReadinessDiagnostic,
+} from './retirementActionChecks.ts';
 
 /** What all candidates of one question are held against. */
 export interface DecisionContext {
@@ -237,11 +241,19 @@ function findingsOf(
       );
     }
   }
-  const readiness = isAggregateCalculation
-    ? null
-    : retirementActionReadinessDiagnostic(candidate, plan);
-  if (readiness !== null) causes.push(readiness);
+  const action = isAggregateCalculation ? null : retirementActionFinding(plan, candidate, result);
+  if (action !== null) causes.push(action);
   return { diagnostics: [...diagnostics, ...causes], causes };
+}
+
+function retirementActionFinding(
+  plan: Plan,
+  candidate: DecisionCandidate,
+  result: ProjectionResult,
+): string | null {
+  const readiness = retirementActionReadinessDiagnostic(candidate, plan);
+  if (readiness !== null || !candidateChangesRetirementActions(candidate, plan)) return readiness;
+  return retirementActionExecutionDiagnostic(candidate, result, plan);
 }
 
 const unpricedCreditYears = ({ years }: ProjectionResult): string =>

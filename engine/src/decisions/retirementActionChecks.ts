@@ -1,7 +1,9 @@
 import { isSameJson } from '../foundation/canonicalJson.ts';
+import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { RetirementActionRequest } from '../model/retirementActions.ts';
 import type { RothConversionStrategy, Strategies } from '../model/strategies.ts';
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import { type DecisionCandidate, planForCandidate } from './candidate.ts';
 
 const UNTAGGED =
@@ -16,6 +18,8 @@ const NO_SENTINEL =
   'Identity-complete Roth conversion requests require the strict no-aggregate-conversion sentinel so the aggregate strategy cannot execute alongside the explicit schedule.';
 const OTHER_REQUESTS =
   'Retirement-action identity evidence is incomplete or does not exactly match the candidate request IDs.';
+const UNKNOWN_REQUESTS =
+  'Retirement-action execution evidence is incomplete or does not exactly match the candidate request IDs.';
 
 /**
  * Why a candidate that moves retirement money cannot be recommended yet; null where it can. It has to
@@ -114,4 +118,33 @@ export function patchedRetirementActionIds(before: Strategies, after: Strategies
     ['ordinaryWithdrawal', 'rothConversion', 'qcd'].includes(kind),
   );
   return isNamed ? changed.map(({ actionId }) => actionId) : null;
+}
+
+/**
+ * Why the projection of a candidate does not bear it out; null where every request that it adds or
+ * changes was carried out. Gifts are never recommended.
+ */
+export function retirementActionExecutionDiagnostic(
+  candidate: DecisionCandidate,
+  { years }: Pick<ProjectionResult, 'years'>,
+  basePlan: Plan,
+): string | null {
+  const changed = planForCandidate(basePlan, candidate);
+  const ids =
+    changed.ok && patchedRetirementActionIds(basePlan.strategies, changed.plan.strategies);
+  if (!ids || ids.length === 0) return UNKNOWN_REQUESTS;
+  const records = years
+    .flatMap((year) => year.retirementActionPublication?.records ?? [])
+    .filter(({ kind }) => kind !== 'qcd');
+  for (const id of ids) {
+    const record = records.find(({ actionId }) => actionId === id);
+    if (record === undefined) {
+      return `Retirement-action request ${id} does not have exactly one matching committed, actionable execution record on the full projection.`;
+    }
+    if (record.readiness === 'actionable') continue;
+    const codes = [...new Set(record.reasons.map(({ code }) => code))].sort(compareCodeUnits);
+    const reasons = codes.length > 0 ? ` Blocking reasons: ${codes.join(', ')}.` : '';
+    return `Retirement-action request ${id} does not have matching committed, actionable execution evidence from the full projection.${reasons}`;
+  }
+  return null;
 }

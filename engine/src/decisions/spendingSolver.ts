@@ -1,6 +1,7 @@
 import { groupedNumber } from '../foundation/groupedNumber.ts';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { wholeDollars } from '../foundation/wholeDollars.ts';
+import { isLogicalBalanceAccount } from '../model/accountIdentity.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { type DecisionCandidate, planForCandidate } from './candidate.ts';
 import {
@@ -329,12 +330,6 @@ export function roundSolvedSpending(amount: number): number {
   return Math.floor(amount / SOLVED_SPENDING_STEP_DOLLARS) * SOLVED_SPENDING_STEP_DOLLARS;
 }
 
-const INVESTABLE = ['taxable', 'equityComp', 'traditional', 'roth', 'hsa', 'cash'];
-
 export function startingInvestableOf({ accounts }: Pick<Plan, 'accounts'>): number {
-  return accounts.reduce(
-    (sum, account) =>
-      INVESTABLE.includes(account.type) && 'balance' in account ? sum + account.balance : sum,
-    0,
-  );
+  return accounts.filter(isLogicalBalanceAccount).reduce((sum, { balance }) => sum + balance, 0);
 }

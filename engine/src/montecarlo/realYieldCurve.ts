@@ -1,3 +1,4 @@
+import { interpolate } from '../foundation/interpolate.ts';
 /** What inflation-protected Treasury bonds pay on top of inflation, by their years to maturity. */
 export interface RealYieldCurve {
   readonly asOfIso: string;
@@ -11,16 +12,12 @@ export interface RealYieldPoint {
   readonly realYieldPct: number;
 }
 
-/** In percent. Linear between the curve's points and level beyond its ends. */
+/** In percent. */
 export function realYieldAt({ points }: RealYieldCurve, maturityYears: number): number {
-  const next = points.findIndex((point) => point.maturityYears >= maturityYears);
-  const after = points[next];
-  const before = points.at(next - 1);
-  if (after === undefined || before === undefined || next === 0) {
-    return (after ?? points.at(-1))?.realYieldPct ?? 0;
-  }
-  const t = (maturityYears - before.maturityYears) / (after.maturityYears - before.maturityYears);
-  return before.realYieldPct + (after.realYieldPct - before.realYieldPct) * t;
+  return interpolate(
+    points.map((point) => [point.maturityYears, point.realYieldPct] as const),
+    maturityYears,
+  );
 }
 
 export interface RealFlow {

@@ -1,3 +1,4 @@
+import { interpolate } from '../foundation/interpolate.ts';
 import type { AgeTable, FplRegion, PackFilingStatus, ParameterPack, PerStatus } from './lawPack.ts';
 import {
   ACA_COVERAGE_YEARS,
@@ -63,16 +64,9 @@ export function hecmPrincipalLimitFactorPct(pack: ParameterPack, ageAtOpen: numb
   return interpolatedByAge(pack.hecm.principalLimitFactorPctByAge, ageAtOpen);
 }
 
-/** Linear between a table's ages, level beyond its ends, and 0 for an empty table. */
 function interpolatedByAge(table: AgeTable, age: number): number {
-  const exact = table[age];
-  if (exact !== undefined) return exact;
-  const rows = Object.entries(table).map(([key, value]) => ({ age: Number(key), value }));
-  const above = rows.find((row) => row.age > age) ?? rows.at(-1);
-  const below = rows.findLast((row) => row.age < age) ?? above;
-  if (above === undefined || below === undefined) return 0;
-  if (above === below) return above.value;
-  return below.value + (above.value - below.value) * ((age - below.age) / (above.age - below.age));
+  const rows = Object.entries(table).map(([key, value]) => [Number(key), value] as const);
+  return table[age] ?? interpolate(rows, age);
 }
 
 /** The deduction of a year's pack for a household that does not itemize. */

@@ -1,3 +1,4 @@
+import { interpolate } from '../../../foundation/interpolate.ts';
 import type {
   InsurancePolicy,
   PermanentLifePolicy,
@@ -43,23 +44,9 @@ export function annualPermanentLifeTransitions(
 function grownCashValue(policy: PermanentLifePolicy, before: number, age: number): number {
   const { cashValueMode, cashValueSchedule, cashValueGrowthPct = 0 } = policy;
   return cashValueMode === 'schedule' && cashValueSchedule
-    ? interpolateByAge(cashValueSchedule, age)
+    ? interpolate(
+        cashValueSchedule.map((row) => [row.age, row.value] as const).sort(([a], [b]) => a - b),
+        age,
+      )
     : before * (1 + cashValueGrowthPct / 100);
-}
-
-/** Linear between the ages of a schedule, and level beyond its ends. */
-export function interpolateByAge(
-  schedule: readonly { readonly age: number; readonly value: number }[],
-  age: number,
-): number {
-  const rows = schedule.toSorted((a, b) => a.age - b.age);
-  const first = rows[0];
-  const last = rows.at(-1);
-  if (first === undefined || last === undefined) return 0;
-  if (age <= first.age) return first.value;
-  if (age >= last.age) return last.value;
-  const next = rows.findIndex((row) => row.age >= age);
-  const lower = rows[next - 1] ?? first;
-  const upper = rows[next] ?? last;
-  return lower.value + ((age - lower.age) / (upper.age - lower.age)) * (upper.value - lower.value);
 }

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import type { PassState } from '../passState.ts';
 import type { PersonYear } from '../yearFacts.ts';
 import type { HecmLine } from './hecmLine.ts';
-import { interpolateByAge } from './permanentLife.ts';
 import {
   annualPropertyAndInsuranceClosePhase,
   HECM_MODELED_DEBT_TIMING_ISSUE,
@@ -134,20 +133,4 @@ test.each<[string, number, Members, number, number]>([
     paid,
     paid > 0 ? 1 : 0,
   ]);
-});
-
-test.each([
-  [55, 10],
-  [65, 15],
-  [80, 20],
-])('a schedule from 60 to 70 says at %d: %d', (age, value) => {
-  expect(
-    interpolateByAge(
-      [
-        { age: 70, value: 20 },
-        { age: 60, value: 10 },
-      ],
-      age,
-    ),
-  ).toBe(value);
 });
