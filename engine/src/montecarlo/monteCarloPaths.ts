@@ -45,6 +45,12 @@ export function runMonteCarloPaths(plan: Plan, options: MonteCarloRunOptions): M
   return { startYear, endYear, paths };
 }
 
+/** Joins the slices of one run, in their order. */
+export function mergePathResults([first, ...others]: readonly MonteCarloRun[]): MonteCarloRun {
+  if (first === undefined) throw new Error('a run has at least one slice');
+  return { ...first, paths: [first, ...others].flatMap(({ paths }) => paths) };
+}
+
 /** Spreads neighbouring indices over all seeds. */
 export function derivePathSeed(seed: number, pathIndex: number): number {
   let mixed = (Math.imul(seed, 0x9e3779b1) + Math.imul(pathIndex + 1, 0x85ebca6b)) | 0;
