@@ -9,8 +9,10 @@ import { resolve } from 'node:path';
 
 const ROUNDS = 15;
 const ROUND_MS = 40;
-/** A call that takes long is compiled late. */
 const WARM_UP_MS = 400;
+/** A call that takes long is compiled late: it gets up to so much more to be called this often. */
+const LONG_WARM_UP_MS = 3_000;
+const WARM_UP_CALLS = 1_000;
 
 type Benches = Readonly<Record<string, () => unknown>>;
 
@@ -29,7 +31,12 @@ for (const file of globSync('{engine/src,archive-parser}/**/*.bench.ts').sort())
 
 /** The median round, which neither the first compilations nor a busy moment can move. */
 function medianNanoseconds(run: () => unknown): number {
-  for (const end = performance.now() + WARM_UP_MS; performance.now() < end; ) sink = run();
+  const start = performance.now();
+  for (let calls = 0; ; calls += 1) {
+    const warmUp = calls < WARM_UP_CALLS ? LONG_WARM_UP_MS : WARM_UP_MS;
+    if (performance.now() - start > warmUp) break;
+    sink = run();
+  }
   let callsPerRound = 1;
   while (timeOf(run, callsPerRound) < ROUND_MS) callsPerRound *= 2;
   const rounds = Array.from({ length: ROUNDS }, () => timeOf(run, callsPerRound));

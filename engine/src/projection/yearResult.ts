@@ -4,7 +4,7 @@ import type { RothConversionExecution } from '../actions/conversions/executeRoth
 import type { LinkedGroupExecution } from '../actions/linkedWithdrawals/groupExecution.ts';
 import type { RetirementActionPublication } from '../actions/publication/annualPublication.ts';
 import type { OrdinaryWithdrawalExecution } from '../actions/withdrawals/executeOrdinaryWithdrawals.ts';
-import type { AnnualIraReplay } from '../ira/basis/annualReplay.ts';
+import type { SettledIraReplay } from '../ira/basis/annualReplay.ts';
 import type { InheritedAccountEvidence } from '../ira/inherited/inheritedAccountYear.ts';
 import type { RmdShortfallExcise } from '../ira/required/rmdShortfallExcise.ts';
 import type {
@@ -138,7 +138,7 @@ export interface YearResult {
   readonly netPortfolioNeed: number;
   readonly unassignedCash: number;
   /** The Form 8606 of everybody who has after-tax money in IRAs. */
-  readonly ownedNonRothIraAnnualReplay?: AnnualIraReplay;
+  readonly ownedNonRothIraAnnualReplay?: SettledIraReplay;
 }
 
 /** What the federal return reads of a year. */

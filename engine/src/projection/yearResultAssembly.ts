@@ -28,7 +28,7 @@ export function annualYearResultAssembly(
     publishedBalances: facts.annualIdKeyedBalances,
     unassignedCash: state.scalars.unassignedCash,
   });
-  const journal = annualRuntimeJournalCapturePhase({ ...forced, ...state, planId: plan.id, year });
+  const journal = annualRuntimeJournalCapturePhase(plan.id, year, forced, state);
   const shortfall = layeredShortfall(half.spending, closed, state);
   const { tax, penalties, netting } = evaluation;
   const issues = [...half.hecmOpeningIssues, ...closed.property.hecmIssues];

@@ -67,6 +67,15 @@ export function stateHouseholdFactsOfYear(
     stateFilingStatus: stored?.stateFilingStatus ?? input.filingStatus,
     // The one addition that a plan can hold, municipal interest, is told by the federal figures.
     utahSection59_10_114Additions: stored?.utahSection59_10_114Additions ?? 0,
+    ...(railroadBenefits !== undefined && railroadFacts(railroadBenefits)),
+    // In place already for each return to write over: a record this wide is slow to widen.
+    federalAgi: 0,
+    federalTaxableIncome: 0,
+    federalDeductionUsed: 0,
+    householdGrossSocialSecurity: 0,
+    federallyIncludedSocialSecurity: 0,
+    interestExcludedFromFederalAgi: 0,
+    recipientSocialSecurity: [],
   };
   // The streams of the dead go on and pay nothing. No state should ask for those people's ages.
   const socialSecurityStreams = input.socialSecurityStreams.filter(
@@ -103,7 +112,9 @@ export function stateHouseholdFactsOfYear(
         federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
         interestExcludedFromFederalAgi: federal.taxExemptInterest,
         recipientSocialSecurity: recipients,
-        ...(railroadBenefits !== undefined && railroadFacts(railroadBenefits, federal)),
+        ...(railroadBenefits !== undefined && {
+          socialSecurityIncludedInUtahTaxableIncome: federal.taxableSocialSecurity,
+        }),
       },
       recipientSocialSecurity: recipients,
       warnings: [
@@ -120,15 +131,12 @@ export function stateHouseholdFactsOfYear(
  * Every railroad benefit is priced as a pension. So none of it is in the Social Security that the
  * federal return includes, and Utah has no overlap of the two to take off.
  */
-function railroadFacts(
-  benefits: readonly RailroadBenefit[],
-  { taxableSocialSecurity }: FederalFiguresOfYear,
-): Partial<StateHouseholdFacts> {
+function railroadFacts(benefits: readonly RailroadBenefit[]): Partial<StateHouseholdFacts> {
   const paid = sumOf(benefits.map(({ grossAmount }) => grossAmount));
   const included = includedTotal(benefits);
   const includedTier1 = includedTotal(benefits.filter(({ kind }) => kind === 'tier1'));
   return {
-    socialSecurityIncludedInUtahTaxableIncome: taxableSocialSecurity,
+    socialSecurityIncludedInUtahTaxableIncome: 0,
     railroadRetirementSocialSecurityOverlapIncludedInUtahTaxableIncome: 0,
     householdGrossRailroadBenefits: paid,
     railroadRetirementActBenefitsPaid: paid,

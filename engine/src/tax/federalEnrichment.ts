@@ -24,6 +24,9 @@ export function withFederalFigures<Input extends TaxInput>(
     federalSeniorDeduction: federal.seniorDeduction,
     federallyIncludedSocialSecurity: federal.taxableSocialSecurity,
   };
-  const facts = input.householdFactsOf?.(figures) ?? input.stateHouseholdFacts;
-  return { ...input, stateHouseholdFacts: { ...facts, ...figures } };
+  const stateHouseholdFacts = input.householdFactsOf?.(figures) ?? {
+    ...input.stateHouseholdFacts,
+    ...figures,
+  };
+  return { ...input, stateHouseholdFacts };
 }

@@ -21,12 +21,32 @@ export interface OwnerIraReplay {
   readonly line7AllocationEvidence: AnnualIraBasisAllocationEvidence;
   readonly line8AllocationEvidence: AnnualIraBasisAllocationEvidence;
   readonly nextYearOpeningBasisAmount: UsdCents;
-  readonly replayEvidenceId: string;
 }
 
 export interface AnnualIraReplay {
   readonly taxYear: number;
   readonly ownerReplays: readonly OwnerIraReplay[];
+}
+
+/** A replay that its year has settled on, named by its facts. */
+export interface SettledIraReplay extends AnnualIraReplay {
+  readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];
+}
+
+export function settledIraReplay(
+  planId: string,
+  { taxYear, ownerReplays }: AnnualIraReplay,
+): SettledIraReplay {
+  return {
+    taxYear,
+    ownerReplays: ownerReplays.map((replay) => ({
+      ...replay,
+      replayEvidenceId: deriveActionStructuralId('projection-owned-ira-replay-owner-year', [
+        planId,
+        replay,
+      ]),
+    })),
+  };
 }
 
 /** Null where rounding would return more than an owner has: the year keeps its own reckoning then. */
@@ -91,7 +111,7 @@ function replayOwner(
     line7AllocationEvidence.annualNontaxableBasisAmount -
     line8AllocationEvidence.annualNontaxableBasisAmount;
   if (left < 0) return null;
-  const replay = {
+  return {
     ownerPersonId,
     taxYear,
     openingBasisAmount,
@@ -100,13 +120,6 @@ function replayOwner(
     line7AllocationEvidence,
     line8AllocationEvidence,
     nextYearOpeningBasisAmount: asUsdCents(left),
-  };
-  return {
-    ...replay,
-    replayEvidenceId: deriveActionStructuralId('projection-owned-ira-replay-owner-year', [
-      planId,
-      replay,
-    ]),
   };
 }
 

@@ -134,6 +134,7 @@ function mapRestorer<Key, Value>(
   map: Map<Key, Value>,
   clone: (value: Value) => Value = (value) => value,
 ): () => void {
+  if (map.size === 0) return () => map.clear();
   const captured = Array.from(map, ([key, value]) => [key, clone(value)] as const);
   return () => {
     map.clear();

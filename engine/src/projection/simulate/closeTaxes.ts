@@ -142,6 +142,8 @@ export function closeFederalReturn(
   );
   scalars.capitalLossPool = netting.remaining;
   magiHistory.set(year, magi);
+  // Medicare looks no further back than two years.
+  magiHistory.delete(year - 3);
   if (detail.alternativeMinimumTax > TOLERANCE) warnings.add(AMT_WARNING);
   const input: FederalReturnInput = {
     year: taxInput.year,

@@ -1,6 +1,10 @@
 import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import { same } from '../../foundation/plainData.ts';
-import { basisEffectsOf, replayOwnedIraYear } from '../../ira/basis/annualReplay.ts';
+import {
+  basisEffectsOf,
+  replayOwnedIraYear,
+  settledIraReplay,
+} from '../../ira/basis/annualReplay.ts';
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import { beginSimulatorAnnualPassTransaction } from '../annualPass/annualPassTransaction.ts';
 import type { RunState } from '../annualPass/runState.ts';
@@ -37,7 +41,10 @@ export function settleIraBasis(
       const { yearResult, optimizerProbe } = pass;
       return {
         ...pass,
-        yearResult: { ...yearResult, ownedNonRothIraAnnualReplay: replay },
+        yearResult: {
+          ...yearResult,
+          ownedNonRothIraAnnualReplay: settledIraReplay(facts.plan.id, replay),
+        },
         optimizerProbe:
           optimizerProbe && probeAfterSettlement(optimizerProbe, facts, replay, yearResult),
       };

@@ -117,7 +117,10 @@ export function annualExpenseAssemblyPhase(
   const { goalScheduler } = spending;
   const guardrails = annualGuardrailFundingPlan({
     ...layers,
-    ...state,
+    discretionaryMultiplier: state.discretionaryMultiplier,
+    startingWithdrawalRate: state.startingWithdrawalRate,
+    startingRealPortfolio: state.startingRealPortfolio,
+    balances: state.balances,
     year,
     inflFactor,
     anyAlive,

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import type { RuntimeApplication, RuntimeOccurrence } from '../../../actions/runtimeJournal.ts';
-import { annualRuntimeJournalCapturePhase, type JournalYear } from './runtimeJournalCapture.ts';
+import { annualRuntimeJournalCapturePhase, type GiftsOfYear } from './runtimeJournalCapture.ts';
 
 const occurrence = (producerOccurrenceKey: string) =>
   ({ producerOccurrenceKey, kind: 'ownedIraRmd', grossAmountPlanDollars: 1 }) as RuntimeOccurrence;
 const application = (mutationOrdinal: number, producerOccurrenceKey: string) =>
   ({ mutationOrdinal, producerOccurrenceKey }) as RuntimeApplication;
 
-const journal: JournalYear = {
-  planId: 'plan',
-  year: 2030,
+const journal = {
   retirementRuntimeOccurrences: [occurrence('b'), occurrence('a')],
   retirementRuntimeApplications: [application(1, 'b'), application(2, 'a')],
+};
+const noGifts: GiftsOfYear = {
   qcdFromRmd: 0,
   qcdFromRmdByOwner: new Map(),
   qcdQualifiedFromRmdByOwner: new Map(),
@@ -20,7 +20,7 @@ const journal: JournalYear = {
 
 test('movements are published by their keys, and what they did in the order in which money moved', () => {
   const { retirementRuntimeSource, retirementRuntimeApplicationSource } =
-    annualRuntimeJournalCapturePhase(journal);
+    annualRuntimeJournalCapturePhase('plan', 2030, noGifts, journal);
   const keysOf = (rows: readonly { readonly producerOccurrenceKey: string | null }[]) =>
     rows.map(({ producerOccurrenceKey }) => producerOccurrenceKey);
   expect(keysOf(retirementRuntimeSource.runtimeOccurrences)).toEqual(['a', 'b']);
@@ -29,19 +29,24 @@ test('movements are published by their keys, and what they did in the order in w
 });
 
 test('a gift out of required distributions is told of, and not counted again', () => {
-  const { retirementRuntimeSource } = annualRuntimeJournalCapturePhase({
-    ...journal,
-    qcdFromRmd: 900,
-    qcdFromRmdByOwner: new Map([
-      ['cleo', 0],
-      ['ben', 600],
-      ['ann', 300],
-    ]),
-    qcdQualifiedFromRmdByOwner: new Map([
-      ['ben', 500],
-      ['ann', 400],
-    ]),
-  });
+  const { retirementRuntimeSource } = annualRuntimeJournalCapturePhase(
+    'plan',
+    2030,
+    {
+      ...noGifts,
+      qcdFromRmd: 900,
+      qcdFromRmdByOwner: new Map([
+        ['cleo', 0],
+        ['ben', 600],
+        ['ann', 300],
+      ]),
+      qcdQualifiedFromRmdByOwner: new Map([
+        ['ben', 500],
+        ['ann', 400],
+      ]),
+    },
+    journal,
+  );
   const gift = (ownerPersonId: string, gross: number, qualified: number) => ({
     ownerPersonId,
     routedGrossPlanDollars: gross,

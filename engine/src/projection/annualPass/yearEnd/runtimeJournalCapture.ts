@@ -8,10 +8,7 @@ import type {
 import { canonicalRuntimeOccurrenceOrder } from '../../runtimeOccurrenceOrder.ts';
 import type { PassState } from '../passState.ts';
 
-export interface JournalYear
-  extends Pick<PassState, 'retirementRuntimeOccurrences' | 'retirementRuntimeApplications'> {
-  readonly planId: string;
-  readonly year: number;
+export interface GiftsOfYear {
   /** What recurring gifts took of required distributions, in all and by owner. */
   readonly qcdFromRmd: number;
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
@@ -26,8 +23,13 @@ export interface CapturedJournal {
 }
 
 /** Publishes the year's journal. The order in which money moved stays as it is: replays read it. */
-export function annualRuntimeJournalCapturePhase(journal: JournalYear): CapturedJournal {
-  const captured = { planId: journal.planId, taxYear: journal.year };
+export function annualRuntimeJournalCapturePhase(
+  planId: string,
+  taxYear: number,
+  gifts: GiftsOfYear,
+  journal: Pick<PassState, 'retirementRuntimeOccurrences' | 'retirementRuntimeApplications'>,
+): CapturedJournal {
+  const captured = { planId, taxYear };
   return {
     retirementRuntimeSource: {
       status: 'runtimeOccurrenceSourcesCaptured',
@@ -37,8 +39,8 @@ export function annualRuntimeJournalCapturePhase(journal: JournalYear): Captured
       runtimeOccurrences: journal.retirementRuntimeOccurrences.toSorted(
         canonicalRuntimeOccurrenceOrder,
       ),
-      nonmovingLegacyQcdOverlay: journal.qcdFromRmd > 0 ? overlayOf(journal) : null,
-      legacyQcdCharacterizations: journal.legacyQcdCharacterizations,
+      nonmovingLegacyQcdOverlay: gifts.qcdFromRmd > 0 ? overlayOf(taxYear, gifts) : null,
+      legacyQcdCharacterizations: gifts.legacyQcdCharacterizations,
     },
     retirementRuntimeApplicationSource: {
       status: 'runtimeApplicationSourcesCaptured',
@@ -50,13 +52,13 @@ export function annualRuntimeJournalCapturePhase(journal: JournalYear): Captured
   };
 }
 
-function overlayOf(journal: JournalYear): NonmovingLegacyQcdOverlay {
-  const routed = [...journal.qcdFromRmdByOwner].filter(([, gross]) => gross > 0);
+function overlayOf(taxYear: number, gifts: GiftsOfYear): NonmovingLegacyQcdOverlay {
+  const routed = [...gifts.qcdFromRmdByOwner].filter(([, gross]) => gross > 0);
   return {
     status: 'nonmovingLegacyQcdCaptured',
     kind: 'legacyQcd',
-    taxYear: journal.year,
-    grossAmountPlanDollars: journal.qcdFromRmd,
+    taxYear,
+    grossAmountPlanDollars: gifts.qcdFromRmd,
     ownerAttributions: routed
       .sort(([a], [b]) => compareCodeUnits(a, b))
       .map(([ownerPersonId, gross]) => ({
@@ -64,7 +66,7 @@ function overlayOf(journal: JournalYear): NonmovingLegacyQcdOverlay {
         routedGrossPlanDollars: gross,
         qualifiedLine7ExclusionPlanDollars: Math.min(
           gross,
-          journal.qcdQualifiedFromRmdByOwner.get(ownerPersonId) ?? 0,
+          gifts.qcdQualifiedFromRmdByOwner.get(ownerPersonId) ?? 0,
         ),
       })),
     physicalMovement: 'notAdditionalMovement',
