@@ -1,3 +1,5 @@
+import { sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { simulatePlan } from './simulate/simulatePlan.ts';
 import { ANN, householdPlan } from './simulate/testing/projected.ts';
@@ -25,8 +27,28 @@ const plan = householdPlan({
   expenses: { baseAnnual: 70_000 },
   assumptions: { inflationPct: 2.5, defaultReturnPct: 5 },
 });
+const ofAnn = householdPlan({
+  accounts: [
+    account('cash', 'cash', 300_000),
+    account('ira', 'traditional', 700_000, { kind: 'ira', nondeductibleBasis: 90_000 }),
+  ],
+  expenses: { baseAnnual: 60_000 },
+});
+const withActions = householdPlan({
+  accounts: [account('cash', 'cash', 300_000)],
+  strategies: {
+    retirementActions: Array.from({ length: 10 }, (_, index) =>
+      sampleWithdrawal({ actionId: `withdrawal-${index}`, executionSequence: index + 1 }),
+    ),
+  },
+});
+const yearOf = (of: Plan) => () =>
+  simulatePlan(of, { startYear: 2026, horizonEndYear: 2026, taxCalculator: taxCalculatorFor(of) });
+
 const options = { startYear: 2026, horizonEndYear: 2065, taxCalculator: taxCalculatorFor(plan) };
 
 export const benches = {
   'forty years of a plain couple': () => simulatePlan(plan, options),
+  'a year of an IRA that was taxed in part': yearOf(ofAnn),
+  'a year with ten planned actions': yearOf(withActions),
 };
