@@ -1,5 +1,8 @@
 import { sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
 import type { Plan } from '../model/planSchema.ts';
+import { createMarketModel } from '../montecarlo/createMarketModel.ts';
+import { buildLognormalModelConfigForPlan } from '../montecarlo/lognormalMarketOfPlan.ts';
+import { runMonteCarloPaths } from '../montecarlo/monteCarloPaths.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { simulatePlan } from './simulate/simulatePlan.ts';
 import { ANN, householdPlan } from './simulate/testing/projected.ts';
@@ -47,8 +50,12 @@ const yearOf = (of: Plan) => () =>
 
 const options = { startYear: 2026, horizonEndYear: 2065, taxCalculator: taxCalculatorFor(plan) };
 
+const model = createMarketModel(buildLognormalModelConfigForPlan(plan, 12));
+
 export const benches = {
   'forty years of a plain couple': () => simulatePlan(plan, options),
+  'forty years in a hundred random markets': () =>
+    runMonteCarloPaths(plan, { ...options, seed: 1, pathCount: 100, model }),
   'a year of an IRA that was taxed in part': yearOf(ofAnn),
   'a year with ten planned actions': yearOf(withActions),
 };
