@@ -268,7 +268,10 @@ export function withoutRothConversions(plan: Plan): Plan {
 }
 
 export function conversionFreeRun(plan: Plan, options: SimulateOptions): () => ProjectionResult {
-  const { captureAnnualCashFlow: _, captureOptimizerInputs: __, ...others } = options;
+  const others = { ...options };
+  delete others.captureAnnualCashFlow;
+  delete others.captureOptimizerInputs;
+  delete others.annualCounterfactual;
   return () => simulatePlan(withoutRothConversions(plan), others);
 }
 

@@ -13,6 +13,7 @@ import type { FilingStatus } from '../../tax/filingStatus.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
 import type { AdditionalBracketFill } from '../bracketFillLever.ts';
 import type { GoalScheduler } from '../goalScheduler.ts';
+import type { AnnualCounterfactual } from '../simulate/simulateOptions.ts';
 import type { BalanceRow } from './passState.ts';
 
 /** What holds in all years of a run, with every index that a year would otherwise search for. */
@@ -44,6 +45,7 @@ export interface RunFacts {
   /** The accounts that a surviving spouse inherited, and may make their own. */
   readonly inheritedBySpouse: readonly InheritedBySpouse[];
   readonly additionalBracketFill: AdditionalBracketFill | undefined;
+  readonly annualCounterfactual: AnnualCounterfactual | undefined;
   readonly isOptimizerProbeWanted: boolean;
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;

@@ -48,6 +48,7 @@ export function createRunFacts(
     inheritedClasses: classifyInheritedAccounts(plan.accounts, primary.id, startYear),
     inheritedBySpouse: inheritedBySpouse(plan.accounts),
     additionalBracketFill: options.additionalBracketFill,
+    annualCounterfactual: options.annualCounterfactual,
     isOptimizerProbeWanted: options.captureOptimizerInputs !== undefined,
     rmdFirstYearDeferrals: options.rmdFirstYearDeferrals ?? [],
     retirementActionsByYear: Map.groupBy(plan.strategies.retirementActions, ({ year }) => year),

@@ -6,6 +6,7 @@ import {
   annualConversionLinkedWithdrawalFunding,
   type LinkedGroupPass,
   NO_LINKED_GROUPS,
+  runCounterfactualAnnualLiability,
 } from './linkedWithdrawalRelease.ts';
 import { type AnnualPass, runPostContributionAnnualPass } from './secondHalf.ts';
 import { settleIraBasis } from './settleIraBasis.ts';
@@ -13,13 +14,26 @@ import { settleIraBasis } from './settleIraBasis.ts';
 /** Runs a year's second half, as often as its answer depends on itself. */
 export function settleYear(half: FirstHalf, state: RunState): AnnualPass {
   const { facts } = half;
+  const { annualCounterfactual } = facts;
   const hasActions = facts.retirementActionsByYear.has(facts.year);
-  const taxUnit = hasActions
-    ? annualTaxUnitIdentityPhase({ ...facts, household: facts.plan.household })
-    : null;
-  const runYear = (assumedEffects: readonly BasisEffect[]) => {
-    const runPass = (linkedGroups: LinkedGroupPass) =>
+  const taxUnit =
+    hasActions || annualCounterfactual
+      ? annualTaxUnitIdentityPhase({ ...facts, household: facts.plan.household })
+      : null;
+  const passOf =
+    (assumedEffects: readonly BasisEffect[]) =>
+    (linkedGroups: LinkedGroupPass): AnnualPass =>
       runPostContributionAnnualPass(half, state, { assumedEffects, taxUnit, linkedGroups });
+  if (taxUnit && annualCounterfactual) {
+    const { omitActionIds, capture } = annualCounterfactual;
+    const { plan, year } = facts;
+    capture(
+      year,
+      runCounterfactualAnnualLiability(state, plan.id, year, taxUnit, omitActionIds, passOf([])),
+    );
+  }
+  const runYear = (assumedEffects: readonly BasisEffect[]) => {
+    const runPass = passOf(assumedEffects);
     return runPass(
       hasActions
         ? annualConversionLinkedWithdrawalFunding(state, facts, taxUnit, runPass)

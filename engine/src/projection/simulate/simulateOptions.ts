@@ -1,8 +1,16 @@
+import type { LiabilityRun } from '../../actions/linkedWithdrawals/liabilityRun.ts';
 import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
 import type { AdditionalBracketFill } from '../bracketFillLever.ts';
 import type { MarketPath } from '../marketPath.ts';
 import type { OptimizerProbe } from '../optimizerProbe.ts';
+
+/** Asks what each year would owe without some of its planned actions. */
+export interface AnnualCounterfactual {
+  readonly omitActionIds: readonly string[];
+  /** Null for a year that cannot be run without them. */
+  readonly capture: (year: number, run: LiabilityRun | null) => void;
+}
 
 export interface SimulateOptions {
   /** The plan's amounts are in its dollars. */
@@ -17,6 +25,7 @@ export interface SimulateOptions {
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
   readonly captureAnnualCashFlow?: boolean;
+  readonly annualCounterfactual?: AnnualCounterfactual;
   /** Is handed what an optimizer needs of each year, in their order. */
   readonly captureOptimizerInputs?: (probe: OptimizerProbe) => void;
 }

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { exactAnnualLiabilityFromPlanDollars } from '../../../actions/linkedWithdrawals/annualLiability.ts';
+import type { LiabilityRun } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
 import { ANN, projected, yearOf } from '../../simulate/testing/projected.ts';
 
 const provenance = { source: 'manual' };
@@ -194,6 +196,21 @@ test('a linked withdrawal pays its conversion’s tax to the cent, or neither mo
     { outcome: 'refused', reasons: [{ code: 'conversion-tax-funding-unallocated' }] },
     { outcome: 'refused', reasons: [{ code: 'conversion-tax-funding-unallocated' }] },
   ]);
+});
+
+test('a year can be asked what it would owe without an action', () => {
+  const owed: unknown[] = [];
+  const sections = {
+    accounts: [{ ...taxable, balance: 300_000, costBasis: 0 }, cash],
+    strategies: { retirementActions: [withdrawal('w', [part('taxable', 20_000_000)])] },
+  };
+  const capture = (_: number, run: LiabilityRun | null) => owed.push(run?.liability);
+  const { years } = projected(sections, {
+    horizonEndYear: 2026,
+    annualCounterfactual: { omitActionIds: ['w'], capture },
+  });
+  expect(years[0]?.tax).toBeGreaterThan(0);
+  expect(owed).toEqual([exactAnnualLiabilityFromPlanDollars(0, 0)]);
 });
 
 const gift = (requestedAmount: number, members = {}) => ({
