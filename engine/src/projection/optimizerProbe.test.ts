@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { part, sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
 import type { OptimizerProbe } from './optimizerProbe.ts';
 import { ANN, projected } from './simulate/testing/projected.ts';
 
@@ -44,4 +45,19 @@ test('the probes of a year add up to its income and to its cash', () => {
   }
   const untaxed = 60_000 / 1_500_000;
   expect(probes[0]?.rothConversionTaxableFraction).toBeCloseTo(1 - untaxed, 2);
+});
+
+test('money that an action moved is told account by account', () => {
+  const probes: OptimizerProbe[] = [];
+  const retirementActions = [
+    sampleWithdrawal({ requestedAmount: 150, allocations: [part('a', 'cash', 150)] }),
+  ];
+  projected(
+    { accounts: ACCOUNTS.filter(({ id }) => id === 'cash'), strategies: { retirementActions } },
+    { horizonEndYear: 2026, captureOptimizerInputs: (probe) => probes.push(probe) },
+  );
+  expect(probes[0]).toMatchObject({
+    committedActionAccountMovement: [{ accountId: 'cash', amount: -1.5 }],
+    committedActionProceeds: 1.5,
+  });
 });

@@ -1,7 +1,11 @@
 import type { AnnualRetirementRuntimeEventKind } from '../actions/runtimeJournal.ts';
 import { addAmount } from '../foundation/addAmount.ts';
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
-import { planDollarsMoveNoLedgerCent, planDollarsToLedgerCents } from '../foundation/exactCents.ts';
+import {
+  planDollarsMoveNoLedgerCent,
+  planDollarsToLedgerCents,
+  signedLedgerCentTotalToPlanDollars,
+} from '../foundation/exactCents.ts';
 import type { AnnualIraReplay } from '../ira/basis/annualReplay.ts';
 import { hasSpouseTreatAsOwnElection } from '../ira/treatAsOwn.ts';
 import { acaParametersForCoverageYear } from '../params/lookups.ts';
@@ -243,7 +247,10 @@ const movements = (cents: ReadonlyMap<string, number>): AccountMovement[] =>
   [...cents]
     .filter(([, amount]) => amount !== 0)
     .sort(([a], [b]) => compareCodeUnits(a, b))
-    .map(([accountId, amount]) => ({ accountId, amount: amount / 100 }));
+    .map(([accountId, amount]) => ({
+      accountId,
+      amount: signedLedgerCentTotalToPlanDollars(BigInt(amount)),
+    }));
 
 /** How much more income keeps the year's premium credit. */
 function conversionHeadroom(year: number, aca: YearAcaResult | null): number | null {

@@ -1,4 +1,8 @@
-import { selectedLogicalBalanceAccounts } from '../model/accountIdentity.ts';
+import type { EstateBeneficiary } from '../model/accountCommon.ts';
+import {
+  resolveEstateDestination,
+  selectedLogicalBalanceAccounts,
+} from '../model/accountIdentity.ts';
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
 import { dobYear } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
@@ -49,17 +53,12 @@ export interface EstateRow {
   readonly name: string;
   readonly category: EstateCategory;
   readonly grossBalance: number;
-  readonly destination: EstateDestination['destination'];
+  readonly destination: EstateBeneficiary['destination'];
   readonly taxablePretaxBase: number;
   readonly heirTaxRatePct: number;
   readonly charityAmount: number;
   readonly heirTax: number;
   readonly netToHeirs: number;
-}
-
-export interface EstateDestination {
-  readonly destination: 'spouse' | 'nonSpouse' | 'charity';
-  readonly charityPct: number;
 }
 
 export interface FiBasis {
@@ -118,17 +117,6 @@ export function summarizeProjection(
   };
 }
 
-export function resolveEstateDestination(account: BalanceAccount): EstateDestination {
-  if (account.estateBeneficiary) {
-    const { destination, charityPct = 0 } = account.estateBeneficiary;
-    return { destination, charityPct };
-  }
-  const isNonSpouse =
-    account.type === 'traditional' ||
-    (account.type === 'hsa' && account.beneficiary === 'nonSpouse');
-  return { destination: isNonSpouse ? 'nonSpouse' : 'spouse', charityPct: 0 };
-}
-
 function estateRows(plan: Plan, result: ProjectionResult, last: YearResult): EstateRow[] {
   const { traditional } = balancesByCategory(plan, last);
   const { heirTaxRatePct: flatRatePct, heirTaxByClass = {} } = plan.assumptions;
@@ -163,7 +151,7 @@ function estateRows(plan: Plan, result: ProjectionResult, last: YearResult): Est
 function taxableBase(
   type: BalanceAccount['type'],
   balance: number,
-  destination: EstateDestination['destination'],
+  destination: EstateBeneficiary['destination'],
   endingTraditional: number,
   { endingNondeductibleIraBasis }: ProjectionResult,
 ): number {

@@ -77,6 +77,30 @@ export function sampleQcd(changes: Changes = {}): QualifiedCharitableDistributio
   );
 }
 
+/** Evidence that IRAs are traditional ones, and that Ann deducted no contribution since she may give. */
+export function traditionalIraFacts(
+  accountIds: readonly string[],
+  yearsOfGifts: readonly number[] = [],
+) {
+  const { provenance } = base;
+  return {
+    iraClassifications: accountIds.map((sourceAccountId) => ({
+      evidenceId: `classification-${sourceAccountId}`,
+      sourceAccountId,
+      subtype: 'traditional',
+      provenance,
+    })),
+    sepSimpleActivities: [],
+    deductibleIraContributions: yearsOfGifts.map((taxYear) => ({
+      evidenceId: `contribution-${taxYear}`,
+      donorPersonId: 'ann',
+      taxYear,
+      amountCents: 0,
+      provenance,
+    })),
+  };
+}
+
 function present(record: Changes): Changes {
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
 }

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
-import { part, sampleConversion } from '../../actions/testing/sampleRequests.ts';
+import {
+  part,
+  sampleConversion,
+  traditionalIraFacts,
+} from '../../actions/testing/sampleRequests.ts';
 import { taxCalculatorFor } from '../../tax/taxCalculator.ts';
 import { ANN, householdPlan } from '../simulate/testing/projected.ts';
 import { compareScenarioPlans, type ScenarioComparisonOptions } from './compareScenarioPlans.ts';
@@ -10,18 +14,7 @@ const accounts = [
   { id: 'cash', type: 'cash', balance: 200_000, annualContribution: 0 },
 ];
 const expenses = { baseAnnual: 50_000 };
-const retirementActionEligibilityFacts = {
-  iraClassifications: [
-    {
-      evidenceId: 'classification',
-      sourceAccountId: 'ira',
-      subtype: 'traditional',
-      provenance: { source: 'manual' },
-    },
-  ],
-  sepSimpleActivities: [],
-  deductibleIraContributions: [],
-};
+const retirementActionEligibilityFacts = traditionalIraFacts(['ira']);
 const options = { startYear: 2026, taxCalculatorForPlan: taxCalculatorFor };
 
 function compared(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sampleQcd } from '../../../actions/testing/sampleRequests.ts';
+import { sampleQcd, traditionalIraFacts } from '../../../actions/testing/sampleRequests.ts';
 import { ANN, projected } from '../../simulate/testing/projected.ts';
 
 const people = [{ ...ANN, dob: '1953-03-01' }];
@@ -12,24 +12,7 @@ const ira = {
   annualContribution: 0,
 };
 const cash = { id: 'cash', type: 'cash', balance: 50_000, annualContribution: 0 };
-const retirementActionEligibilityFacts = {
-  iraClassifications: [
-    {
-      evidenceId: 'classification',
-      sourceAccountId: 'ira',
-      subtype: 'traditional',
-      provenance: { source: 'manual' },
-    },
-  ],
-  sepSimpleActivities: [],
-  deductibleIraContributions: [2023, 2024, 2025, 2026].map((taxYear) => ({
-    evidenceId: `contribution-${taxYear}`,
-    donorPersonId: 'ann',
-    taxYear,
-    amountCents: 0,
-    provenance: { source: 'manual' },
-  })),
-};
+const retirementActionEligibilityFacts = traditionalIraFacts(['ira'], [2023, 2024, 2025, 2026]);
 
 test('of a required distribution, what was taxed before and what is given away is no income', () => {
   const [year] = projected({

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { exactAnnualLiabilityFromPlanDollars } from '../../../actions/linkedWithdrawals/annualLiability.ts';
 import type { LiabilityRun } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
+import { sampleQcd, traditionalIraFacts } from '../../../actions/testing/sampleRequests.ts';
 import { ANN, projected, yearOf } from '../../simulate/testing/projected.ts';
 
 const provenance = { source: 'manual' };
@@ -55,18 +56,7 @@ const ira = {
   annualContribution: 0,
 };
 const roth = { id: 'roth', type: 'roth', kind: 'ira', balance: 0, annualContribution: 0 };
-const retirementActionEligibilityFacts = {
-  iraClassifications: [
-    {
-      evidenceId: 'classification',
-      sourceAccountId: 'ira',
-      subtype: 'traditional',
-      provenance,
-    },
-  ],
-  sepSimpleActivities: [],
-  deductibleIraContributions: [],
-};
+const retirementActionEligibilityFacts = traditionalIraFacts(['ira']);
 
 const year = (
   retirementActions: readonly object[],
@@ -213,25 +203,8 @@ test('a year can be asked what it would owe without an action', () => {
   expect(owed).toEqual([exactAnnualLiabilityFromPlanDollars(0, 0)]);
 });
 
-const gift = (requestedAmount: number, members = {}) => ({
-  ...action('gift', 'qcd', {
-    requestedAmount,
-    donorPersonId: 'ann',
-    allocation: part('ira', requestedAmount),
-    charity: {
-      designationId: 'shelter',
-      name: 'Shelter',
-      designationKind: 'eligiblePublicCharity',
-      directFromCustodianAttested: true,
-      eligibleOrganizationAttested: true,
-      notDonorAdvisedFundOrSupportingOrganizationAttested: true,
-      notSplitInterestEntityAttested: true,
-      entireDistributionOtherwiseDeductibleAttested: true,
-    },
-    ...members,
-  }),
-  personId: undefined,
-});
+const gift = (requestedAmount: number) =>
+  sampleQcd({ requestedAmount, allocation: part('ira', requestedAmount) });
 const deductibleIraContributions = (taxYears: readonly number[], amountCents = 0) =>
   taxYears.map((taxYear) => ({
     evidenceId: `contribution-${taxYear}`,
