@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from './localValues.ts';
+import { readLocal, writeLocal } from '../plans/localStore.ts';
 
 export type ThemePreference = 'light' | 'dark' | 'system';
 

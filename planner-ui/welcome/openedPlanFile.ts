@@ -4,6 +4,7 @@ import { normalizeCurrentPlan } from '#engine/migration/normalizePlan.ts';
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import type { OpenPlanFileAnswer } from '#window-bridge/desktopApi.ts';
+import { type BackupEntry, MAX_BACKUP_JSON_CHARS, readBackupContent } from '../plans/planBackup.ts';
 import { type PlanFault, planFault } from './planFault.ts';
 
 export interface OpenedPlan {
@@ -28,15 +29,8 @@ export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } &
   | ({ readonly ok: false } & Refusal)
 );
 
-const MAX_BACKUP_JSON_CHARS = 10_000_000;
 const TOO_LARGE = 'It is larger than any plan file. Please choose another file.';
 const UNREADABLE = 'It may be a folder, or it was moved. Please look for it and choose it again.';
-
-const BACKUP_KINDS: readonly unknown[] = [
-  'corvanta.v2.backup',
-  'brontal.v2.backup',
-  'selvane.v2.backup',
-];
 
 /** Says why the desktop could not read a file that a person has chosen there. */
 export function unreachedFile(
@@ -75,9 +69,14 @@ export function readPlanFile(text: string): OpenedPlanFile {
   } catch {
     return refusal('It is not a plan file, or it was damaged. Please choose another file.');
   }
-  if (!isPlainRecord(content)) return readSinglePlan(content);
-  if (BACKUP_KINDS.includes(content['kind'])) return readBackup(content);
-  return readSinglePlan('plan' in content ? content['plan'] : content);
+  const backup = readBackupContent(content);
+  if (backup.ok) return readPlans(backup.entries);
+  if (backup.reason === 'unsupported_version') {
+    return refusal(
+      'It is a backup of a kind that this version does not know. Please open it with the version that saved it.',
+    );
+  }
+  return readSinglePlan(isPlainRecord(content) && 'plan' in content ? content['plan'] : content);
 }
 
 function readSinglePlan(content: unknown): OpenedPlanFile {
@@ -86,17 +85,10 @@ function readSinglePlan(content: unknown): OpenedPlanFile {
   return { ok: false, ...planRefusal(read, content), refusedPlans: [] };
 }
 
-/** A plan that cannot be read costs only itself, not the others of its backup. */
-function readBackup({ backupVersion, plans }: Record<string, unknown>): OpenedPlanFile {
-  if (backupVersion !== 1 || !Array.isArray(plans)) {
-    return refusal(
-      'It is a backup of a kind that this version does not know. Please open it with the version that saved it.',
-    );
-  }
+function readPlans(entries: readonly BackupEntry[]): OpenedPlanFile {
   const readable: OpenedPlan[] = [];
   const refusedPlans: RefusedPlan[] = [];
-  for (const [index, content] of plans.entries()) {
-    const read = migratePlanToCurrent(content);
+  for (const [index, { content, read }] of entries.entries()) {
     if (read.ok) readable.push(read);
     else refusedPlans.push({ name: planName(content, index), ...planRefusal(read, content) });
   }

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest';
+import { formatYearRuns, joinNatural } from './yearLists.ts';
+
+test('joins years in a row', () => {
+  const years = [2031, 2030, 2032, 2030, 2035, 2036, 2040];
+  expect(formatYearRuns(years)).toBe('2030 to 2032, 2035, 2036, and 2040');
+  expect(formatYearRuns([2031, 2030])).toBe('2030 and 2031');
+  expect([joinNatural([]), joinNatural(['Ann'])]).toEqual(['', 'Ann']);
+});

@@ -1,0 +1,89 @@
+import {
+  discardRetirementActionAnnualTaxFacts,
+  type Plan,
+  type PlanParse,
+  parsePlan,
+} from '#engine/model/plan.ts';
+import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
+import { duplicateNameDefault } from './planNames.ts';
+
+/** Device copies of library examples are stored under their example's id, with this before it. */
+export const EXAMPLE_PLAN_ID_PREFIX = 'example:';
+
+export function isExamplePlanId(id: string): boolean {
+  return id.startsWith(EXAMPLE_PLAN_ID_PREFIX);
+}
+
+export interface SaveOptions {
+  /** The year that the projection starts in: nothing planned may lie before it. */
+  readonly asOfYear?: number;
+}
+
+/** The plan as it is to be stored, or why it cannot be. */
+export function checkPlanForSave(
+  plan: Plan,
+  now: Date = new Date(),
+  { asOfYear }: SaveOptions = {},
+): PlanParse {
+  const parse = parsePlan({ ...plan, updatedAtIso: now.toISOString() });
+  if (!parse.ok || asOfYear === undefined) return parse;
+  const issues = asOfIssues(parse.plan, asOfYear);
+  return issues.length > 0 ? { ok: false, issues } : parse;
+}
+
+/** What a plan holds that must have happened before its first year, and that it would repeat. */
+export function asOfIssues({ accounts }: Plan, asOfYear: number): readonly string[] {
+  return accounts.flatMap((account, index) => {
+    if (account.type !== 'pension' || !account.lumpSumElection || !account.lumpSumOffer) return [];
+    const { electionYear } = account.lumpSumOffer;
+    if (electionYear >= asOfYear) return [];
+    const { rolloverAccountId } = account.lumpSumElection;
+    const receiving =
+      accounts.find(({ id }) => id === rolloverAccountId)?.name ?? 'the receiving account';
+    return `accounts.${index}.lumpSumOffer.electionYear: The lump-sum election is dated ${electionYear}, before this plan starts in ${asOfYear}. If you took the lump sum, remove the pension and add the rollover to ${receiving}'s balance. If you did not, clear the election (the pension then pays) or move it to ${asOfYear} or later.`;
+  });
+}
+
+export interface CopyOptions {
+  readonly name?: string;
+  readonly now?: Date;
+  readonly newId?: () => string;
+}
+
+/** A plan of the user's own with the content of another. */
+export function cloneAsUserPlan(
+  source: Plan,
+  { name = '', now = new Date(), newId = () => crypto.randomUUID() }: CopyOptions = {},
+): Plan {
+  const nowIso = now.toISOString();
+  const clone: Plan = {
+    ...structuredClone(source),
+    id: newId(),
+    name: name.trim() || duplicateNameDefault(source.name),
+    origin: 'user',
+    createdAtIso: nowIso,
+    updatedAtIso: nowIso,
+  };
+  return boundToItself(clone);
+}
+
+/** The device copy of an example as a plan of the user's own. */
+export function convertedFromExample(
+  example: Plan,
+  { now = new Date(), newId = () => crypto.randomUUID() }: Omit<CopyOptions, 'name'> = {},
+): PlanParse {
+  const converted: Plan = {
+    ...example,
+    id: newId(),
+    origin: 'user',
+    exampleSourceId: example.exampleSourceId ?? example.id.slice(EXAMPLE_PLAN_ID_PREFIX.length),
+    updatedAtIso: now.toISOString(),
+  };
+  return parsePlan(boundToItself(converted));
+}
+
+/** Filing records and scenarios name the plan that they were made for. */
+function boundToItself(copy: Plan): Plan {
+  discardRetirementActionAnnualTaxFacts(copy);
+  return rebindScenarioPatchesToPlan(copy);
+}

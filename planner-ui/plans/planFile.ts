@@ -1,0 +1,19 @@
+import { CURRENT_PLAN_SCHEMA_VERSION, type Plan } from '#engine/model/plan.ts';
+import { convertUndefinedLegacyScenarioPatches } from '#engine/scenarios/patch.ts';
+import { ENGINE_VERSION } from '#engine/version.ts';
+
+/** One plan, with the year and the versions that its figures were worked out with. */
+export function serializeSinglePlan(plan: Plan, startYear: number): string {
+  const file = {
+    plan: jsonSafePlan(plan),
+    startYear,
+    schemaVersion: CURRENT_PLAN_SCHEMA_VERSION,
+    engineVersion: ENGINE_VERSION,
+  };
+  return JSON.stringify(file, null, 2);
+}
+
+/** The plan with scenarios that keep in a file what they change. */
+export function jsonSafePlan(plan: Plan): Plan {
+  return convertUndefinedLegacyScenarioPatches(plan).plan;
+}

@@ -1,0 +1,31 @@
+/** In UTF-16 units, as fields count them. */
+export const PLAN_NAME_MAX_LENGTH = 120;
+export const PLAN_NAME_TITLE_MAX_LENGTH = 60;
+
+/** The longest beginning that fits, without cutting what a person sees as one character. */
+export function cutToUnits(name: string, max: number): string {
+  if (name.length <= max) return name;
+  let end = 0;
+  for (const { index, segment } of new Intl.Segmenter().segment(name)) {
+    if (index + segment.length > max) break;
+    end = index + segment.length;
+  }
+  return name.slice(0, end).trimEnd();
+}
+
+export function clampPlanName(name: string): string {
+  return cutToUnits(name, PLAN_NAME_MAX_LENGTH);
+}
+
+export function duplicateNameDefault(source: string): string {
+  return clampPlanName(`Copy of ${source}`);
+}
+
+export function duplicateNameFor(entered: string, source: string): string {
+  return clampPlanName(entered.trim()) || duplicateNameDefault(source);
+}
+
+export function planNameForTitle(name: string): string {
+  if (name.length <= PLAN_NAME_TITLE_MAX_LENGTH) return name;
+  return `${cutToUnits(name, PLAN_NAME_TITLE_MAX_LENGTH)}…`;
+}

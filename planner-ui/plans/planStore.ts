@@ -1,0 +1,85 @@
+import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
+import type { Plan, PlanParse } from '#engine/model/plan.ts';
+import {
+  deletePlan,
+  getPlanRecord,
+  listUserPlanSummaries,
+  loadPlan,
+  newestFirst,
+  type PlanSummary,
+  putPlanRecord,
+  savePlan,
+} from './deviceDatabase.ts';
+import {
+  type CopyOptions,
+  checkPlanForSave,
+  cloneAsUserPlan,
+  isExamplePlanId,
+  type SaveOptions,
+} from './planChecks.ts';
+import { duplicateNameFor } from './planNames.ts';
+
+/** Where the user's plans are kept. A rejected promise means that the store itself failed. */
+export interface PlanStore {
+  listPlans(): Promise<readonly PlanSummary[]>;
+  /** The document as stored, of any version. Absent or null: there is none. */
+  loadPlan(id: string): Promise<unknown>;
+  /** Writes take effect in the order of the calls. */
+  savePlan(plan: Plan): Promise<void>;
+  deletePlan(id: string): Promise<void>;
+}
+
+export const devicePlanStore: PlanStore = {
+  listPlans: listUserPlanSummaries,
+  loadPlan: getPlanRecord,
+  savePlan: putPlanRecord,
+  deletePlan,
+};
+
+export async function listPlansVia(store: PlanStore): Promise<readonly PlanSummary[]> {
+  return newestFirst(await store.listPlans());
+}
+
+// Copies of examples stay on the device, whichever store holds the user's plans.
+
+export async function loadPlanVia(store: PlanStore, id: string): Promise<PlanMigration> {
+  if (isExamplePlanId(id)) return loadPlan(id);
+  return migratePlanToCurrent(await store.loadPlan(id));
+}
+
+export async function savePlanVia(
+  store: PlanStore,
+  plan: Plan,
+  now?: Date,
+  options?: SaveOptions,
+): Promise<PlanParse> {
+  if (isExamplePlanId(plan.id)) return savePlan(plan, now, options);
+  const check = checkPlanForSave(plan, now, options);
+  if (check.ok) await store.savePlan(check.plan);
+  return check;
+}
+
+interface DuplicateOptions extends CopyOptions {
+  /** The plan as it is in memory, with edits that are not stored. */
+  readonly source?: Plan;
+}
+
+export async function duplicatePlanVia(
+  store: PlanStore,
+  id: string,
+  { source, name = '', ...options }: DuplicateOptions = {},
+): Promise<PlanParse> {
+  let original = source;
+  if (original === undefined) {
+    const load = await loadPlanVia(store, id);
+    if (!load.ok) return { ok: false, issues: [`Could not load source plan (${load.reason}).`] };
+    original = load.plan;
+  }
+  const now = options.now ?? new Date();
+  const clone = cloneAsUserPlan(original, {
+    ...options,
+    now,
+    name: duplicateNameFor(name, original.name),
+  });
+  return savePlanVia(store, clone, now);
+}
