@@ -3,7 +3,6 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { FieldShell } from './FieldShell.tsx';
 import { render } from './renderForTest.tsx';
-import { TextField } from './TextField.tsx';
 
 const error = 'Must be at most 15';
 const note = '40 was not kept.';
@@ -41,5 +40,11 @@ test('a note appears in a status that was there before it, so that it is read ou
 function AgeField() {
   const [age, setAge] = useState('65');
   const note = age === '115' ? '115 was not kept.' : null;
-  return <TextField label="Age" value={age} onCommit={setAge} note={note} />;
+  return (
+    <FieldShell label="Age" note={note}>
+      {(control) => (
+        <input {...control} value={age} onChange={({ target }) => setAge(target.value)} />
+      )}
+    </FieldShell>
+  );
 }

@@ -5,23 +5,27 @@ import styles from './FieldShell.module.css';
 /** What every field takes, whatever it edits. */
 export interface FieldProps {
   readonly label: string;
+  /** Stands after the label, for what a label cannot say. */
+  readonly tip?: ReactNode;
   /** Names the edited value, so that its control can be found (`data-path`). */
-  readonly path?: string;
+  readonly path?: string | undefined;
   readonly error?: string | null;
   /** Tells what became of an entry that was not kept. */
   readonly note?: string | null;
   /** Advises on a value that is kept. */
   readonly warning?: string | null;
   /** Ids of further elements that describe the control. */
-  readonly describedBy?: string;
+  readonly describedBy?: string | undefined;
   /** Takes the whole row where fields stand side by side. */
   readonly wide?: boolean;
 }
 
 interface FieldShellProps extends FieldProps {
   /** A mark such as "$", not read out: the label says it already. */
-  readonly unitBefore?: string;
-  readonly unitAfter?: string;
+  readonly unitBefore?: string | undefined;
+  readonly unitAfter?: string | undefined;
+  /** A button that fills the field in, joined to its end. */
+  readonly action?: ReactNode;
   readonly children: (control: ControlProps) => ReactNode;
 }
 
@@ -36,22 +40,19 @@ export interface ControlProps {
 
 /** The frame of a field: label, control with its unit, and under it one line of message at most. */
 export function FieldShell(props: FieldShellProps) {
-  const { label, path, wide, unitBefore, unitAfter, children } = props;
+  const { label, tip, path, wide, unitBefore, unitAfter, action, children } = props;
   const id = useId();
   const unitId = `${id}-unit`;
   const messageId = `${id}-message`;
   const message = shownMessage(props);
-  const messageLine = message && (
-    <p className={styles['message']} id={messageId}>
-      {message.text}
-    </p>
-  );
+  const messageLine = message && <p id={messageId}>{message.text}</p>;
   const isInvalid = message?.kind === 'error';
   return (
     <div className={styles['field']} data-message={message?.kind} data-wide={wide}>
       <label className={styles['label']} htmlFor={id}>
         {label}
       </label>
+      {tip}
       <div className={styles['frame']}>
         {unitBefore && (
           <span className={styles['unit']} aria-hidden="true">
@@ -74,10 +75,13 @@ export function FieldShell(props: FieldShellProps) {
             {unitAfter}
           </span>
         )}
+        {action && <span className={styles['action']}>{action}</span>}
       </div>
-      {isInvalid && messageLine}
-      {/* There before its message is, since only a change inside a status is read out. */}
-      <div role="status">{!isInvalid && messageLine}</div>
+      <div className={styles['message']}>
+        {isInvalid && messageLine}
+        {/* There before its message is, since only a change inside a status is read out. */}
+        <div role="status">{!isInvalid && messageLine}</div>
+      </div>
     </div>
   );
 }

@@ -6,6 +6,8 @@ interface SegmentedSwitchProps<Value extends string> {
   readonly label: string;
   readonly options: readonly Option<Value>[];
   readonly value: Value;
+  /** `tabs` for what chooses between views of a whole card. */
+  readonly size?: 'small' | 'tabs';
   readonly onCommit: (value: Value) => void;
 }
 
@@ -14,10 +16,11 @@ export function SegmentedSwitch<Value extends string>({
   label,
   options,
   value,
+  size = 'small',
   onCommit,
 }: SegmentedSwitchProps<Value>) {
   return (
-    <fieldset className={styles['switch']} aria-label={label}>
+    <fieldset className={styles['switch']} data-size={size} aria-label={label}>
       {options.map((option) => (
         <button
           key={option.value}

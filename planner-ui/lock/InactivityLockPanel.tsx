@@ -4,8 +4,8 @@ import {
   INACTIVITY_LOCK_MINUTES,
   type InactivityLockMinutes,
 } from '#window-bridge/inactivityLockMinutes.ts';
+import { SelectField } from '../form/SelectField.tsx';
 import { Card } from '../kit/Card.tsx';
-import { SelectField } from '../kit/SelectField.tsx';
 import styles from './InactivityLockPanel.module.css';
 
 const FAILURE_SHOWN_MS = 8_000;

@@ -1,11 +1,15 @@
-import { type FieldProps, FieldShell } from './FieldShell.tsx';
-import type { Option } from './option.ts';
+import { FieldShell } from '../kit/FieldShell.tsx';
+import type { Option } from '../kit/option.ts';
+import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { useFieldIssue } from './planContext.ts';
 
-interface SelectFieldProps<Value extends string> extends FieldProps {
+interface SelectFieldProps<Value extends string> extends PlanFieldProps {
   readonly options: readonly Option<Value>[];
   /** Stands in the field while the value is empty; it cannot be chosen. */
   readonly placeholder?: string;
   readonly disabled?: boolean;
+  /** Tells what became of a choice. */
+  readonly note?: string | null;
   readonly value: Value | '';
   readonly onCommit: (value: Value) => void;
 }
@@ -18,8 +22,9 @@ export function SelectField<Value extends string>({
   onCommit,
   ...field
 }: SelectFieldProps<Value>) {
+  const issue = useFieldIssue(field.path);
   return (
-    <FieldShell {...field}>
+    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
       {(control) => (
         <select
           {...control}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from './renderForTest.tsx';
+import { render } from '../kit/renderForTest.tsx';
 import { SelectField } from './SelectField.tsx';
 
 const STATES = [

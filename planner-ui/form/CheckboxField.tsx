@@ -1,0 +1,27 @@
+import { useId } from 'react';
+import styles from './CheckboxField.module.css';
+import { type FieldHelp, helpTipOf } from './fieldHelp.tsx';
+
+interface CheckboxFieldProps extends FieldHelp {
+  readonly label: string;
+  readonly value: boolean;
+  readonly disabled?: boolean;
+  readonly onCommit: (value: boolean) => void;
+}
+
+export function CheckboxField({ label, value, disabled, onCommit, ...help }: CheckboxFieldProps) {
+  const id = useId();
+  return (
+    <div className={styles['field']}>
+      <input
+        id={id}
+        type="checkbox"
+        checked={value}
+        disabled={disabled}
+        onChange={(event) => onCommit(event.target.checked)}
+      />
+      <label htmlFor={id}>{label}</label>
+      {helpTipOf(help)}
+    </div>
+  );
+}

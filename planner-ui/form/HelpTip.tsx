@@ -1,0 +1,132 @@
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { LearnLink } from '../learn/LearnLink.tsx';
+import type { FieldHelp } from './fieldHelp.tsx';
+import styles from './HelpTip.module.css';
+
+interface HelpTipProps extends Omit<FieldHelp, 'help'> {
+  readonly text?: string | undefined;
+  readonly id?: string;
+}
+
+/** Long enough to move the pointer from the button to a link in the bubble. */
+const CLOSE_DELAY_MS = 120;
+
+/** Explains what stands before it: while pointed at, while it has the focus, or until closed. */
+export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
+  const ownId = useId();
+  const bubbleId = id ?? ownId;
+  const tip = useRef<HTMLSpanElement>(null);
+  const bubble = useRef<HTMLDivElement>(null);
+  const closing = useRef<number>(undefined);
+  const [isPointedAt, setPointedAt] = useState(false);
+  const [hasFocus, setFocus] = useState(false);
+  const [isPinned, setPinned] = useState(false);
+  const isOpen = isPointedAt || hasFocus || isPinned;
+
+  useEffect(() => () => clearTimeout(closing.current), []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other words take another place
+  useLayoutEffect(() => {
+    const shown = bubble.current;
+    const button = tip.current?.querySelector('button');
+    if (!isOpen || !shown || !button) return;
+    shown.showPopover();
+    const place = () => placeBubble(shown, button);
+    place();
+    window.addEventListener('scroll', place, { capture: true, passive: true });
+    window.addEventListener('resize', place);
+    return () => {
+      window.removeEventListener('scroll', place, { capture: true });
+      window.removeEventListener('resize', place);
+      if (shown.isConnected) shown.hidePopover();
+    };
+  }, [isOpen, text, hint]);
+
+  useEffect(() => {
+    if (!isPinned) return;
+    const unpin = ({ target }: PointerEvent) => {
+      if (!tip.current?.contains(target as Node)) setPinned(false);
+    };
+    document.addEventListener('pointerdown', unpin, true);
+    return () => document.removeEventListener('pointerdown', unpin, true);
+  }, [isPinned]);
+
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isOpen) return;
+    // Else it would close the dialog around it too.
+    event.preventDefault();
+    event.stopPropagation();
+    setPinned(false);
+    setPointedAt(false);
+    setFocus(false);
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it follows what happens to the button in it
+    <span
+      ref={tip}
+      className={styles['tip']}
+      onPointerEnter={() => {
+        clearTimeout(closing.current);
+        setPointedAt(true);
+      }}
+      onPointerLeave={() => {
+        closing.current = window.setTimeout(() => setPointedAt(false), CLOSE_DELAY_MS);
+      }}
+      onFocus={() => setFocus(true)}
+      onBlur={({ relatedTarget }) => {
+        if (!tip.current?.contains(relatedTarget)) setFocus(false);
+      }}
+      onKeyDown={closeOnEscape}
+    >
+      <button
+        type="button"
+        className={styles['button']}
+        aria-label="More information"
+        aria-describedby={text || hint ? `${bubbleId}-text` : undefined}
+        aria-controls={bubbleId}
+        aria-expanded={isPinned}
+        onClick={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+          setPinned(!isPinned);
+        }}
+      >
+        <span>i</span>
+      </button>
+      <div ref={bubble} id={bubbleId} popover="manual" className={styles['bubble']}>
+        <div id={`${bubbleId}-text`}>
+          {text && <p>{text}</p>}
+          {hint && <p className={styles['hint']}>{hint}</p>}
+        </div>
+        {source && (
+          <a href={source.url} target="_blank" rel="noopener noreferrer">
+            Source: {source.label} ↗
+          </a>
+        )}
+        {learn && <LearnLink {...learn} variant="tip" />}
+      </div>
+    </span>
+  );
+}
+
+/** From the window's edges, and from the button. */
+const GAP = 8;
+
+function placeBubble(bubble: HTMLElement, button: HTMLElement): void {
+  const { left, top, bottom, width } = button.getBoundingClientRect();
+  const centred = left + width / 2 - bubble.offsetWidth / 2;
+  const rightmost = document.documentElement.clientWidth - bubble.offsetWidth - GAP;
+  const above = top - GAP - bubble.offsetHeight;
+  bubble.style.left = `${Math.max(GAP, Math.min(centred, rightmost))}px`;
+  bubble.style.top = `${above >= lowestTop(button) ? above : bottom + GAP}px`;
+}
+
+/** A bar of figures stays at the top of a plan: no bubble may cover it. */
+function lowestTop(button: HTMLElement): number {
+  for (let around = button.parentElement; around; around = around.parentElement) {
+    const bar = around.querySelector('.kpi-bar');
+    if (bar) return bar.getBoundingClientRect().bottom + GAP;
+  }
+  return GAP;
+}

@@ -1,0 +1,126 @@
+import { type ReactNode, useState } from 'react';
+import { boundsForPath, checkRange, notKeptNote } from '../editor/fields/fieldBounds.ts';
+import { fmtMoney, fmtMoneyCents, parseAmount } from '../explain/moneyFormats.ts';
+import { FieldShell } from '../kit/FieldShell.tsx';
+import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
+import { warningFor } from './plausibility.ts';
+import { useLocalText } from './useLocalText.ts';
+
+interface MoneyFieldProps extends PlanFieldProps {
+  readonly value: number | null;
+  /** Whether an empty field means that there is no amount, and not $0. */
+  readonly allowNull?: boolean;
+  readonly fractionDigits?: 0 | 2;
+  readonly placeholder?: string;
+  readonly disabled?: boolean;
+  /** What other fields have to say about the amount. */
+  readonly warning?: string | null;
+  readonly action?: ReactNode;
+  /** Called for an entry that is no amount. */
+  readonly onInvalid?: () => void;
+  readonly onCommit: (value: number | null) => void;
+}
+
+export function MoneyField({
+  value,
+  allowNull = false,
+  fractionDigits = 0,
+  placeholder,
+  disabled,
+  warning,
+  action,
+  onInvalid,
+  onCommit,
+  ...field
+}: MoneyFieldProps) {
+  const format = fractionDigits === 2 ? fmtMoneyCents : fmtMoney;
+  const formatted = value === null ? '' : format(value);
+  const { text, setText, setFocused } = useLocalText(formatted);
+  const [rangeError, setRangeError] = useState<string | null>(null);
+  const [note, setNote] = useState<string | null>(null);
+  const issue = useFieldIssue(field.path);
+  const warnings = usePlanWarningContext();
+  const bounds = boundsForPath(field.path);
+
+  const takeEntry = (entry: string) => {
+    setText(entry);
+    setNote(null);
+    const amount = parseAmount(entry);
+    const range = amount === null ? null : checkRange(amount, bounds).message;
+    setRangeError(range);
+    if (range !== null) return;
+    if (amount !== null) onCommit(amount);
+    else if (entry.trim() === '') onCommit(allowNull ? null : 0);
+    else onInvalid?.();
+  };
+
+  const leave = () => {
+    setFocused(false);
+    const amount = parseAmount(text);
+    const { side } = amount === null ? { side: null } : checkRange(amount, bounds);
+    if (side !== null) setNote(notKeptNote(String(amount), side, bounds));
+    setRangeError(null);
+    setText(formatted);
+  };
+
+  return (
+    <FieldShell
+      {...field}
+      tip={helpTipOf(field)}
+      unitBefore={placeholder !== undefined && text === '' ? undefined : '$'}
+      action={action}
+      error={rangeError ?? issue?.advice ?? null}
+      note={note}
+      warning={warningFor(field.path, value, warnings) ?? warning ?? null}
+    >
+      {(control) => (
+        <input
+          {...control}
+          type="text"
+          inputMode="decimal"
+          autoComplete="off"
+          autoCorrect="off"
+          spellCheck={false}
+          placeholder={placeholder}
+          disabled={disabled}
+          value={text.replace(/^\$/, '')}
+          onFocus={({ target }) => {
+            const editing = editingMoneyText(value);
+            setFocused(true);
+            setText(editing);
+            // After the click has set its caret, unless somebody types already.
+            requestAnimationFrame(() => {
+              if (target.value === editing) target.select();
+            });
+          }}
+          onChange={({ target, nativeEvent }) =>
+            takeEntry(nextMoneyFieldText(nativeEvent, target.value))
+          }
+          onKeyDown={(event) => {
+            // Else it would send off a form around the field.
+            if (event.key === 'Enter') event.preventDefault();
+          }}
+          onBlur={leave}
+        />
+      )}
+    </FieldShell>
+  );
+}
+
+/** Nothing for zero, so that typing replaces it. */
+export function editingMoneyText(value: number | null): string {
+  return value === null || value === 0 ? '' : String(value);
+}
+
+const REPLACING_EDITS = new Set(['insertReplacementText', 'insertFromAutocomplete']);
+
+/** Some platforms leave the amount twice where they replace all of it. */
+export function nextMoneyFieldText(edit: Event, text: string): string {
+  if (!(edit instanceof InputEvent) || !REPLACING_EDITS.has(edit.inputType)) return text;
+  const inserted = edit.data ?? '';
+  const digits = bare(inserted);
+  return digits !== '' && bare(text) === digits + digits ? inserted : text;
+}
+
+const bare = (text: string) => text.replace(/[$,\s]/g, '');

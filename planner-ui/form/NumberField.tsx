@@ -1,0 +1,132 @@
+import { type ReactNode, useState } from 'react';
+import {
+  boundsForPath,
+  checkRange,
+  type FieldBounds,
+  nativeMax,
+  nativeMin,
+  notKeptNote,
+  shiftBounds,
+} from '../editor/fields/fieldBounds.ts';
+import { offsetAdvice } from '../editor/fields/issueParsing.ts';
+import { FieldShell } from '../kit/FieldShell.tsx';
+import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
+import { warningFor } from './plausibility.ts';
+import { useLocalText } from './useLocalText.ts';
+
+interface NumberFieldProps extends PlanFieldProps {
+  readonly value: number | null;
+  readonly allowNull?: boolean;
+  /** The unit, after the field. */
+  readonly suffix?: string;
+  readonly step?: number | 'any';
+  /** For a field whose path has no limits of its own. */
+  readonly min?: number;
+  readonly max?: number;
+  /** By how much the field shows more than is stored: an age as a calendar year. */
+  readonly valueOffset?: number;
+  readonly placeholder?: string;
+  readonly disabled?: boolean;
+  /** What other fields have to say about the number. */
+  readonly warning?: string | null;
+  readonly action?: ReactNode;
+  readonly onCommit: (value: number | null) => void;
+}
+
+export function NumberField({
+  value,
+  allowNull = false,
+  suffix,
+  step = 'any',
+  min,
+  max,
+  valueOffset = 0,
+  placeholder,
+  disabled,
+  warning,
+  action,
+  onCommit,
+  ...field
+}: NumberFieldProps) {
+  const shown = value === null ? '' : String(value + valueOffset);
+  const { text, setText, setFocused } = useLocalText(shown);
+  const [entryError, setEntryError] = useState<string | null>(null);
+  const [note, setNote] = useState<string | null>(null);
+  const issue = useFieldIssue(field.path);
+  const warnings = usePlanWarningContext();
+  const bounds = shiftBounds(boundsForPath(field.path), valueOffset) ?? ownBounds(min, max);
+  const emptyCommitsZero =
+    !allowNull && valueOffset === 0 && checkRange(0, bounds).message === null;
+
+  const takeEntry = (input: HTMLInputElement) => {
+    setText(input.value);
+    setNote(null);
+    const error = entryFault(input, bounds, allowNull || emptyCommitsZero);
+    setEntryError(error);
+    if (error !== null) return;
+    if (input.value === '') onCommit(allowNull ? null : 0);
+    else onCommit(input.valueAsNumber - valueOffset);
+  };
+
+  const leave = (input: HTMLInputElement) => {
+    setFocused(false);
+    if (entryFault(input, bounds, allowNull || emptyCommitsZero) === null) return;
+    const { side } = checkRange(input.valueAsNumber, bounds);
+    if (side !== null) setNote(notKeptNote(input.value, side, bounds));
+    setEntryError(null);
+    setText(shown);
+    // A malformed entry reads as empty, so that the page would see nothing to change.
+    input.value = shown;
+  };
+
+  return (
+    <FieldShell
+      {...field}
+      tip={helpTipOf(field)}
+      unitAfter={suffix}
+      action={action}
+      error={entryError ?? (issue && offsetAdvice(issue.advice, valueOffset))}
+      note={note}
+      warning={warningFor(field.path, value, warnings) ?? warning ?? null}
+    >
+      {(control) => (
+        <input
+          {...control}
+          type="number"
+          inputMode="decimal"
+          step={step}
+          min={nativeMin(bounds)}
+          max={nativeMax(bounds)}
+          placeholder={placeholder}
+          disabled={disabled}
+          value={text}
+          onFocus={() => setFocused(true)}
+          onChange={({ target }) => takeEntry(target)}
+          onBlur={({ target }) => leave(target)}
+          // Whoever scrolls the page with the pointer over the field would change its number.
+          onWheel={({ currentTarget }) => currentTarget.blur()}
+        />
+      )}
+    </FieldShell>
+  );
+}
+
+function entryFault(
+  input: HTMLInputElement,
+  bounds: FieldBounds | null,
+  mayBeEmpty: boolean,
+): string | null {
+  if (input.validity.badInput) return 'Enter a number';
+  if (input.value === '') return mayBeEmpty ? null : 'Enter a value';
+  return checkRange(input.valueAsNumber, bounds).message;
+}
+
+function ownBounds(min?: number, max?: number): FieldBounds | null {
+  if (min === undefined && max === undefined) return null;
+  return { ...(min !== undefined && { min }), ...(max !== undefined && { max }) };
+}
+
+export function PercentField(props: NumberFieldProps) {
+  return <NumberField suffix="%" step={0.1} {...props} />;
+}

@@ -1,0 +1,25 @@
+import { type ReactNode, useId } from 'react';
+import { type FieldHelp, helpTipOf } from './fieldHelp.tsx';
+import styles from './ReadonlyField.module.css';
+
+interface ReadonlyFieldProps extends Pick<FieldHelp, 'help' | 'learn'> {
+  readonly label: string;
+  readonly value: ReactNode;
+}
+
+/** What the plan works out by itself, among the fields that it is worked out from. */
+export function ReadonlyField({ label, value, ...help }: ReadonlyFieldProps) {
+  const id = useId();
+  return (
+    <div>
+      <span id={id} className={styles['label']}>
+        {label}
+      </span>
+      {helpTipOf(help)}
+      {/* biome-ignore lint/a11y/useSemanticElements: an `output` would be read out at each change */}
+      <div role="group" aria-labelledby={id} className={styles['value']}>
+        {value}
+      </div>
+    </div>
+  );
+}

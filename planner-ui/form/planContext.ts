@@ -1,0 +1,70 @@
+import { createContext, use, useMemo } from 'react';
+import type { Plan } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { type ParsedIssue, parseIssues } from '../editor/fields/issueParsing.ts';
+import { startYearDollarsWord } from '../editor/fields/startYearWords.ts';
+import { type WarningContext, warningContextFor } from './plausibility.ts';
+
+export type SaveState = 'loading' | 'dirty' | 'saving' | 'saved' | 'invalid' | 'error';
+
+/** The open plan as screens see it. */
+export interface PlanContext {
+  /** Also while it is not valid: the entry is kept as it was typed. */
+  readonly plan: Plan;
+  /** The only way to change the plan: takes what to do to a copy of it. */
+  readonly update: (mutator: (plan: Plan) => void) => void;
+  /** Drops edits that are not stored yet. */
+  readonly discardPendingSave: () => void;
+  readonly saveState: SaveState;
+  /** Each as "path: message". */
+  readonly issues: readonly string[];
+}
+
+/** Null outside a plan's workspace. */
+export const PlanCtx = createContext<PlanContext | null>(null);
+
+export function usePlan(): PlanContext {
+  const context = use(PlanCtx);
+  if (context === null) throw new Error('usePlan must be used inside <PlanProvider>');
+  return context;
+}
+
+export interface ParsedIssues {
+  readonly all: readonly ParsedIssue[];
+  /** Of several at one path, the last. */
+  readonly byPath: ReadonlyMap<string, ParsedIssue>;
+}
+
+/** Shared, so that a section of a hundred fields reads the issues once. */
+export const ParsedIssuesCtx = createContext<ParsedIssues | null>(null);
+
+export function parsedIssuesOf(issues: readonly string[], plan: Plan): ParsedIssues {
+  const all = parseIssues(issues, plan);
+  return { all, byPath: new Map(all.map((issue) => [issue.path, issue])) };
+}
+
+export function useParsedIssues(): ParsedIssues | null {
+  const shared = use(ParsedIssuesCtx);
+  const context = use(PlanCtx);
+  const { issues, plan } = context ?? {};
+  return useMemo(
+    () => shared ?? (issues && plan ? parsedIssuesOf(issues, plan) : null),
+    [shared, issues, plan],
+  );
+}
+
+export function useFieldIssue(path: string | undefined): ParsedIssue | null {
+  const issues = useParsedIssues();
+  return (path && issues?.byPath.get(path)) || null;
+}
+
+/** Names the plan's dollars in a label: stands before " $". */
+export function usePlanDollarsWord(): string {
+  const context = use(PlanCtx);
+  return context ? startYearDollarsWord(context.plan) : "today's";
+}
+
+export function usePlanWarningContext(): WarningContext {
+  const plan = use(PlanCtx)?.plan ?? null;
+  return warningContextFor(plan, plan && projectionStartYear(plan, new Date()));
+}

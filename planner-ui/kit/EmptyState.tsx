@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react';
+import styles from './EmptyState.module.css';
+
+interface EmptyStateProps {
+  /** The first step. */
+  readonly action?: ReactNode;
+  /** Says what belongs here. */
+  readonly children: ReactNode;
+}
+
+export function EmptyState({ action, children }: EmptyStateProps) {
+  return (
+    <div className={styles['empty']}>
+      <p>{children}</p>
+      {action}
+    </div>
+  );
+}

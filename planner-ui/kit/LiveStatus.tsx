@@ -1,0 +1,16 @@
+import styles from './hidden.module.css';
+
+interface LiveStatusProps {
+  readonly message: string;
+  /** Interrupts what is being read. For errors and refusals. */
+  readonly assertive?: boolean;
+}
+
+/** Tells screen readers what everybody else sees. */
+export function LiveStatus({ message, assertive = false }: LiveStatusProps) {
+  return (
+    <div role={assertive ? 'alert' : 'status'} className={styles['hidden']}>
+      {message}
+    </div>
+  );
+}

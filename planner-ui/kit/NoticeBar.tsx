@@ -1,0 +1,33 @@
+import { Notice } from './Notice.tsx';
+import styles from './NoticeBar.module.css';
+
+interface NoticeBarProps {
+  readonly notice: string | null;
+  readonly onDismiss: () => void;
+  readonly className?: string;
+}
+
+/** The last thing that happened on a page. Its status is there before it, or it would not be read out. */
+export function NoticeBar({ notice, onDismiss, className }: NoticeBarProps) {
+  return (
+    <div role="status" aria-atomic="true" className={className}>
+      {notice && (
+        <Notice
+          kind="info"
+          action={
+            <button
+              type="button"
+              className={styles['dismiss']}
+              aria-label="Dismiss notification"
+              onClick={onDismiss}
+            >
+              ×
+            </button>
+          }
+        >
+          {notice}
+        </Notice>
+      )}
+    </div>
+  );
+}

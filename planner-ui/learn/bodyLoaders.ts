@@ -1,0 +1,32 @@
+import type { ArticleBlock } from './articleTypes.ts';
+
+type ArticleBody = readonly ArticleBlock[];
+type BodyLoader = () => Promise<ArticleBody>;
+
+/** By slug. Each body is fetched when its article is first read. */
+const BODY_LOADERS: ReadonlyMap<string, BodyLoader> = new Map();
+
+/** Nothing where an article has no module of its own. */
+export const loadArticleBody = sharedBodies(BODY_LOADERS);
+
+export function hasArticleBody(slug: string): boolean {
+  return BODY_LOADERS.has(slug);
+}
+
+/** A page waits on its body again at every redraw, so each slug has one promise. */
+export function sharedBodies(
+  loaders: ReadonlyMap<string, BodyLoader>,
+): (slug: string) => Promise<ArticleBody | undefined> {
+  const inFlight = new Map<string, Promise<ArticleBody | undefined>>();
+  return (slug) => {
+    const known = inFlight.get(slug);
+    if (known) return known;
+    const body = loaders.get(slug)?.() ?? Promise.resolve(undefined);
+    inFlight.set(slug, body);
+    body.catch(() => {
+      // The next reader tries again.
+      if (inFlight.get(slug) === body) inFlight.delete(slug);
+    });
+    return body;
+  };
+}

@@ -1,0 +1,20 @@
+import type { ArticlePriority, LearnArticle } from './articleTypes.ts';
+
+const PRIORITY_ORDER: Readonly<Record<ArticlePriority, number>> = { start: 0, core: 1, deeper: 2 };
+const WITHOUT_PRIORITY = 3;
+
+export function isReadable({ isPlanned = false }: LearnArticle): boolean {
+  return !isPlanned;
+}
+
+/** What can be read comes first, then what matters most. */
+export function byListingOrder(a: LearnArticle, b: LearnArticle): number {
+  return (
+    Number(isReadable(b)) - Number(isReadable(a)) ||
+    rank(a) - rank(b) ||
+    a.title.localeCompare(b.title)
+  );
+}
+
+const rank = ({ priority }: LearnArticle): number =>
+  priority === undefined ? WITHOUT_PRIORITY : PRIORITY_ORDER[priority];
