@@ -1,0 +1,93 @@
+import type { Plan, PlanParse } from '#engine/model/plan.ts';
+import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
+import {
+  convertExampleToUserPlan,
+  deletePlan,
+  getPlanRecord,
+  loadPlan,
+  savePlan,
+} from '../plans/deviceDatabase.ts';
+import { convertedFromExample, EXAMPLE_PLAN_ID_PREFIX } from '../plans/planChecks.ts';
+import { devicePlanStore, type PlanStore } from '../plans/planStore.ts';
+import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
+import type { ExampleEntry } from './exampleEntry.ts';
+import { getExampleById } from './examplePlans.ts';
+
+// An example is explored as a record of its own on the device: one slot for each, which keeps what was
+// edited in it until a fresh copy is loaded.
+
+export function exampleStorageId(exampleId: string): string {
+  return EXAMPLE_PLAN_ID_PREFIX + exampleId;
+}
+
+/** The example as it is stored before anybody edits it. */
+export function stampDemo({ id, title, build }: ExampleEntry): Plan {
+  return rebindScenarioPatchesToPlan({
+    ...build(),
+    id: exampleStorageId(id),
+    name: title,
+    origin: 'example',
+    exampleSourceId: id,
+    createdAtIso: EXAMPLE_FIXED_NOW_ISO,
+    updatedAtIso: EXAMPLE_FIXED_NOW_ISO,
+  });
+}
+
+export function saveFreshDemo(example: ExampleEntry): Promise<PlanParse> {
+  return savePlan(stampDemo(example), exampleFixedNow());
+}
+
+export type ExampleOpening =
+  | {
+      readonly ok: true;
+      readonly planId: string;
+      /** Somebody opened it before, and may want either copy. */
+      readonly needsChoice?: boolean;
+    }
+  | { readonly ok: false; readonly reason: string };
+
+/** Fills the slot of an example that was never opened. */
+export async function prepareExampleOpen(exampleId: string): Promise<ExampleOpening> {
+  if (!getExampleById(exampleId)) return { ok: false, reason: 'unknown example' };
+  const planId = exampleStorageId(exampleId);
+  // A record that this version cannot read may be whole for a newer one, so it is not replaced unasked.
+  if (await getPlanRecord(planId)) return { ok: true, planId, needsChoice: true };
+  return openExampleFresh(exampleId);
+}
+
+export async function openExampleExisting(exampleId: string): Promise<ExampleOpening> {
+  const planId = exampleStorageId(exampleId);
+  const load = await loadPlan(planId);
+  return load.ok ? { ok: true, planId } : { ok: false, reason: 'demo not found' };
+}
+
+/** Discards what was edited in it. */
+export async function openExampleFresh(exampleId: string): Promise<ExampleOpening> {
+  const example = getExampleById(exampleId);
+  if (!example) return { ok: false, reason: 'unknown example' };
+  const saved = await saveFreshDemo(example);
+  if (!saved.ok) return { ok: false, reason: saved.issues.join('; ') };
+  return { ok: true, planId: saved.plan.id };
+}
+
+/** Makes the example a plan of the user's own, in the store that holds those. */
+export async function saveExampleToMyPlans(
+  example: Plan,
+  { store = devicePlanStore }: { readonly store?: PlanStore } = {},
+): Promise<PlanParse> {
+  if (example.origin !== 'example') {
+    return { ok: false, issues: ['Only library examples can be converted.'] };
+  }
+  if (store === devicePlanStore) return convertExampleToUserPlan(example);
+
+  const conversion = convertedFromExample(example);
+  if (!conversion.ok) return conversion;
+  try {
+    await store.savePlan(conversion.plan);
+  } catch {
+    return { ok: false, issues: ['The plan store could not save the converted plan.'] };
+  }
+  // The plan is safe. An example that stays in its slot as well loses nobody anything.
+  await deletePlan(example.id).catch(() => {});
+  return conversion;
+}

@@ -1,0 +1,35 @@
+import { createContext, type ReactNode, use } from 'react';
+
+/** How the program that shows the planner's screens speaks of its own home. */
+export interface PlannerEdition {
+  /** The place where the user's plans are listed. */
+  readonly homeLabel?: string;
+  /** Says of a stored plan where it is. */
+  readonly storageTooltip?: string;
+  readonly disclaimerDataSection?: ReactNode;
+  readonly disclaimerLicenseSection?: ReactNode;
+}
+
+export const DEFAULT_HOME_LABEL = 'My plans';
+const DEFAULT_STORAGE_TOOLTIP = 'Your plan is kept on this device, and nowhere else.';
+
+const EditionContext = createContext<PlannerEdition>({});
+
+interface PlannerEditionProviderProps {
+  readonly edition: PlannerEdition;
+  readonly children: ReactNode;
+}
+
+export function PlannerEditionProvider({ edition, children }: PlannerEditionProviderProps) {
+  return <EditionContext value={edition}>{children}</EditionContext>;
+}
+
+export function usePlannerEdition(): Required<PlannerEdition> {
+  const edition = use(EditionContext);
+  return {
+    homeLabel: edition.homeLabel?.trim() || DEFAULT_HOME_LABEL,
+    storageTooltip: edition.storageTooltip?.trim() || DEFAULT_STORAGE_TOOLTIP,
+    disclaimerDataSection: edition.disclaimerDataSection ?? null,
+    disclaimerLicenseSection: edition.disclaimerLicenseSection ?? null,
+  };
+}

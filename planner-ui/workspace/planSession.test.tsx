@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { exampleStorageId } from '../examples/demoRecords.ts';
+import type { PlanStore } from '../plans/planStore.ts';
+import { AUTOSAVE_MS, PLAN_LOAD_STORAGE_UNAVAILABLE, PlanSession } from './planSession.ts';
+
+/** A store whose answers wait until they are let go. */
+class TestStore implements PlanStore {
+  readonly stored = new Map<string, unknown>();
+  readonly savePlan = vi.fn((plan: Plan) => {
+    this.stored.set(plan.id, plan);
+    return this.savingEnds;
+  });
+  savingEnds: Promise<void> = Promise.resolve();
+  listPlans = async () => [];
+  loadPlan = async (id: string) => this.stored.get(id);
+  deletePlan = async () => {};
+}
+
+const ann = createEmptyPlan({ name: 'Ann' });
+let store: TestStore;
+let session: PlanSession;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.setSystemTime(new Date(2026, 5, 1));
+  store = new TestStore();
+  store.stored.set(ann.id, ann);
+  session = new PlanSession();
+  await session.open(ann.id, store);
+});
+
+afterEach(() => vi.useRealTimers());
+
+const rename = (name: string) =>
+  session.update((plan) => {
+    plan.name = name;
+  });
+const breakPlan = () =>
+  session.update((plan) => {
+    plan.household.filingStatus = 'marriedFilingJointly';
+  });
+const EMPTY = { balance: 0, annualContribution: 0 };
+const storedName = () => store.savePlan.mock.lastCall?.[0].name;
+const shown = () => [session.getState().saveState, session.getState().plan?.name];
+
+test('stores the last of several edits, once', async () => {
+  expect(shown()).toEqual(['saved', 'Ann']);
+  rename('Anna');
+  rename('Annabel');
+  expect(shown()).toEqual(['dirty', 'Annabel']);
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(shown()).toEqual(['saved', 'Annabel']);
+  expect(store.savePlan).toHaveBeenCalledOnce();
+  expect(storedName()).toBe('Annabel');
+});
+
+test('does not wait for somebody who types on and on', async () => {
+  for (let letter = 0; letter < 10; letter += 1) {
+    rename('a'.repeat(letter + 1));
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(store.savePlan).toHaveBeenCalled();
+});
+
+test('keeps an edit that is not valid in sight, and stores the plan before it', async () => {
+  const writing = Promise.withResolvers<void>();
+  store.savingEnds = writing.promise;
+  rename('Anna');
+  breakPlan();
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(storedName()).toBe('Anna');
+  writing.resolve();
+  await vi.advanceTimersByTimeAsync(0);
+  // The plan on screen is not the one that is stored now.
+  expect(session.getState()).toMatchObject({
+    saveState: 'invalid',
+    issues: [expect.stringMatching(/^household.filingStatus: /)],
+    plan: { household: { filingStatus: 'marriedFilingJointly' } },
+    soundPlan: { household: { filingStatus: 'single' } },
+  });
+});
+
+test('stores nothing that was planned for a year before the first', async () => {
+  const own = { ownerPersonId: ann.household.people[0]?.id ?? '', annualReturnPct: null };
+  session.update(({ accounts }) => {
+    accounts.push(
+      { ...own, id: 'ira', name: 'IRA', type: 'traditional', kind: 'ira', ...EMPTY },
+      {
+        ...own,
+        id: 'pension',
+        name: 'Pension',
+        type: 'pension',
+        startAge: 65,
+        monthlyAmount: 1000,
+        colaPct: 0,
+        survivorPct: 0,
+        lumpSumOffer: { amount: 100_000, electionYear: 2026 },
+        lumpSumElection: { rolloverAccountId: 'ira' },
+      },
+    );
+  });
+  expect(session.getState()).toMatchObject({ saveState: 'dirty', issues: [] });
+  vi.setSystemTime(new Date(2027, 0, 1));
+  session.checkStartYear();
+  expect(session.getState().saveState).toBe('invalid');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(store.savePlan).not.toHaveBeenCalled();
+});
+
+test('says that a store failed, and tries again with the next edit', async () => {
+  store.savingEnds = Promise.reject(new Error('Disk full'));
+  rename('Anna');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(shown()).toEqual(['error', 'Anna']);
+  store.savingEnds = Promise.resolve();
+  rename('Annabel');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(shown()).toEqual(['saved', 'Annabel']);
+});
+
+test('stores what waits before another plan is read, also an edit made while it is', async () => {
+  const bob = createEmptyPlan({ name: 'Bob' });
+  store.stored.set(bob.id, bob);
+  rename('Anna');
+  const opening = session.open(bob.id, store);
+  expect(storedName()).toBe('Anna');
+  rename('Annabel');
+  await opening;
+  expect(storedName()).toBe('Annabel');
+  await vi.waitFor(() => expect(shown()).toEqual(['saved', 'Bob']));
+});
+
+test('takes no edits while it may not, and drops those that it is told to', async () => {
+  rename('Anna');
+  session.discardPendingSave();
+  rename('Annabel');
+  session.setReadOnly(true);
+  rename('Else');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(store.savePlan).not.toHaveBeenCalled();
+  expect(session.getState().plan?.name).toBe('Annabel');
+});
+
+test('opens an example that this device does not hold yet, and says why a plan does not open', async () => {
+  await session.open(exampleStorageId('coast-fire'), store);
+  expect(session.getState().plan).toMatchObject({ origin: 'example' });
+  await session.open('gone', store);
+  expect(session.getState().loadError).toEqual({ planId: 'gone', reason: 'not_object' });
+  store.loadPlan = () => Promise.reject(new Error('No disk'));
+  await session.open(ann.id, store);
+  expect(session.getState().loadError?.reason).toBe(PLAN_LOAD_STORAGE_UNAVAILABLE);
+});
+
+test('lists repairs until they are dismissed, and writes the plan only with an edit', async () => {
+  const ira = { id: 'ira', name: 'IRA', type: 'traditional', kind: 'ira', annualReturnPct: null };
+  const accounts = [{ ...ira, ownerPersonId: null, balance: 1, annualContribution: 0 }];
+  store.stored.set('old', { ...ann, id: 'old', accounts });
+  await session.open('old', store);
+  expect(session.getState().repairs?.repairs).toHaveLength(1);
+  session.dismissRepairs();
+  expect(session.getState().repairs?.repairs).toEqual([]);
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(store.savePlan).not.toHaveBeenCalled();
+});
