@@ -20,7 +20,8 @@ export interface FieldProps {
   readonly wide?: boolean;
 }
 
-interface FieldShellProps extends FieldProps {
+interface FieldShellProps extends Omit<FieldProps, 'label'> {
+  readonly label: ReactNode;
   /** A mark such as "$", not read out: the label says it already. */
   readonly unitBefore?: string | undefined;
   readonly unitAfter?: string | undefined;
@@ -86,7 +87,7 @@ export function FieldShell(props: FieldShellProps) {
   );
 }
 
-function shownMessage({ error, note, warning }: FieldProps) {
+function shownMessage({ error, note, warning }: Omit<FieldProps, 'label'>) {
   if (error) return { kind: 'error', text: error };
   if (note) return { kind: 'note', text: note };
   if (warning) return { kind: 'warning', text: warning };

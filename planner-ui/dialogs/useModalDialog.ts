@@ -1,0 +1,39 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Shows a `dialog` over the page while its component is there. The page behind it is out of reach, and
+ * the focus returns to where it was.
+ */
+export function useModalDialog(initialFocus?: RefObject<HTMLElement | null>) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  useLayoutEffect(() => {
+    const shown = dialog.current;
+    shown?.showModal();
+    initialFocus?.current?.focus();
+    return () => shown?.close();
+  }, [initialFocus]);
+  return dialog;
+}
+
+const CONTROLS =
+  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
+
+/** Leads Tab round inside the dialog. The browser alone would go on to its own controls. */
+export function keepTabInside(
+  event: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'preventDefault'>,
+  panel: HTMLElement,
+): void {
+  if (event.key !== 'Tab') return;
+  const controls = [...panel.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    (control) => control.checkVisibility() || control === document.activeElement,
+  );
+  const [first] = controls;
+  const last = controls.at(-1);
+  const focused = document.activeElement;
+  const isAtEnd = event.shiftKey
+    ? focused === first || !controls.some((control) => control === focused)
+    : focused === last;
+  if (controls.length > 0 && !isAtEnd) return;
+  event.preventDefault();
+  ((event.shiftKey ? last : first) ?? panel).focus();
+}

@@ -1,0 +1,100 @@
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { CheckboxField } from '../../form/CheckboxField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { US_STATES } from '../../kit/usStates.ts';
+import { AddButtons, EditorSection } from '../EditorSection.tsx';
+import { CreditDetails } from '../fields/CreditDetails.tsx';
+import { addPartner, newPartner } from './householdChanges.ts';
+import { MovesList } from './MovesList.tsx';
+import { PersonEditor } from './PersonEditor.tsx';
+
+const FILING_STATUSES = [
+  { value: 'single', label: 'Single' },
+  { value: 'marriedFilingJointly', label: 'Married filing jointly' },
+] as const;
+
+/** How a projection reads such a plan. */
+export const SINGLE_WITH_PARTNER_NOTE =
+  'Both people’s income is counted, and all of it is taxed on one Single return.';
+
+export function HouseholdSection() {
+  const { plan, update } = usePlan();
+  const { household } = plan;
+  const { people, filingStatus } = household;
+  const [, second] = people;
+  return (
+    <EditorSection
+      section="household"
+      hint={`Who the plan is for. The projection runs from ${projectionStartYear(plan, new Date())} until the later planning age, pays wages until each person's retirement age, and models survivor rules (filing status, Social Security step-up) after the first death. Hover any ⓘ for details.`}
+    >
+      <Fields>
+        <CreditDetails value={filingStatus} edit="filingStatusChanged">
+          {(change) => (
+            <SelectField
+              label="Filing status"
+              help="Sets the federal and state brackets, deductions and Medicare surcharge tiers. The plan knows single and married filing jointly, which needs two people. The year of a death stays joint; the survivor then files single. Head-of-household figures are used only on a state return, for a year that says so under Assumptions, State tax worksheet facts."
+              options={FILING_STATUSES}
+              value={filingStatus}
+              onCommit={(status) =>
+                change(status, (draft) => {
+                  draft.household.filingStatus = status;
+                })
+              }
+            />
+          )}
+        </CreditDetails>
+        <CreditDetails value={household.state} edit="householdChanged">
+          {(change) => (
+            <SelectField
+              label="State (starting residence)"
+              help="Sets the state income tax: its brackets, and what it leaves of pensions and benefits. A flat rate under Assumptions takes its place. A move below changes the state later."
+              options={US_STATES}
+              value={household.state}
+              onCommit={(state) =>
+                change(state, (draft) => {
+                  draft.household.state = state;
+                })
+              }
+            />
+          )}
+        </CreditDetails>
+        {second && filingStatus === 'marriedFilingJointly' && (
+          <CheckboxField
+            label="Qualifying surviving spouse"
+            help="For a survivor with a dependent child: joint brackets and deductions for the two years after the spouse's death. The plan keeps no dependents, so it has to be told."
+            value={household.hasQualifyingDependent}
+            onCommit={(isQualifying) =>
+              update((draft) => {
+                draft.household.hasQualifyingDependent = isQualifying;
+              })
+            }
+          />
+        )}
+      </Fields>
+      <div role="status">
+        {second && filingStatus === 'single' && (
+          <Notice kind="warn">
+            <strong>Two people on a Single-filing plan.</strong> {SINGLE_WITH_PARTNER_NOTE} Change
+            the filing status if you are married, or remove {second.name} if the plan is for one
+            person.
+          </Notice>
+        )}
+      </div>
+      {people.map((person, index) => (
+        <PersonEditor key={person.id} person={person} index={index} />
+      ))}
+      <AddButtons>
+        {!second && (
+          <Button small onClick={() => update((draft) => addPartner(draft, newPartner()))}>
+            + Add partner
+          </Button>
+        )}
+      </AddButtons>
+      <MovesList />
+    </EditorSection>
+  );
+}

@@ -1,0 +1,169 @@
+import { useState } from 'react';
+import {
+  CURRENT_LIFE_TABLE_EDITION,
+  isCurrentLifeTableEdition,
+} from '#engine/longevity/lifeTableEdition.ts';
+import type { Person, Plan } from '#engine/model/plan.ts';
+import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { DateField } from '../../form/DateField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { TextField } from '../../form/TextField.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Record } from '../../kit/Record.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { CreditDetails } from '../fields/CreditDetails.tsx';
+import { removePartner, updatePersonDob } from './householdChanges.ts';
+import { LongevityModal } from './LongevityModal.tsx';
+import { lifeTableCitation } from './lifeTableCitation.ts';
+import styles from './PersonEditor.module.css';
+import { SurvivalPercentileModal } from './SurvivalPercentileModal.tsx';
+
+const SEXES = [
+  { value: 'female', label: 'Female' },
+  { value: 'male', label: 'Male' },
+  { value: 'average', label: 'Not stated (average of male and female)' },
+] as const;
+
+/** By the person's place in the household. */
+const PLACES = [
+  { chip: 'Primary', fallbackName: 'Me' },
+  { chip: 'Partner', fallbackName: 'Partner' },
+] as const;
+
+interface PersonEditorProps {
+  readonly person: Person;
+  readonly index: number;
+}
+
+export function PersonEditor({ person, index }: PersonEditorProps) {
+  const { plan, update } = usePlan();
+  const [tool, setTool] = useState<'questionnaire' | 'percentile' | null>(null);
+  const { chip, fallbackName } = PLACES[index === 0 ? 0 : 1];
+  const path = `household.people.${index}`;
+  const change = (mutator: (own: Person) => void) =>
+    update(({ household }: Plan) => {
+      const own = household.people[index];
+      if (own) mutator(own);
+    });
+  const setLongevity = (longevity: Person['longevity']) =>
+    change((own) => {
+      own.longevity = longevity;
+    });
+  const close = () => setTool(null);
+  // Without a date of birth there is no age to reckon from.
+  const hasNoAge = parseCivilIsoDate(person.dob) === null;
+  return (
+    <Record
+      {...(person.name !== fallbackName && { chip })}
+      title={person.name}
+      {...(index > 0 && {
+        onRemove: () => update((draft) => removePartner(draft, person.id)),
+      })}
+    >
+      <Fields>
+        <TextField
+          label="Name"
+          hint={`Blank = shown as ${fallbackName}.`}
+          path={`${path}.name`}
+          value={person.name}
+          onCommit={(name) =>
+            change((own) => {
+              own.name = name || fallbackName;
+            })
+          }
+        />
+        <CreditDetails value={person.dob} edit="householdChanged">
+          {(changeWithDetails) => (
+            <DateField
+              label="Date of birth"
+              path={`${path}.dob`}
+              value={person.dob}
+              onCommit={(dob) =>
+                changeWithDetails(dob, (draft) => updatePersonDob(draft, index, dob))
+              }
+            />
+          )}
+        </CreditDetails>
+        <SelectField
+          label="Sex"
+          help="Picks the Social Security life table for this person. With it come the life expectancy, the ages of a survival percentile, what benefits are worth on average, the life spans that Monte Carlo draws, and the taxable share of a joint-and-survivor annuity. “Not stated” averages the male and female chances of being alive at each age."
+          options={SEXES}
+          value={person.sex}
+          onCommit={(sex) =>
+            change((own) => {
+              own.sex = sex;
+            })
+          }
+        />
+        <NumberField
+          label="Retirement age"
+          help="Wages and payroll contributions stop in the year this age is reached. Leave blank if this person never has wages in the plan."
+          path={`${path}.retirementAge`}
+          allowNull
+          value={person.retirementAge}
+          onCommit={(age) =>
+            change((own) => {
+              own.retirementAge = age;
+            })
+          }
+        />
+        <NumberField
+          label="Planning age"
+          help="How long the plan runs for this person: the age that the money must last to, not a prediction of death. Planning beyond the average life expectancy is prudent. “Calculate” estimates an age from a short health questionnaire, “Percentile” anchors it to a chance of surviving. A number that you type always overrides."
+          learn={LEARN.longevity}
+          path={`${path}.longevity.planningAge`}
+          value={person.longevity.planningAge}
+          onCommit={(age) => setLongevity({ planningAge: Math.round(age ?? 0), source: 'manual' })}
+          action={
+            <>
+              <button type="button" disabled={hasNoAge} onClick={() => setTool('questionnaire')}>
+                Calculate
+              </button>
+              <button type="button" disabled={hasNoAge} onClick={() => setTool('percentile')}>
+                Percentile
+              </button>
+            </>
+          }
+        />
+      </Fields>
+      {person.longevity.percentile && (
+        <p className={styles['provenance']}>{percentileSentence(person)}</p>
+      )}
+      {tool === 'questionnaire' && (
+        <LongevityModal
+          person={person}
+          personIndex={index}
+          onApply={(planningAge) => setLongevity({ planningAge, source: 'model' })}
+          onClose={close}
+        />
+      )}
+      {tool === 'percentile' && (
+        <SurvivalPercentileModal
+          person={person}
+          personIndex={index}
+          partner={plan.household.people[index === 0 ? 1 : 0] ?? null}
+          startYear={projectionStartYear(plan, new Date())}
+          onApply={setLongevity}
+          onClose={close}
+        />
+      )}
+    </Record>
+  );
+}
+
+/** Where a picked age comes from, as it was when it was picked. */
+function percentileSentence({ name, longevity: { planningAge, percentile } }: Person): string {
+  if (!percentile) return '';
+  const { pct, joint, healthMultiplier, partnerHealthMultiplier, tableEdition } = percentile;
+  const isAdjusted = healthMultiplier !== undefined || partnerHealthMultiplier !== undefined;
+  const newerTable = isCurrentLifeTableEdition(tableEdition)
+    ? ''
+    : `; the planner now uses the ${CURRENT_LIFE_TABLE_EDITION.periodYear} table`;
+  const table = tableEdition
+    ? lifeTableCitation(tableEdition).label
+    : 'SSA period life table, edition not recorded';
+  return `Planning age ${planningAge} = the age ${joint ? 'at least one of you' : name} had a ${pct}% chance of reaching when picked${isAdjusted ? ', health-adjusted' : ''} (${table}${newerTable}). Re-open Percentile to refresh it as ages change.`;
+}

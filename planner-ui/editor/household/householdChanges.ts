@@ -1,0 +1,96 @@
+import { removeStaleAcaContracts } from '#engine/model/acaContractRemovals.ts';
+import {
+  clearRetirementActionAnnualTaxFactsForOwners,
+  type Person,
+  type Plan,
+} from '#engine/model/plan.ts';
+import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { isOrdinarySavings } from '../accounts/accountKinds.ts';
+import { newId } from '../newId.ts';
+
+// Each changes the copy of the plan that it is given.
+
+export function updatePersonDob(plan: Plan, index: number, dob: string): void {
+  const person = plan.household.people[index];
+  if (!person) return;
+  person.dob = dob;
+  const facts = plan.retirementActionEligibilityFacts;
+  const firstYear = age70HalfThresholdYear(dob);
+  if (!facts || firstYear === null) return;
+  // Deductible contributions matter to gifts from that year on, and a plan takes no earlier ones.
+  facts.deductibleIraContributions = facts.deductibleIraContributions.filter(
+    ({ donorPersonId, taxYear }) => donorPersonId !== person.id || taxYear >= firstYear,
+  );
+}
+
+/** The calendar year in which someone turns 70½. */
+export function age70HalfThresholdYear(dob: string): number | null {
+  const born = parseCivilIsoDate(dob);
+  if (!born) return null;
+  const year = born.year + (born.month <= 6 ? 70 : 71);
+  return year > 9999 ? null : year;
+}
+
+export function newPartner(): Person {
+  return {
+    id: newId(),
+    name: 'Partner',
+    dob: '1965-01-01',
+    sex: 'average',
+    retirementAge: 65,
+    longevity: { planningAge: 95, source: 'manual' },
+  };
+}
+
+export function addPartner(plan: Plan, partner: Person): void {
+  const { household, expenses, accounts } = plan;
+  const [first] = household.people;
+  household.people.push(partner);
+  household.filingStatus = 'marriedFilingJointly';
+  if (first) {
+    // What followed the only person's age has to say now whose age it follows.
+    expenses.phasesAgeOf ??= first.id;
+    for (const account of accounts) {
+      if (!isOrdinarySavings(account) || account.ownerPersonId !== null) continue;
+      if (account.contributionSchedule?.length) account.contributionScheduleAgeOf ??= first.id;
+    }
+  }
+  removeStaleAcaContracts(expenses.healthcare, 'partnerAdded');
+}
+
+/** What was the partner's own goes, and their accounts stay in the family. */
+export function removePartner(plan: Plan, personId: string): void {
+  const { household, expenses } = plan;
+  household.people = household.people.filter(({ id }) => id !== personId);
+  household.filingStatus = 'single';
+  const [primary] = household.people;
+  if (!primary) return;
+
+  for (const account of plan.accounts) {
+    if (account.ownerPersonId === personId) account.ownerPersonId = primary.id;
+    if (!isOrdinarySavings(account) || account.contributionScheduleAgeOf === undefined) continue;
+    if (account.ownerPersonId === null) account.contributionScheduleAgeOf = primary.id;
+    else delete account.contributionScheduleAgeOf;
+  }
+  if (expenses.phasesAgeOf !== undefined) expenses.phasesAgeOf = primary.id;
+  plan.incomes = plan.incomes.filter(
+    (income) => !('personId' in income) || income.personId !== personId,
+  );
+  plan.insurance = plan.insurance.filter(
+    (policy) => (policy.kind === 'ltc' ? policy.owner : policy.insured) !== personId,
+  );
+  for (const policy of plan.insurance) {
+    if (policy.kind === 'permanentLife' && policy.beneficiary === personId) {
+      policy.beneficiary = 'estate';
+    }
+  }
+  plan.careEvents = plan.careEvents.filter((event) => event.personId !== personId);
+  const facts = plan.retirementActionEligibilityFacts;
+  if (facts) {
+    facts.deductibleIraContributions = facts.deductibleIraContributions.filter(
+      ({ donorPersonId }) => donorPersonId !== personId,
+    );
+  }
+  clearRetirementActionAnnualTaxFactsForOwners(plan, [personId, primary.id]);
+  removeStaleAcaContracts(expenses.healthcare, 'partnerRemoved');
+}

@@ -1,0 +1,116 @@
+import { CURRENT_LIFE_TABLE_EDITION } from '#engine/longevity/lifeTableEdition.ts';
+import { baselineRemainingYears } from '#engine/longevity/remainingYears.ts';
+import type { LifeTableEdition, Person } from '#engine/model/plan.ts';
+
+// The effect of each answer on the remaining years. Coarse and cautious on purpose: they stand beside a
+// table of the whole population, which has people of every kind in it already.
+
+const BMI = { underweight: 0.94, normal: 1, overweight: 1, obese_i: 0.96, obese_ii_plus: 0.9 };
+const SMOKING = {
+  never: 1,
+  former_15y: 0.98,
+  former_lt15y: 0.93,
+  current_light: 0.87,
+  current_moderate: 0.79,
+  current_heavy: 0.72,
+};
+const ALCOHOL = { never: 1, light: 1, moderate: 0.99, heavy: 0.9 };
+const ACTIVITY = { high: 1.04, moderate: 1, low: 0.97, sedentary: 0.93 };
+const DIABETES = { no: 1, yes_controlled: 0.93, yes_uncontrolled: 0.84 };
+const HEALTH = { excellent: 1.05, good: 1, fair: 0.93, poor: 0.82, very_poor: 0.7 };
+const PARENTS = { both_80: 1.04, one_80: 1.02, neither_80: 0.98, unknown: 1 };
+
+/** How far all answers together may go. */
+const MULT_MIN = 0.5;
+const MULT_MAX = 1.2;
+/** Half of all people live between about these parts of what they have left on average. */
+const BAND_LOW = 0.7;
+const BAND_HIGH = 1.3;
+
+export interface LevelAnswers {
+  readonly bmiCategory: keyof typeof BMI;
+  readonly smoking: keyof typeof SMOKING;
+  readonly alcohol: keyof typeof ALCOHOL;
+  readonly activity: keyof typeof ACTIVITY;
+  readonly diabetes: keyof typeof DIABETES;
+  readonly selfRatedHealth: keyof typeof HEALTH;
+  readonly parentalLongevity: keyof typeof PARENTS;
+}
+
+export interface LongevityAnswers extends LevelAnswers {
+  readonly age: number;
+  readonly sex: Person['sex'];
+}
+
+/** By question, what each answer does. */
+export const ANSWER_EFFECTS: {
+  readonly [Question in keyof LevelAnswers]: Readonly<Record<LevelAnswers[Question], number>>;
+} = {
+  bmiCategory: BMI,
+  smoking: SMOKING,
+  alcohol: ALCOHOL,
+  activity: ACTIVITY,
+  diabetes: DIABETES,
+  selfRatedHealth: HEALTH,
+  parentalLongevity: PARENTS,
+};
+
+/** Where the questionnaire starts: at what the life table says. */
+export const DEFAULT_ANSWERS: LevelAnswers = {
+  bmiCategory: 'normal',
+  smoking: 'never',
+  alcohol: 'light',
+  activity: 'moderate',
+  diabetes: 'no',
+  selfRatedHealth: 'good',
+  parentalLongevity: 'unknown',
+};
+
+export interface LongevityResult {
+  /** Absent in results of before editions were recorded. */
+  readonly tableEdition?: LifeTableEdition;
+  readonly baselineRemainingYears: number;
+  readonly rawMultiplier: number;
+  readonly appliedMultiplier: number;
+  readonly centralRemainingYears: number;
+  readonly bandLowRemainingYears: number;
+  readonly bandHighRemainingYears: number;
+  readonly illustrativePlanningAge: number;
+}
+
+export function computeLongevity(answers: LongevityAnswers): LongevityResult {
+  const { age, sex } = answers;
+  const baseline = baselineRemainingYears(age, sex);
+  const rawMultiplier =
+    BMI[answers.bmiCategory] *
+    SMOKING[answers.smoking] *
+    ALCOHOL[answers.alcohol] *
+    ACTIVITY[answers.activity] *
+    DIABETES[answers.diabetes] *
+    HEALTH[answers.selfRatedHealth] *
+    PARENTS[answers.parentalLongevity];
+  const appliedMultiplier = Math.min(MULT_MAX, Math.max(MULT_MIN, rawMultiplier));
+  const central = baseline * appliedMultiplier;
+  return {
+    tableEdition: { ...CURRENT_LIFE_TABLE_EDITION },
+    baselineRemainingYears: baseline,
+    rawMultiplier,
+    appliedMultiplier,
+    centralRemainingYears: central,
+    bandLowRemainingYears: central * BAND_LOW,
+    bandHighRemainingYears: central * BAND_HIGH,
+    illustrativePlanningAge: age + Math.max(0, Math.round(central)),
+  };
+}
+
+const LEAST_PLANNING_AGE = 60;
+const GREATEST_PLANNING_AGE = 120;
+
+/** The age as plans take it. */
+export function toPlanningAge(age: number): number {
+  return Math.min(GREATEST_PLANNING_AGE, Math.max(LEAST_PLANNING_AGE, Math.round(age)));
+}
+
+export function questionnairePlanningAge(result: LongevityResult): number {
+  return toPlanningAge(result.illustrativePlanningAge);
+}

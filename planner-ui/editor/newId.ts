@@ -1,0 +1,2 @@
+/** Names a new item of a plan. */
+export const newId = (): string => crypto.randomUUID();

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { expect } from 'vitest';
+import { type Plan, parsePlan } from '#engine/model/plan.ts';
+import { type PlanContext, usePlan } from '../../form/planContext.ts';
+import { render } from '../../kit/renderForTest.tsx';
+import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
+import type { PlanStore } from '../../plans/planStore.ts';
+import { PlanProvider } from '../PlanProvider.tsx';
+
+/** Shows a screen over a plan that is open as it is in the program, but stored nowhere. */
+export async function openPlan(plan: Plan, screen: ReactNode): Promise<OpenPlan> {
+  const parse = parsePlan(plan);
+  if (!parse.ok) throw new Error(`The test's plan is not valid: ${parse.issues.join('; ')}`);
+  const store: PlanStore = {
+    listPlans: async () => [],
+    loadPlan: async () => parse.plan,
+    savePlan: async () => {},
+    deletePlan: async () => {},
+  };
+  const open = new OpenPlan();
+  const element = (
+    <PlanStoreProvider store={store}>
+      <PlanProvider planId={plan.id}>
+        <Watch open={open} />
+        {screen}
+      </PlanProvider>
+    </PlanStoreProvider>
+  );
+  const path = `/plan/${plan.id}/section`;
+  const router = createMemoryRouter([{ path: '*', element }], { initialEntries: [path] });
+  render(<RouterProvider router={router} />);
+  await expect.poll(() => open.context).not.toBeNull();
+  return open;
+}
+
+export class OpenPlan {
+  context: PlanContext | null = null;
+
+  /** As it is now, after all that was done on the screen. */
+  get plan(): Plan {
+    return this.#opened.plan;
+  }
+
+  get issues(): readonly string[] {
+    return this.#opened.issues;
+  }
+
+  get #opened(): PlanContext {
+    if (this.context === null) throw new Error('No plan is open');
+    return this.context;
+  }
+}
+
+function Watch({ open }: { readonly open: OpenPlan }) {
+  const context = usePlan();
+  open.context = context;
+  return null;
+}

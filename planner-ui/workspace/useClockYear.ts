@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react';
+
+const SHORTEST_TIMER_MS = 1_000;
+/** The longest that a timer waits. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+/** A timer may fire a little early. */
+const AFTER_MIDNIGHT_MS = 50;
+
+/** The calendar year here and now, also of a window that stays open over New Year. */
+export function useClockYear(): number {
+  const [year, setYear] = useState(currentStartYear);
+  useEffect(() => {
+    let timer: number;
+    const read = () => setYear(currentStartYear());
+    const wait = () => {
+      const delay = Math.min(
+        LONGEST_TIMER_MS,
+        Math.max(SHORTEST_TIMER_MS, msUntilNextLocalNewYear(new Date())),
+      );
+      timer = window.setTimeout(() => {
+        read();
+        wait();
+      }, delay);
+    };
+    wait();
+    window.addEventListener('focus', read);
+    document.addEventListener('visibilitychange', read);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('focus', read);
+      document.removeEventListener('visibilitychange', read);
+    };
+  }, []);
+  return year;
+}
+
+/** The year that a plan of the user's starts in now. */
+export function currentStartYear(): number {
+  return new Date().getFullYear();
+}
+
+export function msUntilNextLocalNewYear(now: Date): number {
+  return new Date(now.getFullYear() + 1, 0, 1).getTime() - now.getTime() + AFTER_MIDNIGHT_MS;
+}
