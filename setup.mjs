@@ -23,6 +23,7 @@ const PAGE_SOURCES = [
   'archive-parser',
   'platform',
   'scripts/buildPages.ts',
+  'scripts/thirdPartyNotices.ts',
   'vite.config.ts',
   'package.json',
   'package-lock.json',

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { defineConfig } from 'vite';
+import { thirdPartyNotices } from './scripts/thirdPartyNotices.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8'));
 
@@ -7,6 +8,7 @@ export default defineConfig({
   root: 'planner-ui',
   define: { __APP_VERSION__: JSON.stringify(version) },
   plugins: [
+    thirdPartyNotices(),
     {
       name: 'theme-from-first-frame',
       apply: 'build',
@@ -24,5 +26,13 @@ export default defineConfig({
     // The content policy of the pages forbids data addresses for anything but images.
     assetsInlineLimit: 0,
     target: 'esnext',
+    // Read from the disk, not from a network.
+    chunkSizeWarningLimit: 4_000,
+    rolldownOptions: {
+      onwarn(warning, tell) {
+        // Meant for servers that render pages. There is none.
+        if (warning.code !== 'MODULE_LEVEL_DIRECTIVE') tell(warning);
+      },
+    },
   },
 });

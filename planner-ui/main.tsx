@@ -1,11 +1,11 @@
 import './kit/theme.css';
 import { createRoot } from 'react-dom/client';
+import { BrowserRouter } from 'react-router';
 import { INACTIVITY_LOCK_APP_ROOT_ID } from './lock/appRootIsolation.ts';
 import { InactivityLockOverlay } from './lock/InactivityLockOverlay.tsx';
 import { ClientPresentationScreen } from './presentation/ClientPresentationScreen.tsx';
-import { Chrome } from './shell/Chrome.tsx';
+import { KestrixShell } from './shell/KestrixShell.tsx';
 import { applyTheme, storedTheme } from './shell/theme.ts';
-import { WelcomePage } from './welcome/WelcomePage.tsx';
 
 applyTheme(storedTheme());
 
@@ -19,10 +19,9 @@ createRoot(root).render(
       {clientPresentation ? (
         <ClientPresentationScreen presentation={clientPresentation} />
       ) : (
-        <>
-          <Chrome appVersion={__APP_VERSION__} />
-          <WelcomePage appVersion={__APP_VERSION__} desktop={desktop ?? null} />
-        </>
+        <BrowserRouter>
+          <KestrixShell appVersion={__APP_VERSION__} desktop={desktop ?? null} />
+        </BrowserRouter>
       )}
     </div>
     {lock && <InactivityLockOverlay lock={lock} />}

@@ -107,7 +107,7 @@ export function parseExamplePlan(plan: Plan): PlanParse {
 }
 
 /** The years in which someone is not yet on Medicare, in retirement or not. */
-function premiumCreditYears(plan: Plan): number[] {
+export function premiumCreditYears(plan: Plan): number[] {
   const years: number[] = [];
   for (let year = EXAMPLE_FIXED_YEAR; year <= householdPlanningHorizonYear(plan); year++) {
     if (plan.household.people.some((person) => isCovered(person, year))) years.push(year);

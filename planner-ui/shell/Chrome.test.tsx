@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '../kit/renderForTest.tsx';
@@ -5,12 +6,12 @@ import { Chrome } from './Chrome.tsx';
 
 test('does not cover what a person reaches by keyboard', async () => {
   render(
-    <>
+    <MemoryRouter>
       <Chrome appVersion="1.0.0" />
       <div style={{ padding: '400px 0 3000px' }}>
         <button type="button">Reached</button>
       </div>
-    </>,
+    </MemoryRouter>,
   );
   const button = await page.getByRole('button', { name: 'Reached' }).findElement();
   const bar = await page.getByRole('banner').findElement();

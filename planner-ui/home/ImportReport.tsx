@@ -1,21 +1,23 @@
+import { Link } from 'react-router';
 import { Notice } from '../kit/Notice.tsx';
-import { OpenedPlanReport } from './OpenedPlanReport.tsx';
-import type { OpenedPlanFile, Refusal } from './openedPlanFile.ts';
+import { planRepairMessage } from '../workspace/planRepairMessage.ts';
+import styles from './HomePage.module.css';
+import type { OpenedPlan, OpenedPlanFile, Refusal } from './openedPlanFile.ts';
 
-interface OpenedFileReportProps {
+/** What became of a file that was to be imported. */
+export interface FileImport {
   /** Null where the file could not even be reached. */
   readonly name: string | null;
   readonly found: OpenedPlanFile;
 }
 
-export function OpenedFileReport({ name, found }: OpenedFileReportProps) {
+export function ImportReport({ name, found }: FileImport) {
   const file = name === null ? 'The file' : `“${name}”`;
-  const plans = found.ok ? found.plans : [];
   return (
-    <>
+    <div className={styles['report']}>
       {found.ok ? (
         <Notice kind="good">
-          {file} holds {plans.length === 1 ? 'one plan' : `${plans.length} plans`}.
+          Imported {found.plans.length} plan(s){name && ` from ${name}`}.
         </Notice>
       ) : (
         <Notice kind="bad">
@@ -28,11 +30,26 @@ export function OpenedFileReport({ name, found }: OpenedFileReportProps) {
           <Reason subject={`“${plan.name}” in it cannot be read.`} {...plan} />
         </Notice>
       ))}
-      {plans.map((opened, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a backup may hold a plan twice
-        <OpenedPlanReport key={index} {...opened} />
-      ))}
-    </>
+      {found.ok && found.plans.map((opened) => <Repairs key={opened.plan.id} {...opened} />)}
+    </div>
+  );
+}
+
+function Repairs({ plan, repairs }: OpenedPlan) {
+  if (repairs.length === 0) return null;
+  return (
+    <Notice kind="warn">
+      <p>
+        Some of <Link to={`/plan/${plan.id}`}>{plan.name}</Link> was stored in a way that is no
+        longer used, and was changed:
+      </p>
+      <ul>
+        {repairs.map((repair, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two accounts may need the same repair
+          <li key={index}>{planRepairMessage(repair, plan)}</li>
+        ))}
+      </ul>
+    </Notice>
   );
 }
 

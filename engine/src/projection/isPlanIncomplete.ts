@@ -1,0 +1,21 @@
+import type { Account } from '../model/accounts.ts';
+import type { Plan } from '../model/planSchema.ts';
+
+/** True until there is an income or anything to live on: before that, results would say nothing. */
+export function isPlanIncomplete({ incomes, accounts }: Plan): boolean {
+  return incomes.length === 0 && !accounts.some(isFunded);
+}
+
+function isFunded(account: Account): boolean {
+  switch (account.type) {
+    case 'debt':
+      return false;
+    case 'property':
+      return account.value > 0;
+    case 'pension':
+    case 'annuity':
+      return account.monthlyAmount > 0;
+    default:
+      return account.balance > 0;
+  }
+}

@@ -1,0 +1,127 @@
+import { useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useDialogs } from '../dialogs/plannerDialogs.tsx';
+import { Button } from '../kit/Button.tsx';
+import { LearnLink } from '../learn/LearnLink.tsx';
+import { loadPlan } from '../plans/deviceDatabase.ts';
+import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { usePlannerEdition } from '../shell/edition.tsx';
+import {
+  openExampleExisting,
+  openExampleFresh,
+  prepareExampleOpen,
+  saveExampleToMyPlans,
+} from './demoRecords.ts';
+import styles from './ExamplesPage.module.css';
+import type { ExampleEntry } from './exampleEntry.ts';
+import { EXAMPLE_LOAD_FRESH_DESC, EXAMPLE_OPEN_EXISTING_DESC } from './exampleTexts.ts';
+
+interface ExampleCardProps {
+  readonly example: ExampleEntry;
+  /** Tells the page what became of an action. */
+  readonly onNotice: (notice: string) => void;
+}
+
+export function ExampleCard({ example, onNotice }: ExampleCardProps) {
+  const { id, title, teaches, learnSlug } = example;
+  const { household } = useMemo(() => example.build(), [example]);
+  const store = usePlanStore();
+  const { homeLabel } = usePlannerEdition();
+  const navigate = useNavigate();
+  const { choice, confirm, dialogs } = useDialogs();
+  const [isBusy, setBusy] = useState(false);
+
+  const whileBusy = (action: () => Promise<void>) => async () => {
+    setBusy(true);
+    try {
+      await action();
+    } catch {
+      onNotice('Your examples could not be read or stored. Nothing has been changed.');
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const open = whileBusy(async () => {
+    let opening = await prepareExampleOpen(id);
+    if (opening.ok && opening.needsChoice) {
+      const version = await choice({
+        title: 'Open example',
+        body: `"${title}" was opened before. Which version would you like?`,
+        choices: [
+          {
+            value: 'existing',
+            label: 'Open my version',
+            description: EXAMPLE_OPEN_EXISTING_DESC,
+          },
+          { value: 'fresh', label: 'Load a fresh copy', description: EXAMPLE_LOAD_FRESH_DESC },
+        ],
+      });
+      if (version === null) return;
+      opening = await (version === 'fresh' ? openExampleFresh(id) : openExampleExisting(id));
+    }
+    if (opening.ok) navigate(`/plan/${opening.planId}/results`);
+    else onNotice(opening.reason);
+  });
+
+  const save = whileBusy(async () => {
+    const prepared = await prepareExampleOpen(id);
+    if (!prepared.ok) {
+      onNotice(prepared.reason);
+      return;
+    }
+    if (prepared.needsChoice) {
+      const isSure = await confirm({
+        title: 'Save to my plans',
+        body: `You opened "${title}" before. Saving takes the example as it was made, and what you changed in it is discarded. To keep your changes, open your version and save it there.`,
+        confirmLabel: 'Save as it was made',
+        danger: true,
+      });
+      if (!isSure) return;
+      const fresh = await openExampleFresh(id);
+      if (!fresh.ok) {
+        onNotice(fresh.reason);
+        return;
+      }
+    }
+    const demo = await loadPlan(prepared.planId);
+    if (!demo.ok) {
+      onNotice('Could not load the example to save.');
+      return;
+    }
+    const saved = await saveExampleToMyPlans(demo.plan, { store });
+    if (!saved.ok) {
+      onNotice(saved.issues.join('; '));
+      return;
+    }
+    onNotice(`"${title}" saved to ${homeLabel}.`);
+    navigate(`/plan/${saved.plan.id}/results`);
+  });
+
+  const { people, state, filingStatus } = household;
+  const kind = filingStatus === 'marriedFilingJointly' ? 'Couple' : 'Single';
+  return (
+    <li className={styles['card']}>
+      <h3>{title}</h3>
+      <p className={styles['facts']}>
+        {kind} · {state} · {people.length} {people.length === 1 ? 'person' : 'people'}
+      </p>
+      <p>{teaches}</p>
+      <div className={styles['actions']}>
+        <Button small disabled={isBusy} aria-label={`Open ${title}`} onClick={open}>
+          Open
+        </Button>
+        <Button small disabled={isBusy} aria-label={`Save to my plans: ${title}`} onClick={save}>
+          Save to my plans
+        </Button>
+        <LearnLink
+          slug={learnSlug}
+          label="Learn about this example"
+          ariaLabel={`Learn about this example: ${title}`}
+          variant="button"
+        />
+      </div>
+      {dialogs}
+    </li>
+  );
+}

@@ -1,0 +1,125 @@
+import { useEffect, useState } from 'react';
+import { Link, useNavigate } from 'react-router';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { useDialogs } from '../dialogs/plannerDialogs.tsx';
+import { formatUpdated } from '../explain/times.ts';
+import { Button, ButtonLink } from '../kit/Button.tsx';
+import { Card } from '../kit/Card.tsx';
+import { EmptyState } from '../kit/EmptyState.tsx';
+import { Notice } from '../kit/Notice.tsx';
+import type { PlanSummary } from '../plans/deviceDatabase.ts';
+import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { listPlansVia, savePlanVia } from '../plans/planStore.ts';
+import styles from './HomePage.module.css';
+import { type FileImport, ImportReport } from './ImportReport.tsx';
+import type { OpenedPlanFile } from './openedPlanFile.ts';
+import { readDroppedFile, readPlanFile, unreachedFile } from './openedPlanFile.ts';
+import { useDroppedFile } from './useDroppedFile.ts';
+
+interface HomePageProps {
+  /** Null in a plain browser, which has no dialog for plan files: there they can only be dropped. */
+  readonly desktop: Pick<DesktopApi, 'openPlanFile'> | null;
+  /** The last import, whoever asked for it. */
+  readonly lastImport: FileImport | null;
+  readonly onImport: (name: string | null, found: OpenedPlanFile) => void;
+}
+
+/** The user's plans, and the ways to a new one. */
+export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
+  const store = usePlanStore();
+  const navigate = useNavigate();
+  const { confirm, dialogs } = useDialogs();
+  const [plans, setPlans] = useState<readonly PlanSummary[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [changes, setChanges] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
+  useEffect(() => {
+    let isCurrent = true;
+    listPlansVia(store).then(
+      (listed) => {
+        if (isCurrent) setPlans(listed);
+      },
+      () => setFailed(true),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [store, lastImport, changes]);
+
+  const create = async () => {
+    const saved = await savePlanVia(store, createEmptyPlan());
+    if (saved.ok) navigate(`/plan/${saved.plan.id}/household`);
+  };
+  const chooseFile = async (from: NonNullable<typeof desktop>) => {
+    const answer = await from.openPlanFile();
+    if (answer.ok) onImport(answer.file.name, readPlanFile(answer.file.content));
+    else if (answer.reason !== 'canceled') onImport(null, unreachedFile(answer.reason));
+  };
+  const remove = async ({ id, name }: PlanSummary) => {
+    const isSure = await confirm({
+      title: `Delete “${name}”?`,
+      body: 'The plan goes from this device. This cannot be undone.',
+      confirmLabel: 'Delete plan',
+      danger: true,
+    });
+    if (!isSure) return;
+    await store.deletePlan(id);
+    setChanges(changes + 1);
+  };
+  const isFileHovering = useDroppedFile(async (file) =>
+    onImport(file.name, await readDroppedFile(file)),
+  );
+
+  return (
+    <main className={styles['page']}>
+      <h1>Library</h1>
+      <div role="status">{lastImport && <ImportReport {...lastImport} />}</div>
+      <Card
+        title="Your plans"
+        action={
+          <div className={styles['actions']}>
+            {desktop && <Button onClick={() => chooseFile(desktop)}>Import a file</Button>}
+            <Button kind="main" onClick={create}>
+              New plan
+            </Button>
+          </div>
+        }
+      >
+        {hasFailed && (
+          <Notice kind="bad">
+            Your plans could not be read. They have not been changed; restarting the program tries
+            again.
+          </Notice>
+        )}
+        {plans?.length === 0 && (
+          <EmptyState action={<ButtonLink to="/examples">Look at an example</ButtonLink>}>
+            No plans yet. Make the first one, or see how others did it.
+          </EmptyState>
+        )}
+        <ul className={styles['plans']}>
+          {plans?.map((plan) => (
+            <li key={plan.id}>
+              <Link to={`/plan/${plan.id}`}>{plan.name}</Link>
+              <span className={styles['changed']}>{formatUpdated(plan.updatedAtIso)}</span>
+              <Button small aria-label={`Delete ${plan.name}`} onClick={() => remove(plan)}>
+                Delete
+              </Button>
+            </li>
+          ))}
+        </ul>
+      </Card>
+      <p className={styles['note']}>
+        You can also drop a plan file or a backup anywhere on this page. Everything stays on this
+        computer.
+      </p>
+      {dialogs}
+      {isFileHovering && (
+        <div className={styles['dropSign']}>
+          <p>Drop the file to import it</p>
+        </div>
+      )}
+    </main>
+  );
+}

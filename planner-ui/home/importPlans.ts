@@ -1,0 +1,47 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { canonicalScenarioJson } from '#engine/scenarios/patch.ts';
+import { cloneAsUserPlan, convertedFromExample } from '../plans/planChecks.ts';
+import { loadPlanVia, type PlanStore, savePlanVia } from '../plans/planStore.ts';
+import type { OpenedPlan, OpenedPlanFile } from './openedPlanFile.ts';
+
+/** Stores the plans of a file, and answers with them as they are stored now. */
+export async function importPlans(
+  file: Extract<OpenedPlanFile, { ok: true }>,
+  store: PlanStore,
+): Promise<OpenedPlanFile> {
+  const plans: OpenedPlan[] = [];
+  for (const { plan, repairs } of file.plans) {
+    try {
+      plans.push({ plan: await importPlan(plan, store), repairs });
+    } catch {
+      return { ...file, ok: false, sentence: STORE_FAILED, faults: [] };
+    }
+  }
+  return { ...file, plans };
+}
+
+const STORE_FAILED =
+  'Its plans could not be stored on this computer. There may be no room left, or the storage is locked.';
+
+async function importPlan(plan: Plan, store: PlanStore): Promise<Plan> {
+  if (plan.origin === 'example') {
+    const own = convertedFromExample(plan);
+    if (own.ok) return save(own.plan, store);
+  }
+  const stored = await loadPlanVia(store, plan.id);
+  if (!stored.ok && stored.reason === 'not_object') return save(plan, store);
+  if (stored.ok && isSame(stored.plan, plan)) return stored.plan;
+  // Both may hold work that nobody wants to lose.
+  return save(cloneAsUserPlan(plan, { name: plan.name }), store);
+}
+
+/** Keeps the time at which the plan was last changed: importing it is no change. */
+async function save(plan: Plan, store: PlanStore): Promise<Plan> {
+  const saved = await savePlanVia(store, plan, new Date(plan.updatedAtIso));
+  if (!saved.ok) throw new Error(saved.issues.join('; '));
+  return saved.plan;
+}
+
+function isSame(one: Plan, other: Plan): boolean {
+  return canonicalScenarioJson(one) === canonicalScenarioJson(other);
+}

@@ -1,0 +1,12 @@
+import styles from './RouteFallback.module.css';
+
+/** Keeps the place of a page that is on its way. */
+export function RouteFallback() {
+  return (
+    <div role="status" aria-label="Loading" aria-busy="true" className={styles['fallback']}>
+      <p>Loading this section…</p>
+      <div aria-hidden="true" style={{ height: '2rem' }} />
+      <div aria-hidden="true" style={{ height: '14rem' }} />
+    </div>
+  );
+}

@@ -1,0 +1,118 @@
+import { lazy, type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import { Route, Routes, useLocation, useNavigate } from 'react-router';
+import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
+import type { FileImport } from '../home/ImportReport.tsx';
+import type { OpenedPlanFile } from '../home/openedPlanFile.ts';
+import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { RouteErrorBoundary } from '../routes/RouteErrorBoundary.tsx';
+import { RouteFallback } from '../routes/RouteFallback.tsx';
+import { Chrome } from './Chrome.tsx';
+import { KESTRIX_EDITION, PlannerEditionProvider } from './edition.tsx';
+import styles from './KestrixShell.module.css';
+import { NotFoundScreen } from './NotFoundScreen.tsx';
+import { OpenedFileBanner } from './OpenedFileBanner.tsx';
+import { documentTitleFor } from './titles.ts';
+import { UpdateBanner } from './UpdateBanner.tsx';
+
+// Most of the program is there for plans. The window shows before that is loaded.
+const HomePage = lazy(async () => ({ default: (await import('../home/HomePage.tsx')).HomePage }));
+const PlanRoutes = lazy(async () => ({
+  default: (await import('../routes/PlanRoutes.tsx')).PlanRoutes,
+}));
+const ExamplesPage = lazy(async () => ({
+  default: (await import('../examples/ExamplesPage.tsx')).ExamplesPage,
+}));
+const SettingsScreen = lazy(async () => ({
+  default: (await import('./SettingsScreen.tsx')).SettingsScreen,
+}));
+const DisclaimerPage = lazy(async () => ({
+  default: (await import('./DisclaimerPage.tsx')).DisclaimerPage,
+}));
+
+interface KestrixShellProps {
+  readonly appVersion: string;
+  /** Null in a plain browser. */
+  readonly desktop: DesktopApi | null;
+}
+
+/** Everything in the planner's window: the chrome, what the program has to tell, and a page. */
+export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
+  const [lastImport, importFile] = useFileImport();
+  useWindowTitle();
+  const navigate = useNavigate();
+  const importOpenedFile = async ({ name, content }: OpenedFile) => {
+    const { readPlanFile } = await import('../home/openedPlanFile.ts');
+    await importFile(name, readPlanFile(content));
+    navigate('/');
+  };
+  return (
+    <PlannerEditionProvider edition={KESTRIX_EDITION}>
+      <Chrome appVersion={appVersion} />
+      <div role="status" className={styles['banners']}>
+        {desktop && <UpdateBanner updates={desktop.updates} />}
+        {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
+      </div>
+      <Routes>
+        <Route
+          path="/"
+          element={page(
+            'home',
+            <HomePage desktop={desktop} lastImport={lastImport} onImport={importFile} />,
+          )}
+        />
+        <Route path="/plan/*" element={page('plan', <PlanRoutes />)} />
+        <Route
+          path="/settings"
+          element={page('settings', <SettingsScreen appVersion={appVersion} desktop={desktop} />)}
+        />
+        <Route path="/examples" element={page('examples', content(<ExamplesPage />))} />
+        <Route path="/disclaimer" element={page('disclaimer', content(<DisclaimerPage />))} />
+        <Route path="*" element={<NotFoundScreen />} />
+      </Routes>
+    </PlannerEditionProvider>
+  );
+}
+
+/** The key makes each page's boundary its own: what one page failed at says nothing of the next. */
+function page(key: string, screen: ReactNode): ReactNode {
+  return (
+    <RouteErrorBoundary key={key}>
+      <Suspense fallback={content(<RouteFallback />)}>{screen}</Suspense>
+    </RouteErrorBoundary>
+  );
+}
+
+/** The column of pages that are there to be read. */
+function content(screen: ReactNode): ReactNode {
+  return (
+    <main id="main-content" className={styles['content']}>
+      {screen}
+    </main>
+  );
+}
+
+function useWindowTitle(): void {
+  const { pathname } = useLocation();
+  useEffect(() => {
+    const title = documentTitleFor(pathname);
+    if (title !== null) document.title = title;
+  }, [pathname]);
+}
+
+/** Stores the plans of a file, and keeps what became of it for the page that lists them. */
+function useFileImport() {
+  const store = usePlanStore();
+  const [lastImport, setLastImport] = useState<FileImport | null>(null);
+  const importFile = useCallback(
+    async (name: string | null, found: OpenedPlanFile) => {
+      if (!found.ok) {
+        setLastImport({ name, found });
+        return;
+      }
+      const { importPlans } = await import('../home/importPlans.ts');
+      setLastImport({ name, found: await importPlans(found, store) });
+    },
+    [store],
+  );
+  return [lastImport, importFile] as const;
+}

@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { InactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
+import { InactivityLockPanel } from '../lock/InactivityLockPanel.tsx';
+import { LegalPanel } from './LegalPanel.tsx';
+import styles from './SettingsScreen.module.css';
+
+interface SettingsScreenProps {
+  readonly appVersion: string;
+  /** Null in a plain browser, which has no lock. */
+  readonly desktop: Pick<DesktopApi, 'inactivityLock'> | null;
+}
+
+export function SettingsScreen({ appVersion, desktop }: SettingsScreenProps) {
+  return (
+    <main className={styles['page']}>
+      <h1>Settings</h1>
+      {desktop && <LockSetting lock={desktop.inactivityLock} />}
+      <LegalPanel appVersion={appVersion} />
+    </main>
+  );
+}
+
+function LockSetting({ lock }: { readonly lock: DesktopApi['inactivityLock'] }) {
+  const [minutes, setMinutes] = useState<InactivityLockMinutes | null>(null);
+  useEffect(() => {
+    lock.getSetting().then(setMinutes, () => {
+      // The panel goes on saying that it reads.
+    });
+  }, [lock]);
+  return <InactivityLockPanel lock={lock} lockMinutes={minutes} setLockMinutes={setMinutes} />;
+}

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+import type { PendingUpdate, UpdatesApi } from '#window-bridge/desktopApi.ts';
+import { Button } from '../kit/Button.tsx';
+import { Notice } from '../kit/Notice.tsx';
+
+export function UpdateBanner({ updates }: { readonly updates: UpdatesApi }) {
+  const [update, setUpdate] = useState<PendingUpdate | null>(null);
+  useEffect(() => {
+    updates.getPending().then((pending) => {
+      // One that became ready meanwhile is the newer.
+      if (pending) setUpdate((known) => known ?? pending);
+    });
+    return updates.onUpdateReady(setUpdate);
+  }, [updates]);
+  if (update === null) return null;
+  return (
+    <Notice
+      kind="info"
+      action={
+        <Button small onClick={() => updates.restartToUpdate()}>
+          Restart & update
+        </Button>
+      }
+    >
+      Corvanta Kestrix {update.version} is ready to install.
+    </Notice>
+  );
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { documentTitleFor, planIdFromPathname } from './titles.ts';
+
+test.each([
+  ['/intake/migrations/b7', 'Migration service · Corvanta Kestrix'],
+  ['/intake/s1', 'Client intake · Corvanta Kestrix'],
+  ['/meeting/client/c1', 'Meeting workspace · Corvanta Kestrix'],
+  ['/nowhere', 'Corvanta Kestrix'],
+  ['/plan/p1/results', null],
+])('calls the window at %s “%s”', (path, title) => {
+  expect(documentTitleFor(path)).toBe(title);
+});
+
+test('finds the plan that an address is about', () => {
+  expect(['/plan/p1/results', '/plan/', '/settings'].map(planIdFromPathname)).toEqual([
+    'p1',
+    null,
+    null,
+  ]);
+});

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useDialogs } from '../dialogs/plannerDialogs.tsx';
+import { saveExampleToMyPlans } from '../examples/demoRecords.ts';
+import { getExampleById } from '../examples/examplePlans.ts';
+import {
+  exampleBannerLaterYear,
+  exampleBannerPersistence,
+  exampleBannerYear,
+} from '../examples/exampleTexts.ts';
+import { usePlan } from '../form/planContext.ts';
+import { Button } from '../kit/Button.tsx';
+import { Notice } from '../kit/Notice.tsx';
+import { LearnLink } from '../learn/LearnLink.tsx';
+import { usePlanStore, useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
+import { usePlannerEdition } from '../shell/edition.tsx';
+import { currentStartYear } from './useClockYear.ts';
+
+/** Says of an open example what it is, and how to make it one's own. */
+export function ExamplePreviewBanner() {
+  const { plan, discardPendingSave } = usePlan();
+  const store = usePlanStore();
+  const isReadOnly = useWorkspaceReadOnly();
+  const { homeLabel } = usePlannerEdition();
+  const navigate = useNavigate();
+  const { alert, dialogs } = useDialogs();
+  const [isSaving, setSaving] = useState(false);
+  if (plan.origin !== 'example') return null;
+
+  const save = async () => {
+    setSaving(true);
+    discardPendingSave();
+    try {
+      const saved = await saveExampleToMyPlans(plan, { store });
+      if (saved.ok) navigate(`/plan/${saved.plan.id}/results`);
+      else
+        await alert({ title: 'Save example', body: `Could not save: ${saved.issues.join('; ')}` });
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  const example = getExampleById(plan.exampleSourceId ?? '');
+  const sentences = [
+    exampleBannerYear(),
+    exampleBannerLaterYear(currentStartYear()),
+    exampleBannerPersistence(homeLabel),
+    example?.lookFor,
+  ];
+  return (
+    <Notice
+      kind="info"
+      action={
+        <>
+          {!isReadOnly && (
+            <Button kind="main" disabled={isSaving} onClick={save}>
+              Save to my plans
+            </Button>
+          )}
+          {example && (
+            <LearnLink slug={example.learnSlug} label="Learn about this example" variant="button" />
+          )}
+        </>
+      }
+    >
+      <strong>You're viewing an example.</strong> {sentences.filter(Boolean).join(' ')}
+      {dialogs}
+    </Notice>
+  );
+}

@@ -1,0 +1,93 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { EXAMPLE_SAVE_INDICATOR } from '../examples/exampleTexts.ts';
+import { usePlan } from '../form/planContext.ts';
+import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
+import { usePlannerEdition } from '../shell/edition.tsx';
+import { firstIssue, focusIssueTarget, retryFocus, routeForIssues } from './issueFocus.ts';
+import styles from './SaveIndicator.module.css';
+
+interface SaveIndicatorProps {
+  readonly workspace: RefObject<HTMLElement | null>;
+}
+
+/** Tells whether the plan is stored, or leads to what keeps it from that. */
+export function SaveIndicator({ workspace }: SaveIndicatorProps) {
+  const { plan, saveState, issues } = usePlan();
+  const isReadOnly = useWorkspaceReadOnly();
+  const { homeLabel, storageTooltip } = usePlannerEdition();
+  const showFirstIssue = useJumpToIssue(workspace);
+  const isExample = plan.origin === 'example';
+
+  if (isReadOnly) {
+    return (
+      <p role="status" className={styles['indicator']} title="This plan is read-only right now.">
+        Read-only
+      </p>
+    );
+  }
+  if (saveState === 'invalid') {
+    const text = `Fix ${issues.length} ${issues.length === 1 ? 'issue' : 'issues'} to store`;
+    return (
+      <p role="status" className={styles['indicator']} data-state="invalid">
+        <button
+          type="button"
+          aria-label={`${text}. Show what to fix`}
+          title="Go to the first thing to fix. The plan is stored once it is valid."
+          onClick={showFirstIssue}
+        >
+          {text}
+        </button>
+      </p>
+    );
+  }
+  const text = {
+    loading: '',
+    dirty: 'Storing…',
+    saving: 'Storing…',
+    saved: isExample ? EXAMPLE_SAVE_INDICATOR : 'Stored on this device',
+    error: 'Could not store locally',
+  }[saveState];
+  const title = isExample
+    ? `This example is saved on this device under its own slot: your edits stick across reloads, but it stays out of ${homeLabel} until you use 'Save to my plans'. 'Load a fresh copy' resets it.`
+    : storageTooltip;
+  return (
+    <p role="status" className={styles['indicator']} data-state={saveState} title={title}>
+      {text}
+    </p>
+  );
+}
+
+/** Goes to the first thing to fix, in whatever section it is. */
+function useJumpToIssue(workspace: RefObject<HTMLElement | null>): () => void {
+  const { plan, issues } = usePlan();
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const pending = useRef<{ pathname: string; cancel: () => void } | null>(null);
+
+  useEffect(() => {
+    if (pending.current && pending.current.pathname !== pathname) pending.current.cancel();
+  }, [pathname]);
+  useEffect(() => () => pending.current?.cancel(), []);
+
+  return () => {
+    pending.current?.cancel();
+    pending.current = null;
+    const target = firstIssue(issues);
+    if (!target || (workspace.current && focusIssueTarget(workspace.current, target))) return;
+    const section = routeForIssues(issues);
+    if (!section) return;
+
+    const there = `/plan/${plan.id}/${section}`;
+    const button = document.activeElement;
+    const wentElsewhere = () => {
+      const focused = document.activeElement;
+      const { body, documentElement } = document;
+      const isStill = [null, button, body, documentElement].includes(focused);
+      return !isStill && focused?.id !== 'plan-content';
+    };
+    navigate(there);
+    const cancel = retryFocus(() => workspace.current, target, wentElsewhere);
+    pending.current = { pathname: there, cancel };
+  };
+}

@@ -1,0 +1,68 @@
+import { splitIssue, WHOLE_PLAN } from '../editor/fields/issueParsing.ts';
+import type { PlanSectionKey } from '../editor/fields/sectionTitles.ts';
+import { RAIL_ORDER, sectionOfPath } from '../editor/fields/sectionTitles.ts';
+
+export interface IssueTarget {
+  readonly section: PlanSectionKey | 'unknown';
+  /** None where an issue is about no single field. */
+  readonly path: string | null;
+}
+
+export function firstIssue(issues: readonly string[]): IssueTarget | null {
+  const [first] = issues;
+  if (first === undefined) return null;
+  const { path } = splitIssue(first);
+  return { section: sectionOfPath(path), path: path === WHOLE_PLAN ? null : path };
+}
+
+/** The section to open for the first issue that has one. */
+export function routeForIssues(issues: readonly string[]): PlanSectionKey | null {
+  const sections = issues.map((issue) => sectionOfPath(splitIssue(issue).path));
+  return (
+    RAIL_ORDER.find((key) => key === sections.find((section) => section !== 'unknown')) ?? null
+  );
+}
+
+/** Brings someone to the field of an issue, or to the list that names it. False: neither is there. */
+export function focusIssueTarget(root: HTMLElement, { section, path }: IssueTarget): boolean {
+  const field =
+    path === null
+      ? root.querySelector<HTMLElement>('[aria-invalid="true"]')
+      : root.querySelector<HTMLElement>(`[data-path="${CSS.escape(path)}"]`);
+  const listId = section === 'unknown' ? '[id^="plan-issues-"]' : `#plan-issues-${section}`;
+  const target = field ?? root.querySelector<HTMLElement>(listId);
+  if (!target) return false;
+  for (
+    let fold = target.closest('details');
+    fold;
+    fold = fold.parentElement?.closest('details') ?? null
+  ) {
+    fold.open = true;
+  }
+  target.scrollIntoView({ block: 'center' });
+  target.focus({ preventScroll: true });
+  return true;
+}
+
+/** More than half a second: a page that takes longer is left to itself. */
+const FRAMES = 30;
+
+/**
+ * Tries again at each frame while the section's page is on its way, unless someone goes elsewhere
+ * meanwhile. Returns how to stop it.
+ */
+export function retryFocus(
+  root: () => HTMLElement | null,
+  target: IssueTarget,
+  isStale: () => boolean,
+  frames: number = FRAMES,
+): () => void {
+  let frame = 0;
+  const attempt = (left: number) => {
+    const place = root();
+    if (isStale() || (place && focusIssueTarget(place, target)) || left === 0) return;
+    frame = requestAnimationFrame(() => attempt(left - 1));
+  };
+  attempt(frames);
+  return () => cancelAnimationFrame(frame);
+}
