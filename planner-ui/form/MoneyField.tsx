@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { boundsForPath, checkRange, notKeptNote } from '../editor/fields/fieldBounds.ts';
 import { fmtMoney, fmtMoneyCents, parseAmount } from '../explain/moneyFormats.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
@@ -86,10 +87,15 @@ export function MoneyField({
           disabled={disabled}
           value={text.replace(/^\$/, '')}
           onFocus={({ target }) => {
-            const editing = editingMoneyText(value);
-            setFocused(true);
-            setText(editing);
-            // After the click has set its caret, unless somebody types already.
+            // Where a field may be empty, its $0 has to be there to be deleted.
+            const editing = allowNull && value === 0 ? '0' : editingMoneyText(value);
+            // At once, or what is typed next would go into the old text.
+            flushSync(() => {
+              setFocused(true);
+              setText(editing);
+            });
+            target.select();
+            // A click sets its caret after this. By then somebody may be typing already.
             requestAnimationFrame(() => {
               if (target.value === editing) target.select();
             });

@@ -9,12 +9,24 @@ interface RecordProps {
   readonly title: string;
   /** The one figure by which people know it. */
   readonly figure?: string;
-  readonly onRemove?: () => void;
+  readonly onRemove?: (() => void) | undefined;
+  /** Left out: "Remove" and the title. */
+  readonly removeLabel?: string;
+  /** What else goes with it. */
+  readonly removeTip?: string | undefined;
   readonly children: ReactNode;
 }
 
 /** One item of a list, edited where it stands. */
-export function Record({ chip, title, figure, onRemove, children }: RecordProps) {
+export function Record({
+  chip,
+  title,
+  figure,
+  onRemove,
+  removeLabel,
+  removeTip,
+  children,
+}: RecordProps) {
   return (
     <div className={styles['record']}>
       <details open>
@@ -27,7 +39,12 @@ export function Record({ chip, title, figure, onRemove, children }: RecordProps)
       </details>
       {onRemove && (
         <div className={styles['remove']}>
-          <Button small aria-label={`Remove ${title}`} onClick={onRemove}>
+          <Button
+            small
+            title={removeTip}
+            aria-label={removeLabel ?? `Remove ${title}`}
+            onClick={onRemove}
+          >
             Remove
           </Button>
         </div>

@@ -7,7 +7,7 @@ interface RowsEditorProps {
   readonly label: string;
   readonly columns: readonly string[];
   readonly rows: readonly EditorRow[];
-  readonly addLabel: string;
+  readonly addLabel?: string;
   readonly onAdd?: () => void;
 }
 

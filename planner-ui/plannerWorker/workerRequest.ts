@@ -19,8 +19,10 @@ export class WorkerUnavailableError extends Error {
 
 export function spawnPlannerWorker(): Worker {
   try {
-    const address = new URL('../../workers/plannerWorker.ts', import.meta.url);
-    return new Worker(address, { type: 'module' });
+    // Written as one expression, or the build would not bundle the worker.
+    return new Worker(new URL('../../workers/plannerWorker.ts', import.meta.url), {
+      type: 'module',
+    });
   } catch (error) {
     throw new WorkerUnavailableError(error);
   }

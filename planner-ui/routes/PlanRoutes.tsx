@@ -1,13 +1,42 @@
-import { type ReactNode, Suspense } from 'react';
+import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { Navigate, Outlet, Route, Routes, useParams } from 'react-router';
+import { AccountsSection } from '../editor/accounts/AccountsSection.tsx';
+import { AssumptionsSection } from '../editor/assumptions/AssumptionsSection.tsx';
+import { HouseholdSection } from '../editor/household/HouseholdSection.tsx';
+import { IncomeSection } from '../editor/income/IncomeSection.tsx';
+import { IncomeFloorSection } from '../editor/income-floor/IncomeFloorSection.tsx';
+import { InsuranceSection } from '../editor/insurance/InsuranceSection.tsx';
+import { SocialSecuritySection } from '../editor/social-security/SocialSecuritySection.tsx';
+import { SpendingSection } from '../editor/spending/SpendingSection.tsx';
+import { StrategySection } from '../editor/strategy/StrategySection.tsx';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { PlanProvider } from '../workspace/PlanProvider.tsx';
 import { WorkspaceInner } from '../workspace/WorkspaceInner.tsx';
 import styles from './PlanRoutes.module.css';
-import { ANALYSIS_PAGES, EDITOR_SECTIONS } from './planScreens.ts';
+import type { ANALYSIS_PAGES, EDITOR_SECTIONS } from './planScreens.ts';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
 import { RouteFallback } from './RouteFallback.tsx';
 import { WorkspaceNotFound } from './WorkspaceNotFound.tsx';
+
+// They load with the workspace, so that going from one to the next is quick.
+const EDITOR_SCREENS: Readonly<Record<(typeof EDITOR_SECTIONS)[number], ComponentType>> = {
+  household: HouseholdSection,
+  'social-security': SocialSecuritySection,
+  accounts: AccountsSection,
+  insurance: InsuranceSection,
+  income: IncomeSection,
+  'income-floor': IncomeFloorSection,
+  spending: SpendingSection,
+  strategy: StrategySection,
+  assumptions: AssumptionsSection,
+};
+
+// Each loads when it is first shown.
+const ANALYSIS_SCREENS: Readonly<Record<(typeof ANALYSIS_PAGES)[number], ComponentType>> = {
+  results: lazy(async () => ({
+    default: (await import('../results/ResultsPage.tsx')).ResultsPage,
+  })),
+};
 
 /** What is shown at each address of a plan, below "/plan/". */
 export function PlanRoutes() {
@@ -22,11 +51,11 @@ export function PlanRoutes() {
             </EditableFieldset>
           }
         >
-          {Object.entries(EDITOR_SECTIONS).map(([section, Section]) => (
+          {Object.entries(EDITOR_SCREENS).map(([section, Section]) => (
             <Route key={section} path={section} element={<Section />} />
           ))}
         </Route>
-        {Object.entries(ANALYSIS_PAGES).map(([section, Page]) => (
+        {Object.entries(ANALYSIS_SCREENS).map(([section, Page]) => (
           <Route
             key={section}
             path={section}

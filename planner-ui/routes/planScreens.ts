@@ -1,17 +1,22 @@
-import type { ComponentType } from 'react';
 import type { PlanSectionKey } from '../editor/fields/sectionTitles.ts';
-import { HouseholdSection } from '../editor/household/HouseholdSection.tsx';
 
-type Screens = { readonly [Section in PlanSectionKey]?: ComponentType };
+/** Where a plan is entered. */
+export const EDITOR_SECTIONS = [
+  'household',
+  'social-security',
+  'accounts',
+  'insurance',
+  'income',
+  'income-floor',
+  'spending',
+  'strategy',
+  'assumptions',
+] as const satisfies readonly PlanSectionKey[];
 
-/** Where a plan is entered. They load with the workspace, so that going from one to the next is quick. */
-export const EDITOR_SECTIONS: Screens = {
-  household: HouseholdSection,
-};
+/** Where a plan is looked at. */
+export const ANALYSIS_PAGES = ['results'] as const satisfies readonly PlanSectionKey[];
 
-/** Where a plan is looked at. Each loads when it is first shown. */
-export const ANALYSIS_PAGES: Screens = {};
-
+/** Apart from the screens themselves, since they ask it where they can lead to. */
 export function hasScreen(section: PlanSectionKey): boolean {
-  return section in EDITOR_SECTIONS || section in ANALYSIS_PAGES;
+  return [...EDITOR_SECTIONS, ...ANALYSIS_PAGES].some((known) => known === section);
 }

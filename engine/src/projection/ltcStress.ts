@@ -1,7 +1,7 @@
 import type { Plan } from '../model/planSchema.ts';
 import { type MoneyLastsFigures, moneyLasts } from './compare/moneyLasts.ts';
 import type { SimulateOptions } from './simulate/simulateOptions.ts';
-import { simulatePlan } from './simulate/simulatePlan.ts';
+import { type ProjectionResult, simulatePlan } from './simulate/simulatePlan.ts';
 import { type ProjectionSummary, summarizeProjection } from './summary.ts';
 
 type Runs<Figures> = Readonly<Record<'noCare' | 'careUninsured' | 'careInsured', Figures>>;
@@ -12,12 +12,19 @@ export interface LtcStress extends Runs<ProjectionSummary> {
   readonly hasLtcPolicy: boolean;
 }
 
-/** What long-term care costs a household, and what its insurance for it buys. */
-export function compareLtcStress(plan: Plan, options: SimulateOptions): LtcStress {
+/**
+ * What long-term care costs a household, and what its insurance for it buys. Whoever has projected
+ * the plan as it is already can hand in the result.
+ */
+export function compareLtcStress(
+  plan: Plan,
+  options: SimulateOptions,
+  insuredResult?: ProjectionResult,
+): LtcStress {
   const uninsured = { ...plan, insurance: plan.insurance.filter(({ kind }) => kind !== 'ltc') };
   const noCare = run({ ...uninsured, careEvents: [] }, options);
   const careUninsured = run(uninsured, options);
-  const careInsured = run(plan, options);
+  const careInsured = run(plan, options, insuredResult);
   return {
     noCare: noCare.summary,
     careUninsured: careUninsured.summary,
@@ -32,8 +39,7 @@ export function compareLtcStress(plan: Plan, options: SimulateOptions): LtcStres
   };
 }
 
-function run(plan: Plan, options: SimulateOptions) {
-  const result = simulatePlan(plan, options);
+function run(plan: Plan, options: SimulateOptions, result = simulatePlan(plan, options)) {
   const summary = summarizeProjection(plan, result, { conversionFreeRun: null });
   return { summary, lasts: moneyLasts(result) };
 }

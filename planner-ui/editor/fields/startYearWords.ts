@@ -6,6 +6,10 @@ export function startYearDollarsWord(plan: Plan): string {
   return startsToday(plan) ? "today's" : String(EXAMPLE_FIXED_YEAR);
 }
 
+export function startYearDollarsWordCapitalized(plan: Plan): string {
+  return startsToday(plan) ? "Today's" : String(EXAMPLE_FIXED_YEAR);
+}
+
 /** Stands in brackets after what a value is worth when the plan starts. */
 export function startYearAsOfShort(plan: Plan): string {
   return startsToday(plan) ? 'today' : String(EXAMPLE_FIXED_YEAR);

@@ -87,13 +87,13 @@ export function HouseholdSection() {
       {people.map((person, index) => (
         <PersonEditor key={person.id} person={person} index={index} />
       ))}
-      <AddButtons>
-        {!second && (
+      {!second && (
+        <AddButtons>
           <Button small onClick={() => update((draft) => addPartner(draft, newPartner()))}>
             + Add partner
           </Button>
-        )}
-      </AddButtons>
+        </AddButtons>
+      )}
       <MovesList />
     </EditorSection>
   );

@@ -1,0 +1,38 @@
+import {
+  type ActionReason,
+  type ActionReasonCode,
+  createActionReason,
+} from '../../model/actionReasons.ts';
+
+type AllocatorIssueKind =
+  | 'missingIdentity'
+  | 'ambiguousIdentity'
+  | 'ineligibleIdentity'
+  | 'duplicateIdentity'
+  | 'amountMismatch'
+  | 'invalidIntent'
+  | 'generatedIdentityCollision';
+
+/** Why an action gets no identity. */
+export interface AllocatorIssue {
+  readonly kind: AllocatorIssueKind;
+  /** The member of the intent that is at fault, `$` for all of it. */
+  readonly field: string;
+  readonly reason: ActionReason | null;
+  /** The sentence that a person reads. */
+  readonly detail: string;
+}
+
+export function allocatorIssue(
+  kind: AllocatorIssueKind,
+  field: string,
+  detail: string,
+  code: ActionReasonCode,
+  about: Parameters<typeof createActionReason>[1] = {},
+): AllocatorIssue {
+  return { kind, field, reason: createActionReason(code, about), detail };
+}
+
+export function invalidIntent(field: string, detail: string): AllocatorIssue {
+  return allocatorIssue('invalidIntent', field, detail, 'required-facts-missing');
+}

@@ -1,0 +1,124 @@
+import type { Plan } from '../model/planSchema.ts';
+import { type RealYieldCurve, realPresentValue } from '../montecarlo/realYieldCurve.ts';
+import {
+  householdRetirement,
+  type PersonRetirement,
+  type RetirementRule,
+} from '../projection/householdRetirement.ts';
+import type { YearResult } from '../projection/yearResult.ts';
+
+/** The floor is counted from the household's retirement on: until then, wages carry it. */
+export type FundedRatioStart = RetirementStart | NoStart;
+
+export interface RetirementStart extends NotRetiring {
+  /** Not before the plan starts. */
+  readonly fromYear: number;
+  /** Whoever retires last. The members below are theirs. */
+  readonly personId: string;
+  readonly retirementYear: number;
+  readonly rule: RetirementRule;
+  readonly lastYearAlive: number;
+}
+
+/** Nobody retires within the plan. */
+interface NoStart extends NotRetiring {
+  readonly fromYear: null;
+  readonly personId: null;
+  readonly retirementYear: null;
+  readonly rule: null;
+  readonly lastYearAlive: null;
+}
+
+interface NotRetiring {
+  /** Those who do not retire within the plan. */
+  readonly notRetiring: readonly PersonRetirement[];
+}
+
+export function fundedRatioStart(
+  plan: Pick<Plan, 'household' | 'incomes'>,
+  startYear: number,
+): FundedRatioStart {
+  const { retirement, notRetiring } = householdRetirement(plan, startYear);
+  if (retirement === null) {
+    return {
+      fromYear: null,
+      personId: null,
+      retirementYear: null,
+      rule: null,
+      lastYearAlive: null,
+      notRetiring,
+    };
+  }
+  const { personId, year, rule, lastYearAlive } = retirement;
+  return {
+    fromYear: Math.max(year, startYear),
+    personId,
+    retirementYear: year,
+    rule,
+    lastYearAlive,
+    notRetiring,
+  };
+}
+
+/** How much of the essential spending comes in for certain. Worth is in dollars of the start year. */
+export interface FundedRatio {
+  readonly essentialSpendingPv: number;
+  readonly guaranteedIncomePv: number;
+  /** Above 100 where more comes in than is needed. */
+  readonly fundedRatioPct: number;
+  readonly unfundedPv: number;
+  /** The first and the last year that count. */
+  readonly fromYear: number;
+  readonly toYear: number;
+}
+
+export interface FundedRatioInput {
+  readonly years: readonly FloorYear[];
+  readonly startYear: number;
+  /** Turns an amount of a year into dollars of the start year. */
+  readonly deflate: (year: number, nominal: number) => number;
+  readonly curve: RealYieldCurve;
+  readonly fromYear?: number;
+}
+
+/** What is read of a projected year. */
+interface FloorYear extends Pick<YearResult, 'year'> {
+  readonly expenses: Pick<YearResult['expenses'], 'requiredSpending'>;
+  readonly incomes: Pick<
+    YearResult['incomes'],
+    'socialSecurity' | 'pension' | 'annuity' | 'tipsLadder'
+  >;
+}
+
+/** Null where nothing essential is spent. */
+export function computeFundedRatio({
+  years,
+  startYear,
+  deflate,
+  curve,
+  fromYear = startYear,
+}: FundedRatioInput): FundedRatio | null {
+  const counted = years.filter(({ year }) => year >= fromYear);
+  const presentValueOf = (amountOf: (year: FloorYear) => number) =>
+    realPresentValue(
+      counted.map((year) => ({
+        yearsFromNow: year.year - startYear,
+        realAmount: deflate(year.year, amountOf(year)),
+      })),
+      curve,
+    );
+  const essentialSpendingPv = presentValueOf(({ expenses }) => expenses.requiredSpending);
+  if (essentialSpendingPv <= 0) return null;
+  const guaranteedIncomePv = presentValueOf(
+    ({ incomes }) =>
+      incomes.socialSecurity + incomes.pension + incomes.annuity + incomes.tipsLadder,
+  );
+  return {
+    essentialSpendingPv,
+    guaranteedIncomePv,
+    fundedRatioPct: (guaranteedIncomePv / essentialSpendingPv) * 100,
+    unfundedPv: Math.max(0, essentialSpendingPv - guaranteedIncomePv),
+    fromYear,
+    toYear: counted.at(-1)?.year ?? fromYear,
+  };
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react';
+import type { Account } from '#engine/model/plan.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { TextField } from '../../form/TextField.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { ACCOUNT_LABEL } from './accountDefaults.ts';
+import { JOINT, ownerHelp, ownerOptions } from './accountOwners.ts';
+import { updateAccountField } from './accountWrites.ts';
+import { lowerLateStartAge } from './annuityStartAge.ts';
+import { ContributionFields } from './ContributionFields.tsx';
+import { EstateBeneficiaryFields } from './EstateBeneficiaryFields.tsx';
+import { InvestmentFields } from './InvestmentFields.tsx';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+interface AccountEditorShellProps {
+  readonly account: Account;
+  readonly index: number;
+  /** The fields that only accounts of its type have. */
+  readonly children: ReactNode;
+}
+
+/** What all accounts ask for, around the fields of one type. */
+export function AccountEditorShell({ account, index, children }: AccountEditorShellProps) {
+  const { plan, update } = usePlan();
+  const commit = useAccountCommit(index);
+  const { type, name, ownerPersonId } = account;
+  const path = `accounts.${index}`;
+  return (
+    <>
+      <Fields>
+        <TextField
+          label="Name"
+          path={`${path}.name`}
+          value={name}
+          onCommit={(text) => commit('name', text || ACCOUNT_LABEL[type])}
+        />
+        <SelectField
+          label={type === 'annuity' ? 'Annuitant' : 'Owner'}
+          help={ownerHelp(account, plan.household.people.length)}
+          path={`${path}.ownerPersonId`}
+          options={ownerOptions(plan, type)}
+          value={ownerPersonId ?? JOINT}
+          onCommit={(owner) =>
+            update((draft) => {
+              updateAccountField(draft, index, 'ownerPersonId', owner === JOINT ? null : owner);
+              lowerLateStartAge(draft, index);
+            })
+          }
+        />
+        {'balance' in account && (
+          <MoneyField
+            label={type === 'debt' ? 'Balance owed' : 'Balance'}
+            path={`${path}.balance`}
+            value={account.balance}
+            onCommit={(balance) => commit('balance', balance ?? 0)}
+          />
+        )}
+      </Fields>
+      {children}
+      <Fields>
+        <InvestmentFields account={account} index={index} />
+        <ContributionFields account={account} index={index} />
+        <EstateBeneficiaryFields account={account} index={index} />
+      </Fields>
+    </>
+  );
+}

@@ -1,0 +1,101 @@
+import type { Account } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Record } from '../../kit/Record.tsx';
+import { AddButtons, EditorSection } from '../EditorSection.tsx';
+import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { startYearAsOfShort } from '../fields/startYearWords.ts';
+import { AccountEditorShell } from './AccountEditorShell.tsx';
+import { AnnuityAccountEditor } from './AnnuityEditor.tsx';
+import { ACCOUNT_LABEL, ACCOUNT_TYPES, makeAccount } from './accountDefaults.ts';
+import { removeAccount } from './accountWrites.ts';
+import { DebtAccountEditor } from './DebtEditor.tsx';
+import { EquityCompAccountEditor } from './EquityCompEditor.tsx';
+import { HsaAccountEditor } from './HsaEditor.tsx';
+import { PropertyAccountEditor } from './PropertyEditor.tsx';
+import { RetirementAccountEditor } from './RetirementAccountEditor.tsx';
+import { TaxableAccountEditor } from './TaxableEditor.tsx';
+
+export function AccountsSection() {
+  const { plan, update } = usePlan();
+  const { accounts } = plan;
+  const nameSuffixes = ordinalSuffixes(accounts.map(({ type, name }) => `${type} ${name}`));
+  // Several rows may make up one account, and then share its id.
+  const idSuffixes = ordinalSuffixes(accounts.map(({ id }) => id));
+  const addAccount = (type: Account['type']) =>
+    update((draft) => {
+      const [first] = draft.household.people;
+      if (!first) return;
+      draft.accounts.push(makeAccount(type, first.id, projectionStartYear(draft, new Date())));
+    });
+  return (
+    <EditorSection
+      section="accounts"
+      hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.`}
+    >
+      {accounts.length === 0 && <p>No accounts yet. Add your first below.</p>}
+      {accounts.map((account, index) => {
+        const typeLabel = ACCOUNT_LABEL[account.type];
+        const title = `${account.name}${nameSuffixes[index]}`;
+        return (
+          <Record
+            key={`${account.id}${idSuffixes[index]}`}
+            chip={typeLabel}
+            title={title}
+            figure={keyFigure(account)}
+            removeLabel={`Remove ${typeLabel} ${title}`}
+            onRemove={() => update((draft) => removeAccount(draft, index))}
+          >
+            <AccountEditorShell account={account} index={index}>
+              <TypeFields account={account} index={index} />
+            </AccountEditorShell>
+          </Record>
+        );
+      })}
+      <AddButtons>
+        {ACCOUNT_TYPES.map((type) => (
+          <Button key={type} small onClick={() => addAccount(type)}>
+            + {ACCOUNT_LABEL[type]}
+          </Button>
+        ))}
+      </AddButtons>
+    </EditorSection>
+  );
+}
+
+function keyFigure(account: Account): string {
+  if ('balance' in account) return fmtMoney(account.balance);
+  if ('value' in account) return fmtMoney(account.value);
+  return `${fmtMoney(account.monthlyAmount)} a month`;
+}
+
+interface TypeFieldsProps {
+  readonly account: Account;
+  readonly index: number;
+}
+
+/** What only accounts of one type have. */
+function TypeFields({ account, index }: TypeFieldsProps) {
+  switch (account.type) {
+    case 'taxable':
+      return <TaxableAccountEditor account={account} index={index} />;
+    case 'equityComp':
+      return <EquityCompAccountEditor account={account} index={index} />;
+    case 'traditional':
+    case 'roth':
+      return <RetirementAccountEditor account={account} index={index} />;
+    case 'hsa':
+      return <HsaAccountEditor account={account} index={index} />;
+    case 'annuity':
+      return <AnnuityAccountEditor account={account} index={index} />;
+    case 'property':
+      return <PropertyAccountEditor account={account} index={index} />;
+    case 'debt':
+      return <DebtAccountEditor account={account} index={index} />;
+    case 'pension':
+    case 'cash':
+      return null;
+  }
+}

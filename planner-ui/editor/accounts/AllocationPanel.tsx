@@ -1,0 +1,307 @@
+import {
+  type Account,
+  type AllocationWeights,
+  ASSET_CLASS_IDS,
+  type AssetAllocationPolicy,
+  allocationWeightsSchema,
+  type Plan,
+} from '#engine/model/plan.ts';
+import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/montecarlo/assetClassDefaults.ts';
+import {
+  accountAllocation,
+  blendedReturnPct,
+  blendedTaxableYield,
+  resolveAssetClassParams,
+  targetWeightsAt,
+} from '#engine/montecarlo/assetClasses.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { ReadonlyField } from '../../form/ReadonlyField.tsx';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import styles from './AllocationPanel.module.css';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+const MODES = [
+  { value: 'static', label: 'Static target mix' },
+  { value: 'linear', label: 'Linear glidepath (from → to)' },
+  { value: 'staged', label: 'Staged (step changes)' },
+  { value: 'custom', label: 'Custom year targets' },
+] as const;
+
+const REBALANCING = [
+  { value: 'annual', label: 'Rebalance annually to target' },
+  { value: 'none', label: 'No rebalancing (drift)' },
+] as const;
+
+interface AllocationPanelProps {
+  readonly account: Account;
+  readonly index: number;
+}
+
+/** How an account is spread over the asset classes. Nothing for one that grows at a single return. */
+export function AllocationPanel({ account, index }: AllocationPanelProps) {
+  const { plan } = usePlan();
+  const commit = useAccountCommit(index);
+  const policy = accountAllocation(account);
+  if (!policy) return null;
+  const startYear = projectionStartYear(plan, new Date());
+  const setPolicy = (changed: AssetAllocationPolicy) => commit('allocation', changed);
+  const path = `accounts.${index}.allocation`;
+  return (
+    <div className={styles['panel']}>
+      <Fields>
+        <SelectField
+          label="Allocation over time"
+          help="“Static” keeps one mix. “Linear” slides from a starting mix to an ending mix between two years. “Staged” jumps to a new mix in the years that you give. “Custom” moves evenly from each mix that you set to the next."
+          path={`${path}.mode`}
+          options={MODES}
+          value={policy.mode}
+          onCommit={(mode) => setPolicy(policyOfMode(mode, policy, startYear))}
+        />
+        <SelectField
+          label="Rebalancing"
+          help="Rebalancing trades back to the mix each January. In a brokerage account the sales make gains that are taxed; in a retirement account they are free of tax. Without it, what rises takes up more and more of the account, and its risk moves away from what you chose."
+          path={`${path}.rebalancing`}
+          options={REBALANCING}
+          value={policy.rebalancing}
+          onCommit={(rebalancing) => setPolicy({ ...policy, rebalancing })}
+        />
+      </Fields>
+      <PolicyFields
+        policy={policy}
+        path={path}
+        currentMix={mixAt(policy, startYear)}
+        onCommit={setPolicy}
+      />
+      <ReadonlyField
+        label="This year's blend"
+        help="What the mix is expected to return this year, before inflation, by the asset classes under Assumptions. In a brokerage account the mix also sets the interest and dividends that are taxed each year."
+        value={blendOf(account, policy, plan)}
+      />
+    </div>
+  );
+}
+
+/** This year's mix of a policy, in whole percents. They may come to 99 or 101. */
+function mixAt(policy: AssetAllocationPolicy, year: number): AllocationWeights {
+  const [usStocks = 0, intlStocks = 0, bonds = 0, cash = 0] = targetWeightsAt(policy, year).map(
+    (fraction) => Math.round(fraction * 100),
+  );
+  return { usStocks, intlStocks, bonds, cash };
+}
+
+/** Another way through the years, which starts from the mix of this year. */
+function policyOfMode(
+  mode: AssetAllocationPolicy['mode'],
+  former: AssetAllocationPolicy,
+  startYear: number,
+): AssetAllocationPolicy {
+  const { rebalancing } = former;
+  const mix = mixAt(former, startYear);
+  switch (mode) {
+    case 'static':
+      return { mode, rebalancing, weights: mix };
+    case 'linear':
+      return { mode, rebalancing, from: mix, to: mix, startYear, endYear: startYear + 20 };
+    case 'staged':
+      return { mode, rebalancing, stages: [{ fromYear: startYear, weights: mix }] };
+    case 'custom':
+      return { mode, rebalancing, targets: [{ year: startYear, weights: mix }] };
+  }
+}
+
+function blendOf({ type }: Account, policy: AssetAllocationPolicy, plan: Plan): string {
+  const weights = targetWeightsAt(policy, projectionStartYear(plan, new Date()));
+  const params = resolveAssetClassParams(plan.assumptions.assetClassParams);
+  const growth = `${blendedReturnPct(weights, params).toFixed(1)}% return`;
+  if (type !== 'taxable') return growth;
+  const { interestYieldPct, dividendYieldPct } = blendedTaxableYield(weights, params);
+  return `${growth} · ${interestYieldPct.toFixed(1)}% interest + ${dividendYieldPct.toFixed(1)}% dividends`;
+}
+
+interface PolicyFieldsProps {
+  readonly policy: AssetAllocationPolicy;
+  readonly path: string;
+  readonly currentMix: AllocationWeights;
+  readonly onCommit: (policy: AssetAllocationPolicy) => void;
+}
+
+function PolicyFields({ policy, path, currentMix, onCommit }: PolicyFieldsProps) {
+  switch (policy.mode) {
+    case 'static':
+      return (
+        <WeightsGrid
+          path={`${path}.weights`}
+          weights={policy.weights}
+          onCommit={(weights) => onCommit({ ...policy, weights })}
+        />
+      );
+    case 'linear':
+      return (
+        <>
+          <Fields>
+            <NumberField
+              label="From year"
+              path={`${path}.startYear`}
+              value={policy.startYear}
+              onCommit={(year) => onCommit({ ...policy, startYear: Math.round(year ?? 0) })}
+            />
+            <NumberField
+              label="To year"
+              path={`${path}.endYear`}
+              value={policy.endYear}
+              onCommit={(year) => onCommit({ ...policy, endYear: Math.round(year ?? 0) })}
+            />
+          </Fields>
+          <WeightsGrid
+            title="Starting mix"
+            path={`${path}.from`}
+            weights={policy.from}
+            onCommit={(from) => onCommit({ ...policy, from })}
+          />
+          <WeightsGrid
+            title="Ending mix"
+            path={`${path}.to`}
+            weights={policy.to}
+            onCommit={(to) => onCommit({ ...policy, to })}
+          />
+        </>
+      );
+    case 'staged':
+      return (
+        <MixSteps
+          name="stage"
+          yearLabel="From year"
+          path={`${path}.stages`}
+          yearMember="fromYear"
+          steps={policy.stages.map(({ fromYear, weights }) => ({ year: fromYear, weights }))}
+          currentMix={currentMix}
+          onCommit={(steps) =>
+            onCommit({
+              ...policy,
+              stages: steps.map(({ year, weights }) => ({ fromYear: year, weights })),
+            })
+          }
+        />
+      );
+    case 'custom':
+      return (
+        <MixSteps
+          name="target"
+          yearLabel="Target year"
+          path={`${path}.targets`}
+          yearMember="year"
+          steps={policy.targets}
+          currentMix={currentMix}
+          onCommit={(targets) => onCommit({ ...policy, targets })}
+        />
+      );
+  }
+}
+
+interface MixStep {
+  readonly year: number;
+  readonly weights: AllocationWeights;
+}
+
+interface MixStepsProps {
+  readonly name: 'stage' | 'target';
+  readonly yearLabel: string;
+  readonly path: string;
+  /** What the plan calls the year of a step. */
+  readonly yearMember: string;
+  readonly steps: readonly MixStep[];
+  readonly currentMix: AllocationWeights;
+  readonly onCommit: (steps: MixStep[]) => void;
+}
+
+/** The mixes of single years, in the order in which they were entered. */
+function MixSteps({
+  name,
+  yearLabel,
+  path,
+  yearMember,
+  steps,
+  currentMix,
+  onCommit,
+}: MixStepsProps) {
+  const change = (position: number, changes: Partial<MixStep>) =>
+    onCommit(steps.map((step, at) => (at === position ? { ...step, ...changes } : step)));
+  const add = () =>
+    onCommit([...steps, { year: (steps.at(-1)?.year ?? 0) + 5, weights: currentMix }]);
+  return (
+    <>
+      {steps.map(({ year, weights }, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: steps have no ids, and two may be alike
+        <fieldset key={at} className={styles['step']} aria-label={`${name} ${at + 1}`}>
+          <NumberField
+            label={yearLabel}
+            path={`${path}.${at}.${yearMember}`}
+            value={year}
+            onCommit={(entry) => change(at, { year: Math.round(entry ?? 0) })}
+          />
+          <WeightsGrid
+            path={`${path}.${at}.weights`}
+            weights={weights}
+            onCommit={(changed) => change(at, { weights: changed })}
+          />
+          {steps.length > 1 && (
+            <Button
+              small
+              aria-label={`Remove ${name} ${at + 1}`}
+              onClick={() => onCommit(steps.filter((_, other) => other !== at))}
+            >
+              Remove
+            </Button>
+          )}
+        </fieldset>
+      ))}
+      <Button small onClick={add}>
+        + Add {name}
+      </Button>
+    </>
+  );
+}
+
+interface WeightsGridProps {
+  readonly title?: string;
+  readonly path: string;
+  readonly weights: AllocationWeights;
+  readonly onCommit: (weights: AllocationWeights) => void;
+}
+
+/** The share of each asset class, and what they come to. */
+export function WeightsGrid({ title, path, weights, onCommit }: WeightsGridProps) {
+  const total = ASSET_CLASS_IDS.reduce((sum, id) => sum + weights[id], 0);
+  const isWhole = allocationWeightsSchema.safeParse(weights).success;
+  return (
+    <fieldset className={styles['mix']} data-path={path} tabIndex={-1}>
+      {title && <legend>{title}</legend>}
+      <div className={styles['weights']}>
+        {ASSET_CLASS_IDS.map((id) => (
+          <PercentField
+            key={id}
+            label={DEFAULT_ASSET_CLASS_PARAMS[id].label}
+            min={0}
+            max={100}
+            step={5}
+            value={weights[id]}
+            onCommit={(weight) => onCommit({ ...weights, [id]: weight ?? 0 })}
+          />
+        ))}
+      </div>
+      {isWhole ? (
+        <p key="whole" role="status">
+          Total {total.toFixed(0)}%
+        </p>
+      ) : (
+        <p key="off" role="alert">
+          Total {total.toFixed(0)}% (weights must sum to 100%; not saved until they do)
+        </p>
+      )}
+    </fieldset>
+  );
+}

@@ -1,0 +1,43 @@
+import type { Debt } from '#engine/model/plan.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+interface DebtAccountEditorProps {
+  readonly account: Debt;
+  readonly index: number;
+}
+
+export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
+  const commit = useAccountCommit(index);
+  const { interestPct, monthlyPayment, payoffYear } = account;
+  const path = `accounts.${index}`;
+  return (
+    <Fields>
+      <PercentField
+        label="Interest rate"
+        path={`${path}.interestPct`}
+        value={interestPct}
+        onCommit={(pct) => commit('interestPct', pct ?? 0)}
+      />
+      <MoneyField
+        label="Monthly payment"
+        help="Principal and interest only. Property tax and insurance that the lender collects belong to the home: they go on after the loan is paid off."
+        hint="P&I only, escrow goes on the home account."
+        path={`${path}.monthlyPayment`}
+        value={monthlyPayment}
+        onCommit={(payment) => commit('monthlyPayment', payment ?? 0)}
+      />
+      <NumberField
+        label="Lump-sum payoff year"
+        help="In this year the plan pays all that is left at once, out of your savings and with the tax that selling them costs. Try it to see whether paying early is better than keeping the loan."
+        hint="Blank = run to term."
+        path={`${path}.payoffYear`}
+        allowNull
+        value={payoffYear ?? null}
+        onCommit={(year) => commit('payoffYear', year === null ? undefined : Math.round(year))}
+      />
+    </Fields>
+  );
+}

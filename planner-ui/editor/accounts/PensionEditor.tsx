@@ -1,0 +1,273 @@
+import { useId, useState } from 'react';
+import type { Pension } from '#engine/model/plan.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { OptionalBooleanSelect } from '../../form/OptionalBooleanSelect.tsx';
+import { ReadonlyField } from '../../form/ReadonlyField.tsx';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Fold } from '../../kit/Fold.tsx';
+import { StatusPill } from '../../kit/StatusPill.tsx';
+import { setOrRemove } from './accountWrites.ts';
+import { LumpSumFields } from './PensionDecisionPanel.tsx';
+import styles from './PensionEditor.module.css';
+import {
+  CONTRIBUTORY_STATUS_OPTIONS,
+  DISTRIBUTION_REASON_OPTIONS,
+  EARLY_DISTRIBUTION_OPTIONS,
+  isPensionSourceLegacy,
+  isPensionSourceUnconfirmed,
+  PENSION_SOURCE_OPTIONS,
+  PENSION_STATE_OPTIONS,
+  pensionSourceLabel,
+  pensionSourceNeedsEligibilityDetails,
+  QUALIFIED_PLAN_TYPE_OPTIONS,
+} from './pensionSources.ts';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+interface PensionAccountEditorProps {
+  readonly account: Pension;
+  readonly index: number;
+}
+
+export function PensionAccountEditor({ account, index }: PensionAccountEditorProps) {
+  const commit = useAccountCommit(index);
+  const { startAge, monthlyAmount, colaPct, survivorPct } = account;
+  const path = `accounts.${index}`;
+  return (
+    <>
+      <Fields>
+        <NumberField
+          label="Start age"
+          path={`${path}.startAge`}
+          value={startAge}
+          onCommit={(age) => commit('startAge', Math.round(age ?? 0))}
+        />
+        <MoneyField
+          label="Monthly amount"
+          path={`${path}.monthlyAmount`}
+          value={monthlyAmount}
+          onCommit={(amount) => commit('monthlyAmount', amount ?? 0)}
+        />
+        <PercentField
+          label="COLA"
+          path={`${path}.colaPct`}
+          value={colaPct}
+          onCommit={(pct) => commit('colaPct', pct ?? 0)}
+        />
+        <PercentField
+          label="Survivor benefit"
+          path={`${path}.survivorPct`}
+          value={survivorPct}
+          onCommit={(pct) => commit('survivorPct', pct ?? 0)}
+        />
+      </Fields>
+      <SourceFields account={account} index={index} />
+      <LumpSumFields account={account} index={index} />
+    </>
+  );
+}
+
+type Source = Pension['source'];
+
+const CLEAR_SOURCE = { value: '', label: 'Unknown (clear recorded source)' } as const;
+
+/** What pays the pension, and what else states ask about it. */
+function SourceFields({ account, index }: PensionAccountEditorProps) {
+  const titleId = useId();
+  const commit = useAccountCommit(index);
+  const { source, stateEligibility } = account;
+  const [pending, setPending] = useState<Source>(
+    source === 'public' ? 'unknownPublic' : (source ?? 'unknownPrivate'),
+  );
+  const [isRefused, setRefused] = useState(false);
+  const isConfirmed = !isPensionSourceUnconfirmed(source);
+  const record = () => {
+    const mayRecord = pending === undefined || !isPensionSourceUnconfirmed(pending);
+    setRefused(!mayRecord);
+    if (mayRecord) commit('source', pending);
+  };
+  return (
+    <>
+      <section className={styles['source']} aria-labelledby={titleId}>
+        <header>
+          <h4 id={titleId}>Pension source for state tax</h4>
+          <StatusPill tone={isConfirmed ? 'good' : 'warn'}>
+            {isConfirmed ? 'Confirmed' : 'Unconfirmed'}
+          </StatusPill>
+        </header>
+        <SelectField
+          label="Pension source"
+          help="Some states leave certain pensions untaxed, so the plan has to know exactly what pays this one. Take it from the plan documents: the total on Form 1040, line 5b, does not tell a private pension from an employer plan, an IRA or a public system. Of Railroad Tier I, only the part on Form RRB-1099-R belongs here; enter the part on Form RRB-1099 as Social Security. The planner cannot mark that part as railroad money yet, so a state that taxes Social Security taxes it too, although federal law (45 U.S.C. 231m) bars any state tax on it."
+          path={`accounts.${index}.source`}
+          note={
+            isConfirmed
+              ? `On record: ${pensionSourceLabel(source)}. Source changes are saved only when you record them.`
+              : `Source is unconfirmed: ${pensionSourceLabel(source)}. Choose and record a characterized source before editing eligibility.`
+          }
+          options={sourceOptions(pending)}
+          value={pending ?? ''}
+          onCommit={(chosen) => {
+            setPending(chosen || undefined);
+            setRefused(false);
+          }}
+        />
+        <div className={styles['record']}>
+          <Button small onClick={record}>
+            Record: {pending === undefined ? 'Unknown (clear)' : pensionSourceLabel(pending)}
+          </Button>
+          <p role="alert">
+            {isRefused &&
+              'Choose a characterized source before recording. Unknown sources stay unconfirmed.'}
+          </p>
+        </div>
+      </section>
+      {(stateEligibility || pensionSourceNeedsEligibilityDetails(source)) && (
+        <Fold
+          title="State retirement eligibility details (optional)"
+          isSet={stateEligibility !== undefined}
+        >
+          <EligibilityFields
+            account={account}
+            index={index}
+            isLocked={!isConfirmed || pending !== source}
+          />
+        </Fold>
+      )}
+    </>
+  );
+}
+
+/** A source of an older plan is shown while it is chosen, and offered to nobody. */
+function sourceOptions(pending: Source) {
+  const options = [CLEAR_SOURCE, ...PENSION_SOURCE_OPTIONS];
+  return pending !== undefined && isPensionSourceLegacy(pending)
+    ? [{ value: pending, label: pensionSourceLabel(pending) }, ...options]
+    : options;
+}
+
+type Eligibility = NonNullable<Pension['stateEligibility']>;
+
+interface EligibilityFieldsProps extends PensionAccountEditorProps {
+  readonly isLocked: boolean;
+}
+
+function EligibilityFields({ account, index, isLocked }: EligibilityFieldsProps) {
+  const commit = useAccountCommit(index);
+  const { source, stateEligibility: facts = {} } = account;
+  const setFact = <Fact extends keyof Eligibility>(
+    fact: Fact,
+    value: Eligibility[Fact] | undefined,
+  ) => {
+    const changed: Eligibility = { ...facts };
+    setOrRemove(changed, fact, value);
+    commit('stateEligibility', changed);
+  };
+  return (
+    <>
+      <p className={styles['hint']}>
+        Facts that some states ask for before they leave a pension untaxed, among them Massachusetts
+        on its basis and on public pensions, and Iowa on survivors. Not every state's rules are
+        covered. Changes are saved at once, for the recorded source. Leave a field blank or Unknown
+        when there is no proof.
+      </p>
+      <p role="status" className={styles['status']}>
+        {isLocked &&
+          'Record the pension source above before editing eligibility. Existing eligibility facts are preserved.'}
+      </p>
+      <fieldset
+        className={styles['facts']}
+        aria-label="Recorded pension source eligibility"
+        disabled={isLocked}
+      >
+        <Fields>
+          <SelectField
+            label="Qualified plan type"
+            options={QUALIFIED_PLAN_TYPE_OPTIONS}
+            value={facts.qualifiedPlanType ?? ''}
+            onCommit={(type) => setFact('qualifiedPlanType', type || undefined)}
+          />
+          <SelectField
+            label="Premature distribution disqualifier"
+            help="Whether a state exclusion is disqualified by an early-distribution penalty. Never defaults to No; choose Unknown when you do not know."
+            options={EARLY_DISTRIBUTION_OPTIONS}
+            value={facts.earlyDistributionDisqualifier ?? ''}
+            onCommit={(answer) => setFact('earlyDistributionDisqualifier', answer || undefined)}
+          />
+          <SelectField
+            label="Contributory status"
+            options={CONTRIBUTORY_STATUS_OPTIONS}
+            value={facts.contributoryStatus ?? ''}
+            onCommit={(status) => setFact('contributoryStatus', status || undefined)}
+          />
+          <SelectField
+            label="Distribution reason"
+            options={DISTRIBUTION_REASON_OPTIONS}
+            value={facts.distributionReason ?? ''}
+            onCommit={(reason) => setFact('distributionReason', reason || undefined)}
+          />
+          <SelectField
+            label="Plan jurisdiction (state)"
+            options={PENSION_STATE_OPTIONS}
+            value={facts.planJurisdiction ?? ''}
+            onCommit={(state) => setFact('planJurisdiction', state || undefined)}
+          />
+          <OptionalBooleanSelect
+            label="Recipient disabled"
+            value={facts.recipientDisabled}
+            onCommit={(answer) => setFact('recipientDisabled', answer)}
+          />
+          <MoneyField
+            label="Previously taxed basis (Massachusetts)"
+            help="What was paid in out of income that Massachusetts had taxed already, as its records show. Blank stays unknown; enter 0 only when you know that there is none."
+            path={`accounts.${index}.stateEligibility.knownPreviouslyTaxedBasis`}
+            allowNull
+            value={facts.knownPreviouslyTaxedBasis ?? null}
+            onCommit={(basis) => setFact('knownPreviouslyTaxedBasis', basis ?? undefined)}
+          />
+          <SelectField
+            label="Prior tax state"
+            help="The state in which the contributions were taxed before, when records show it."
+            options={PENSION_STATE_OPTIONS}
+            value={facts.priorTaxState ?? ''}
+            onCommit={(state) => setFact('priorTaxState', state || undefined)}
+          />
+          {YES_NO_FACTS.map(({ fact, ...field }) => (
+            <OptionalBooleanSelect
+              key={fact}
+              {...field}
+              value={facts[fact]}
+              onCommit={(answer) => setFact(fact, answer)}
+            />
+          ))}
+          {isPensionSourceLegacy(source) && (
+            <ReadonlyField
+              label="Legacy source on record"
+              value={`${pensionSourceLabel(source)}; the engine preserves this identity until you record a characterized source above.`}
+            />
+          )}
+        </Fields>
+      </fieldset>
+    </>
+  );
+}
+
+const YES_NO_FACTS = [
+  {
+    fact: 'reciprocitySatisfied',
+    label: 'Massachusetts public-pension reciprocity satisfied',
+  },
+  { fact: 'decedentWouldQualify', label: 'Decedent would qualify (Iowa survivor)' },
+  { fact: 'survivorInsurableInterest', label: 'Survivor has insurable interest (Iowa)' },
+  { fact: 'survivorSpouse', label: 'Survivor benefit to spouse' },
+  {
+    fact: 'deathOrDisabilitySurvivorUnder55',
+    label: 'Death or disability survivor under 55',
+  },
+  {
+    fact: 'earningsNotCoveredBySocialSecurity',
+    label: 'Earnings not covered by Social Security',
+    help: 'Vermont government retirement exclusion requires proof earnings were not covered by Social Security.',
+  },
+] as const;

@@ -1,0 +1,123 @@
+import type { Property } from '#engine/model/plan.ts';
+import { packForYear } from '#engine/params/packForYear.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { CheckboxField } from '../../form/CheckboxField.tsx';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
+import { Fields } from '../../kit/Fields.tsx';
+import { ReverseMortgageFields } from './ReverseMortgageFields.tsx';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+interface PropertyAccountEditorProps {
+  readonly account: Property;
+  readonly index: number;
+}
+
+export function PropertyAccountEditor({ account, index }: PropertyAccountEditorProps) {
+  const commit = useAccountCommit(index);
+  const dollarsWord = usePlanDollarsWord();
+  const { value, plannedSaleYear, costBasis, propertyTaxAnnual, insuranceAnnual } = account;
+  const path = `accounts.${index}`;
+  return (
+    <>
+      <Fields>
+        <MoneyField
+          label="Value"
+          path={`${path}.value`}
+          value={value}
+          onCommit={(amount) => commit('value', amount ?? 0)}
+        />
+        <NumberField
+          label="Planned sale year"
+          path={`${path}.plannedSaleYear`}
+          allowNull
+          value={plannedSaleYear}
+          onCommit={(year) => commit('plannedSaleYear', year === null ? null : Math.round(year))}
+        />
+        <MoneyField
+          label="Cost basis"
+          help="What you paid, plus improvements, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home. Without it, the plan takes the net proceeds below, free of tax."
+          hint="Blank = use expected net proceeds (tax-free)."
+          path={`${path}.costBasis`}
+          allowNull
+          value={costBasis ?? null}
+          onCommit={(basis) => commit('costBasis', basis ?? undefined)}
+        />
+        {costBasis === undefined ? (
+          <MoneyField
+            label="Expected net proceeds"
+            hint="Blank = sell at projected value."
+            path={`${path}.expectedNetProceeds`}
+            allowNull
+            value={account.expectedNetProceeds}
+            onCommit={(proceeds) => commit('expectedNetProceeds', proceeds)}
+          />
+        ) : (
+          <SaleTaxFields account={account} index={index} />
+        )}
+        <MoneyField
+          label="Property tax / year"
+          help={`In ${dollarsWord} dollars. Paid as long as you own the home, also after the mortgage is paid off.`}
+          hint={`${capitalized(dollarsWord)} $; continues after payoff.`}
+          path={`${path}.propertyTaxAnnual`}
+          allowNull
+          value={propertyTaxAnnual ?? null}
+          onCommit={(amount) => commit('propertyTaxAnnual', amount ?? undefined)}
+        />
+        <MoneyField
+          label="Insurance / year"
+          hint={`Homeowner's/hazard insurance, ${dollarsWord} $.`}
+          path={`${path}.insuranceAnnual`}
+          allowNull
+          value={insuranceAnnual ?? null}
+          onCommit={(amount) => commit('insuranceAnnual', amount ?? undefined)}
+        />
+      </Fields>
+      <ReverseMortgageFields account={account} index={index} />
+    </>
+  );
+}
+
+/** What a sale that is taxed on its gain needs besides the basis. */
+function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
+  const { plan } = usePlan();
+  const commit = useAccountCommit(index);
+  const { sellingCostPct, primaryResidence, depreciationRecapture } = account;
+  const path = `accounts.${index}`;
+  const { federalTax } = packForYear(projectionStartYear(plan, new Date())).pack;
+  const { single, marriedFilingJointly } = federalTax.section121Exclusion;
+  return (
+    <>
+      <PercentField
+        label="Selling costs"
+        help="Commissions and closing costs, taken off before the gain is worked out. Selling a home usually costs 6–8% in all."
+        hint="% of sale price."
+        path={`${path}.sellingCostPct`}
+        allowNull
+        value={sellingCostPct ?? null}
+        onCommit={(pct) => commit('sellingCostPct', pct ?? undefined)}
+      />
+      <CheckboxField
+        label="Primary residence (§121 exclusion)"
+        help={`For a main home that you owned and lived in for 2 of the last 5 years. The first ${fmtMoney(single)} of gain is free of tax, or ${fmtMoney(marriedFilingJointly)} on a joint return.`}
+        value={primaryResidence ?? false}
+        onCommit={(isPrimary) => commit('primaryResidence', isPrimary || undefined)}
+      />
+      <MoneyField
+        label="Depreciation to recapture"
+        help="Depreciation that you deducted for years of renting out, or for a home office. On a sale it is taxed as income, and the exclusion does not cover it."
+        hint="Blank = none."
+        path={`${path}.depreciationRecapture`}
+        allowNull
+        value={depreciationRecapture ?? null}
+        onCommit={(amount) => commit('depreciationRecapture', amount ?? undefined)}
+      />
+    </>
+  );
+}
+
+function capitalized(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1);
+}

@@ -1,0 +1,45 @@
+import type { Account, AnnuityPurchase } from '#engine/model/plan.ts';
+import { isOrdinarySavings } from './accountKinds.ts';
+
+type TaxQualification = AnnuityPurchase['taxQualification'];
+
+export function canFundAnnuityPurchase(account: Account, qualification: TaxQualification): boolean {
+  return qualification === 'nonQualified'
+    ? isOrdinarySavings(account)
+    : account.type === 'traditional' && account.inherited === undefined;
+}
+
+export function newAnnuityPurchase(accounts: readonly Account[], year: number): AnnuityPurchase {
+  return {
+    year,
+    premium: 100_000,
+    fundingAccountId: firstFundingAccountId(accounts, 'nonQualified'),
+    taxQualification: 'nonQualified',
+  };
+}
+
+/** Keeps what may stay as it is under the other tax treatment. */
+export function requalifiedPurchase(
+  { qlac, ...purchase }: AnnuityPurchase,
+  taxQualification: TaxQualification,
+  accounts: readonly Account[],
+): AnnuityPurchase {
+  const canStay = accounts.some(
+    (account) =>
+      account.id === purchase.fundingAccountId && canFundAnnuityPurchase(account, taxQualification),
+  );
+  return {
+    ...purchase,
+    taxQualification,
+    ...(!canStay && { fundingAccountId: firstFundingAccountId(accounts, taxQualification) }),
+    ...(taxQualification === 'qualified' && qlac !== undefined && { qlac }),
+  };
+}
+
+/** Empty where no account may pay: the plan then asks for one. */
+function firstFundingAccountId(
+  accounts: readonly Account[],
+  qualification: TaxQualification,
+): string {
+  return accounts.find((account) => canFundAnnuityPurchase(account, qualification))?.id ?? '';
+}

@@ -1,0 +1,102 @@
+import {
+  type PensionSourceKind,
+  type PensionStateEligibility,
+  pensionSourceKindSchema,
+} from '#engine/model/pensionStateEligibility.ts';
+import type { Option } from '../../kit/option.ts';
+import { US_STATES } from '../../kit/usStates.ts';
+
+const SOURCE_LABELS: Readonly<Record<PensionSourceKind, string>> = {
+  private: 'Private pension',
+  public: 'Public pension',
+  ordinaryPrivatePension: 'Pension from a private employer',
+  ira: 'IRA',
+  employerPlan: 'Employer plan such as a 401(k), 403(b) or 457(b)',
+  militaryRetirement: 'Military retired pay',
+  militarySurvivor: 'Military survivor benefit',
+  federalCivilService: 'Federal civil service pension',
+  stateLocalPublic: 'State or local government pension',
+  railroadTier1: 'Railroad Tier I, the part on Form RRB-1099-R',
+  railroadTier2: 'Railroad Tier II',
+  railroadRetirementAct: 'Other benefit under the Railroad Retirement Act',
+  governmentSurvivor: 'Other government survivor benefit',
+  unknownPublic: 'Public pension of unknown kind',
+  unknownPrivate: 'Private pension of unknown kind',
+};
+
+/** Undefined stands for a source that nobody has recorded. */
+export function pensionSourceLabel(source: PensionSourceKind | undefined): string {
+  return source === undefined ? 'Not recorded' : SOURCE_LABELS[source];
+}
+
+/** Older plans say that a pension is public or private, and no more. */
+export function isPensionSourceLegacy(source: PensionSourceKind | undefined): boolean {
+  return source === 'public' || source === 'private';
+}
+
+/** Whether it is still open what exactly pays the pension. */
+export function isPensionSourceUnconfirmed(source: PensionSourceKind | undefined): boolean {
+  return isUnknown(source) || isPensionSourceLegacy(source);
+}
+
+/** What states ask about a pension depends on what pays it. */
+export function pensionSourceNeedsEligibilityDetails(
+  source: PensionSourceKind | undefined,
+): boolean {
+  return !isUnknown(source);
+}
+
+function isUnknown(source: PensionSourceKind | undefined): boolean {
+  return source === undefined || source === 'unknownPublic' || source === 'unknownPrivate';
+}
+
+export const PENSION_SOURCE_OPTIONS: readonly Option<PensionSourceKind>[] =
+  pensionSourceKindSchema.options
+    .filter((source) => !isPensionSourceLegacy(source))
+    .map((source) => ({ value: source, label: SOURCE_LABELS[source] }));
+
+/** The choices for a fact, of which the empty one stands for none. */
+type FactOptions<Fact extends keyof PensionStateEligibility> = readonly Option<
+  Extract<PensionStateEligibility[Fact], string> | ''
+>[];
+
+const NOT_RECORDED = { value: '', label: 'Unknown (not recorded)' } as const;
+
+/** States withhold an exclusion from whoever has looked without finding out. */
+const UNKNOWN = { value: 'unknown', label: 'Unknown' } as const;
+
+export const QUALIFIED_PLAN_TYPE_OPTIONS: FactOptions<'qualifiedPlanType'> = [
+  NOT_RECORDED,
+  { value: '401a', label: '401(a) pension plan' },
+  { value: '401k', label: '401(k)' },
+  { value: '403b', label: '403(b)' },
+  { value: '457b', label: '457(b)' },
+  { value: 'ira', label: 'IRA' },
+  { value: 'other', label: 'Another type' },
+  UNKNOWN,
+];
+
+export const EARLY_DISTRIBUTION_OPTIONS: FactOptions<'earlyDistributionDisqualifier'> = [
+  NOT_RECORDED,
+  { value: 'true', label: 'Yes' },
+  { value: 'false', label: 'No' },
+  UNKNOWN,
+];
+
+export const CONTRIBUTORY_STATUS_OPTIONS: FactOptions<'contributoryStatus'> = [
+  NOT_RECORDED,
+  { value: 'contributory', label: 'Employee paid in' },
+  { value: 'noncontributory', label: 'Only the employer paid in' },
+  UNKNOWN,
+];
+
+export const DISTRIBUTION_REASON_OPTIONS: FactOptions<'distributionReason'> = [
+  NOT_RECORDED,
+  { value: 'ordinary', label: 'Retirement' },
+  { value: 'disability', label: 'Disability' },
+  { value: 'death', label: 'Death' },
+  { value: 'earlyDistributionCode1', label: 'Early distribution (code 1 on Form 1099-R)' },
+  UNKNOWN,
+];
+
+export const PENSION_STATE_OPTIONS: readonly Option<string>[] = [NOT_RECORDED, ...US_STATES];

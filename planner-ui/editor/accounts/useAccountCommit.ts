@@ -1,0 +1,10 @@
+import { usePlan } from '../../form/planContext.ts';
+import { type AccountField, type AccountFieldValue, updateAccountField } from './accountWrites.ts';
+
+type AccountCommit = <Key extends AccountField>(key: Key, value: AccountFieldValue<Key>) => void;
+
+/** Writes one member of an account. `undefined` removes it. */
+export function useAccountCommit(accountIndex: number): AccountCommit {
+  const { update } = usePlan();
+  return (key, value) => update((plan) => updateAccountField(plan, accountIndex, key, value));
+}

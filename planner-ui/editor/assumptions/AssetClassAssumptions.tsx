@@ -1,0 +1,119 @@
+import { ASSET_CLASS_IDS, type AssetClassId, type Plan } from '#engine/model/plan.ts';
+import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/montecarlo/assetClassDefaults.ts';
+import { resolveAssetClassParams } from '#engine/montecarlo/assetClasses.ts';
+import type { FieldHelp } from '../../form/fieldHelp.tsx';
+import { PercentField } from '../../form/NumberField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { NamedFields } from './NamedFields.tsx';
+import { Subsection } from './Subsection.tsx';
+
+export function AssetClassAssumptions() {
+  const { plan, update } = usePlan();
+  const { assetClassParams } = plan.assumptions;
+  const params = resolveAssetClassParams(assetClassParams);
+  return (
+    <Subsection
+      title="Asset classes"
+      hint='Used by accounts with "Model asset classes" turned on: growth blends these returns, Monte Carlo shocks each class with long-horizon historical volatility and correlations, and brokerage yields drive annual tax drag. Defaults are documented planning assumptions. Edit them to match your own outlook.'
+    >
+      {assetClassParams && (
+        <Button
+          small
+          onClick={() =>
+            update(({ assumptions }) => {
+              delete assumptions.assetClassParams;
+            })
+          }
+        >
+          Reset to defaults
+        </Button>
+      )}
+      {ASSET_CLASS_IDS.map((id) => (
+        <NamedFields key={id} name={params[id].label}>
+          <Fields>
+            {FIELDS_BY_CLASS[id].map(({ name, ...field }) => (
+              <PercentField
+                key={name}
+                {...field}
+                path={`assumptions.assetClassParams.${id}.${name}`}
+                value={params[id][name]}
+                onCommit={(value) => update((draft) => overrideParameter(draft, id, name, value))}
+              />
+            ))}
+          </Fields>
+        </NamedFields>
+      ))}
+    </Subsection>
+  );
+}
+
+/** A value that equals the default is an override too: it stays when the default changes. */
+function overrideParameter(
+  { assumptions }: Plan,
+  id: AssetClassId,
+  name: ClassParameter,
+  value: number | null,
+): void {
+  assumptions.assetClassParams = {
+    ...assumptions.assetClassParams,
+    [id]: {
+      ...assumptions.assetClassParams?.[id],
+      [name]: value ?? DEFAULT_ASSET_CLASS_PARAMS[id][name],
+    },
+  };
+}
+
+type ClassParameter =
+  'returnPct' | 'volatilityPct' | 'dividendYieldPct' | 'qualifiedRatioPct' | 'interestYieldPct';
+
+interface ParameterField extends FieldHelp {
+  readonly name: ClassParameter;
+  readonly label: string;
+}
+
+const GROWTH_FIELDS: readonly ParameterField[] = [
+  {
+    name: 'returnPct',
+    label: 'Expected return',
+    help: 'The average return of a year, before inflation. Accounts that model asset classes grow by the mix of these returns, and Monte Carlo lets each year differ from it by the volatility.',
+    learn: LEARN.investmentReturns,
+  },
+  {
+    name: 'volatilityPct',
+    label: 'Volatility',
+    help: "Annual standard deviation of returns; drives the size of this class's Monte Carlo shocks.",
+  },
+];
+
+const STOCK_FIELDS: readonly ParameterField[] = [
+  ...GROWTH_FIELDS,
+  {
+    name: 'dividendYieldPct',
+    label: 'Dividend yield',
+    help: 'Distributed as dividends each year; taxable in a brokerage account.',
+  },
+  {
+    name: 'qualifiedRatioPct',
+    label: 'Qualified share',
+    help: "Share of this class's dividends taxed at long-term capital-gain rates.",
+  },
+];
+
+const INTEREST_FIELDS: readonly ParameterField[] = [
+  ...GROWTH_FIELDS,
+  {
+    name: 'interestYieldPct',
+    label: 'Interest yield',
+    help: 'Distributed as taxable interest each year in a brokerage account.',
+  },
+];
+
+const FIELDS_BY_CLASS: Readonly<Record<AssetClassId, readonly ParameterField[]>> = {
+  usStocks: STOCK_FIELDS,
+  intlStocks: STOCK_FIELDS,
+  bonds: INTEREST_FIELDS,
+  cash: INTEREST_FIELDS,
+};

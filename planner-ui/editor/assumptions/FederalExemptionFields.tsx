@@ -1,0 +1,79 @@
+import { SelectField } from '../../form/SelectField.tsx';
+import { OptionalCountField } from './OptionalNumberFields.tsx';
+import type { YearRow } from './yearFacts.ts';
+
+interface FederalExemptionFieldsProps extends YearRow {
+  /** Whether a count was chosen, and is not there yet. */
+  readonly isEntering: boolean;
+  readonly setEntering: (isEntering: boolean) => void;
+}
+
+export function FederalExemptionFields({
+  facts,
+  patch,
+  isEntering,
+  setEntering,
+}: FederalExemptionFieldsProps) {
+  const { federalExemptionCount, zeroFederalExemptionReason: reason } = facts;
+  const count = federalExemptionCount?.known ? federalExemptionCount.value : undefined;
+  const mode = isEntering ? 'count' : modeOf(count);
+
+  const choose = (chosen: Mode) => {
+    setEntering(chosen === 'count');
+    if (chosen === 'zero') patch({ federalExemptionCount: { known: true, value: 0 } });
+    if (chosen === 'unknown') {
+      patch({ federalExemptionCount: undefined, zeroFederalExemptionReason: undefined });
+    }
+  };
+  const enter = (value: number | undefined) => {
+    // Whoever empties the field is about to type another number into it.
+    setEntering(value === undefined);
+    patch({ federalExemptionCount: value === undefined ? undefined : { known: true, value } });
+  };
+
+  return (
+    <>
+      <SelectField
+        label="Federal personal exemption count"
+        help="West Virginia uses this count for its personal exemptions. Choose unknown, explicitly zero, or enter the count. A known zero also needs the reason below."
+        options={MODES}
+        value={mode}
+        onCommit={choose}
+      />
+      {mode === 'count' && (
+        <OptionalCountField
+          label="Federal exemption count (value)"
+          value={count}
+          onCommit={enter}
+        />
+      )}
+      {count === 0 && (
+        <SelectField
+          label="Zero federal exemption reason"
+          options={ZERO_FEDERAL_EXEMPTION_OPTIONS}
+          value={reason === undefined || reason === 'unknown' ? '' : reason}
+          onCommit={(chosen) => patch({ zeroFederalExemptionReason: chosen || undefined })}
+        />
+      )}
+    </>
+  );
+}
+
+const MODES = [
+  { value: 'unknown', label: 'Unknown (not recorded)' },
+  { value: 'zero', label: 'Explicitly zero federal exemptions' },
+  { value: 'count', label: 'Known count' },
+] as const;
+
+type Mode = (typeof MODES)[number]['value'];
+
+function modeOf(count: number | undefined): Mode {
+  if (count === undefined) return 'unknown';
+  return count === 0 ? 'zero' : 'count';
+}
+
+const ZERO_FEDERAL_EXEMPTION_OPTIONS = [
+  { value: '', label: 'Unknown' },
+  { value: 'irc151d2', label: 'Claimed as a dependent on another return (§151(d)(2))' },
+  { value: 'other', label: 'Another reason' },
+] as const;

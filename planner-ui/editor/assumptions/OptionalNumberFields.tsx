@@ -1,0 +1,32 @@
+import type { PlanFieldProps } from '../../form/fieldHelp.tsx';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
+
+interface OptionalNumberProps extends PlanFieldProps {
+  /** Undefined while it is unknown, as the empty field says. */
+  readonly value: number | undefined;
+  readonly onCommit: (value: number | undefined) => void;
+}
+
+export function OptionalMoneyField({ value, onCommit, ...field }: OptionalNumberProps) {
+  return (
+    <MoneyField
+      {...field}
+      allowNull
+      value={value ?? null}
+      onCommit={(amount) => onCommit(amount ?? undefined)}
+    />
+  );
+}
+
+export function OptionalCountField({ value, onCommit, ...field }: OptionalNumberProps) {
+  return (
+    <NumberField
+      {...field}
+      allowNull
+      min={0}
+      value={value ?? null}
+      onCommit={(count) => onCommit(count === null ? undefined : Math.round(count))}
+    />
+  );
+}

@@ -1,0 +1,67 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLocation } from 'react-router';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { NumberField } from '../../form/NumberField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Subsection } from './Subsection.tsx';
+import { STATE_TAX_WORKSHEET_STATES, type StateFilter, YearRowEditor } from './YearRowEditor.tsx';
+import { addHouseholdYearFactsRow, STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
+
+export function StateTaxFactsEditor() {
+  const { plan, update } = usePlan();
+  const [stateFilter, setStateFilter] = useState<StateFilter>('');
+  const [yearToAdd, setYearToAdd] = useState(() => projectionStartYear(plan, new Date()));
+  const rows = plan.stateTaxFacts.householdYearFacts.toSorted((a, b) => a.year - b.year);
+
+  return (
+    <Subsection
+      ref={useArrival(STATE_TAX_WORKSHEET_ANCHOR)}
+      id={STATE_TAX_WORKSHEET_ANCHOR}
+      title="State tax worksheet facts"
+      hint="Optional per-year household facts some state returns need beyond federal AGI. Add a row for each tax year you want to characterize; blank fields stay unknown, and an explicit 0 stays zero. Corvanta does not copy federal AGI into state worksheet lines or pre-fill future years."
+    >
+      <Fields>
+        <SelectField
+          label="Show fields for"
+          help="Filters which jurisdiction-specific controls appear below. Changing this never splits or duplicates year rows."
+          options={STATE_FILTERS}
+          value={stateFilter}
+          onCommit={setStateFilter}
+        />
+        <NumberField
+          label="Add tax year"
+          help="One shared row per calendar year. Pick a year, then add it once."
+          min={1900}
+          max={2200}
+          value={yearToAdd}
+          onCommit={(year) => setYearToAdd(Math.round(year ?? yearToAdd))}
+        />
+      </Fields>
+      <Button small onClick={() => update((draft) => addHouseholdYearFactsRow(draft, yearToAdd))}>
+        + Add {yearToAdd} worksheet row
+      </Button>
+      {rows.length === 0 && <p>No annual state worksheet rows on record yet.</p>}
+      {rows.map((facts) => (
+        <YearRowEditor key={facts.year} facts={facts} stateFilter={stateFilter} />
+      ))}
+    </Subsection>
+  );
+}
+
+const STATE_FILTERS: readonly { readonly value: StateFilter; readonly label: string }[] = [
+  { value: '', label: 'All supported states' },
+  ...STATE_TAX_WORKSHEET_STATES.map((code) => ({ value: code, label: code })),
+];
+
+/** For an element that links lead to: the router changes the address, and does not scroll. */
+function useArrival(anchor: string) {
+  const { hash } = useLocation();
+  const element = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (hash === `#${anchor}`) element.current?.scrollIntoView();
+  }, [hash, anchor]);
+  return element;
+}

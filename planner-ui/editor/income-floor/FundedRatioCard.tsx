@@ -1,0 +1,118 @@
+import { memo, type ReactNode, useDeferredValue } from 'react';
+import { computeFundedRatio, fundedRatioStart } from '#engine/insights/fundedRatio.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoneyCompact } from '../../explain/moneyFormats.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { Card } from '../../kit/Card.tsx';
+import { Figures } from '../../kit/Figures.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { LearnLink } from '../../learn/LearnLink.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { projectionOf } from '../../workspace/useProjection.ts';
+import { IssueSectionsSentence } from '../fields/IssueList.tsx';
+import { startYearAsOfShort } from '../fields/startYearWords.ts';
+import { countedFromPhrase, whoWorksThrough } from './fundedRatioWords.ts';
+import styles from './incomeFloorCards.module.css';
+
+/** How much of what the household must spend comes in whatever markets do. */
+export function FundedRatioCard() {
+  const { issues } = usePlan();
+  // The edited field is painted first, and the projection follows.
+  const plan = useDeferredValue(useSoundPlan());
+  if (issues.length === 0) return <FundedRatioReadout plan={plan} />;
+  return (
+    <FundedRatioIntro>
+      <Notice kind="warn">
+        <p>
+          Paused while the plan has {issues.length === 1 ? 'an issue' : `${issues.length} issues`}{' '}
+          to fix, which may be anywhere in the plan: the ratio is read off a full projection, and a
+          projection is not re-run on a plan the engine will not store, so the last readout no
+          longer applies.
+        </p>
+        <p>
+          <IssueSectionsSentence />
+        </p>
+      </Notice>
+    </FundedRatioIntro>
+  );
+}
+
+function FundedRatioIntro({ children }: { readonly children: ReactNode }) {
+  return (
+    <Card title="Funded ratio">
+      <div className={styles['content']}>
+        <p className={styles['hint']}>
+          Pension accounting for your household: essential spending valued on the TIPS curve vs. the
+          guaranteed income dedicated to it. <LearnLink {...LEARN.fundedRatio} />
+        </p>
+        {children}
+      </div>
+    </Card>
+  );
+}
+
+const FundedRatioReadout = memo(({ plan }: { readonly plan: Plan }) => {
+  const { household, expenses } = plan;
+  const { people } = household;
+  const startYear = projectionStartYear(plan, new Date());
+  const start = fundedRatioStart(plan, startYear);
+  if (start.fromYear === null) {
+    return (
+      <FundedRatioIntro>
+        <p>
+          No funded ratio is counted: {whoWorksThrough(start.notRetiring, people)}
+          {people.length > 1 && ','} and your wages carry the floor throughout.
+        </p>
+      </FundedRatioIntro>
+    );
+  }
+  const { result, deflate } = projectionOf(plan, startYear);
+  const ratio = computeFundedRatio({
+    years: result.years,
+    startYear,
+    deflate,
+    curve: REAL_YIELD_CURVE_2026,
+    fromYear: start.fromYear,
+  });
+  if (ratio === null) return null;
+  const { fundedRatioPct, essentialSpendingPv, guaranteedIncomePv, unfundedPv } = ratio;
+  const whose = people.length > 1 ? "your household's" : 'the';
+  return (
+    <FundedRatioIntro>
+      <Figures
+        items={[
+          {
+            label: 'Covered',
+            value: `${Math.round(fundedRatioPct)}%`,
+            note: `of ${whose} essential floor is funded by guaranteed income`,
+            ...(fundedRatioPct >= 100 && { tone: 'good' }),
+          },
+          {
+            label: 'Needed',
+            value: fmtMoneyCompact(essentialSpendingPv),
+            note: `essential spending, valued as of ${startYearAsOfShort(plan)}`,
+          },
+          {
+            label: 'Guaranteed',
+            value: fmtMoneyCompact(guaranteedIncomePv),
+            note: `guaranteed income, valued as of ${startYearAsOfShort(plan)}`,
+          },
+          {
+            label: 'Not covered',
+            value: fmtMoneyCompact(unfundedPv),
+            note: 'gap riding on the portfolio',
+          },
+        ]}
+      />
+      <p>
+        {expenses.requiredAnnual === undefined &&
+          'Tip: you have not separated required spending from lifestyle on the Spending page, so the "floor" here is your whole budget and the ratio reads low. '}
+        Counted from {ratio.fromYear} ({countedFromPhrase(start, people)}) through {ratio.toYear},
+        discounted at Treasury real yields as of {REAL_YIELD_CURVE_2026.asOfIso}.
+      </p>
+    </FundedRatioIntro>
+  );
+});

@@ -1,0 +1,69 @@
+import type { TipsLadder } from '#engine/model/plan.ts';
+import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
+import { LearnLink } from '../../learn/LearnLink.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { AddButtons, EditorSection } from '../EditorSection.tsx';
+import { newId } from '../newId.ts';
+import { FundedRatioCard } from './FundedRatioCard.tsx';
+import styles from './IncomeFloorSection.module.css';
+import { LadderRow } from './LadderRow.tsx';
+import { LivePricesCard } from './LivePricesCard.tsx';
+
+export function IncomeFloorSection() {
+  const { plan, update } = usePlan();
+  const startYear = projectionStartYear(plan, new Date());
+  const ladders = plan.incomeFloor?.ladders ?? [];
+  const addLadder = () =>
+    update((draft) => {
+      draft.incomeFloor ??= { ladders: [] };
+      draft.incomeFloor.ladders.push(newLadder(startYear));
+    });
+  return (
+    <EditorSection
+      section="income-floor"
+      below={
+        <>
+          <FundedRatioCard />
+          {ladders.length > 0 && <LivePricesCard ladders={ladders} startYear={startYear} />}
+          <LearnAboutScreen route="/plan/:planId/income-floor" />
+        </>
+      }
+    >
+      <h3>TIPS ladders</h3>
+      <p className={styles['hint']}>
+        A TIPS ladder turns a lump sum into guaranteed, inflation-adjusted income: a DIY real
+        pension for a Social Security bridge or an essential-spending floor. Cash flows run through
+        your full ledger with real TIPS taxation (federally ordinary, state-exempt, accretion taxed
+        as it accrues). <LearnLink {...LEARN.tipsLadders} />
+      </p>
+      {ladders.map((ladder, index) => (
+        <LadderRow key={ladder.id} ladder={ladder} index={index} startYear={startYear} />
+      ))}
+      <AddButtons>
+        <Button small onClick={addLadder}>
+          + TIPS ladder
+        </Button>
+      </AddButtons>
+      <p className={styles['provenance']}>
+        Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.
+        Looking for a bridge sized from your own benefit? The Social Security Optimizer has a
+        one-click bridge panel. <LearnLink {...LEARN.socialSecurityBridge} />
+      </p>
+    </EditorSection>
+  );
+}
+
+function newLadder(startYear: number): TipsLadder {
+  return {
+    id: newId(),
+    name: 'Income floor ladder',
+    purpose: 'floor',
+    startYear: startYear + 1,
+    endYear: startYear + 20,
+    annualRealAmount: 12_000,
+  };
+}

@@ -1,0 +1,140 @@
+import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { readLocal, STORAGE_KEYS, writeLocal } from '../../plans/localStore.ts';
+import { latestPriceDateIso } from './priceDay.ts';
+
+/** Where people find the price file by themselves. */
+export const FEDINVEST_PAGE_URL =
+  'https://www.treasurydirect.gov/GA-FI/FedInvest/selectSecurityPriceDate';
+
+/** An inflation-protected Treasury bond with its price. */
+export interface TipsPrice {
+  readonly cusip: string;
+  readonly ratePct: number;
+  readonly maturityIso: string;
+  /** Per $100 of face value, before the inflation index ratio. */
+  readonly endOfDayPrice: number;
+}
+
+export interface FedInvestSnapshot {
+  /** The business day of the prices. Null for an imported file, which does not tell. */
+  readonly priceDateIso: string | null;
+  readonly fetchedAtIso: string;
+  readonly source: 'fetch' | 'import';
+  /** The earliest to mature first. */
+  readonly tips: readonly TipsPrice[];
+}
+
+/** Asks the Treasury at most once for each business day. What it throws is for the person to read. */
+export async function fetchFedInvestTips(now = new Date()): Promise<FedInvestSnapshot> {
+  const priceDateIso = latestPriceDateIso(now);
+  const stored = readFedInvestCache();
+  if (stored?.priceDateIso === priceDateIso) return stored;
+  // The page itself can reach no network.
+  const answer = await window.desktop?.fetchTreasuryPrices(priceDateIso);
+  if (!answer?.ok) {
+    throw new Error(
+      answer?.reason === 'refused'
+        ? `The Treasury FedInvest service answered ${answer.status}; try again later.`
+        : 'Could not reach the Treasury FedInvest service (blocked or offline).',
+    );
+  }
+  const tips = parseFedInvestCsv(answer.csv);
+  if (tips.length === 0) {
+    throw new Error(
+      'FedInvest returned no TIPS rows for the latest business day (a holiday, or the format changed).',
+    );
+  }
+  return store({ priceDateIso, fetchedAtIso: new Date().toISOString(), source: 'fetch', tips });
+}
+
+export function importFedInvestCsv(text: string): FedInvestSnapshot {
+  const tips = parseFedInvestCsv(text);
+  if (tips.length === 0) {
+    throw new Error(
+      "That file doesn't look like a FedInvest securityprice.csv (no TIPS rows found).",
+    );
+  }
+  const fetchedAtIso = new Date().toISOString();
+  return store({ priceDateIso: null, fetchedAtIso, source: 'import', tips });
+}
+
+function store(snapshot: FedInvestSnapshot): FedInvestSnapshot {
+  writeLocal(STORAGE_KEYS.fedInvestCache, JSON.stringify(snapshot));
+  return snapshot;
+}
+
+/** Null also for a stored text that is no whole snapshot. */
+export function readFedInvestCache(): FedInvestSnapshot | null {
+  try {
+    const stored: unknown = JSON.parse(readLocal(STORAGE_KEYS.fedInvestCache) ?? 'null');
+    return isFedInvestSnapshot(stored) ? stored : null;
+  } catch {
+    return null;
+  }
+}
+
+function isFedInvestSnapshot(value: unknown): value is FedInvestSnapshot {
+  if (!isPlainRecord(value)) return false;
+  const { priceDateIso, fetchedAtIso, source, tips } = value;
+  return (
+    (source === 'fetch' ? isIsoDate(priceDateIso) : source === 'import' && priceDateIso === null) &&
+    isIsoTimestamp(fetchedAtIso) &&
+    Array.isArray(tips) &&
+    tips.length > 0 &&
+    tips.every(isTipsPrice)
+  );
+}
+
+function isTipsPrice(value: unknown): value is TipsPrice {
+  if (!isPlainRecord(value)) return false;
+  const { cusip, ratePct, maturityIso, endOfDayPrice } = value;
+  return (
+    typeof cusip === 'string' &&
+    cusip !== '' &&
+    Number.isFinite(ratePct) &&
+    isIsoDate(maturityIso) &&
+    Number.isFinite(endOfDayPrice) &&
+    Number(endOfDayPrice) > 0
+  );
+}
+
+function isIsoDate(value: unknown): boolean {
+  return typeof value === 'string' && parseCivilIsoDate(value) !== null;
+}
+
+function isIsoTimestamp(value: unknown): boolean {
+  if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{3})?Z$/.test(value)) {
+    return false;
+  }
+  const time = Date.parse(value);
+  // A day that no month has would be read as one of the next month.
+  return !Number.isNaN(time) && new Date(time).toISOString().startsWith(value.slice(0, -1));
+}
+
+/** Reads the Treasury's security price file, which has a line for each security and no heads. */
+export function parseFedInvestCsv(text: string): readonly TipsPrice[] {
+  return text
+    .split('\n')
+    .flatMap((line) => tipsPriceOf(line) ?? [])
+    .sort((a, b) => compareCodeUnits(a.maturityIso, b.maturityIso));
+}
+
+function tipsPriceOf(line: string): TipsPrice | null {
+  const cells = line.split(',').map((cell) => cell.trim().replace(/^"|"$/g, ''));
+  const [cusip = '', type, rate, maturity = '', , , , price] = cells;
+  if (price === undefined || cusip === '' || type !== 'TIPS') return null;
+  const ratePct = Number(rate) * 100;
+  const [, month, day, year] = /^(\d\d)\/(\d\d)\/(\d{4})$/.exec(maturity) ?? [];
+  const maturityIso = `${year}-${month}-${day}`;
+  const record = { cusip, ratePct, maturityIso, endOfDayPrice: Number(price) };
+  return isTipsPrice(record) ? record : null;
+}
+
+/** The bond that stands for a rung: it matures in the rung's year, or in one beside it. */
+export function nearestTipsForYear(tips: readonly TipsPrice[], year: number): TipsPrice | null {
+  const distance = ({ maturityIso }: TipsPrice) => Math.abs(Number(maturityIso.slice(0, 4)) - year);
+  const nearest = tips.toSorted((a, b) => distance(a) - distance(b))[0];
+  return nearest && distance(nearest) <= 1 ? nearest : null;
+}

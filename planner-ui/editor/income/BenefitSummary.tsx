@@ -1,0 +1,50 @@
+import { Link } from 'react-router';
+import type { SocialSecurityIncome } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { ReadonlyField } from '../../form/ReadonlyField.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { ageText, PIA_MONTHLY_AT_FRA_LABEL, piaAsOfPlan, resolvePia } from './incomeModel.ts';
+
+/** Shows a Social Security benefit, which has its own section to be edited in. */
+export function BenefitSummary({ stream }: { readonly stream: SocialSecurityIncome }) {
+  const { plan } = usePlan();
+  const person = plan.household.people.find(({ id }) => id === stream.personId);
+  const asOf = piaAsOfPlan(plan, projectionStartYear(plan, new Date()));
+  const piaMonthly = (person && resolvePia(person, stream, asOf).piaMonthly) ?? stream.piaMonthly;
+  const source = stream.piaMonthly === null ? 'earnings record' : 'quick PIA';
+  return (
+    <>
+      {!person && (
+        <Notice kind="warn">
+          This benefit belongs to a person who is no longer in the household, so the plan cannot be
+          stored until it is removed here (Remove, above) or the person is added back on the{' '}
+          <Link to="../household">Household</Link> page.
+        </Notice>
+      )}
+      <Fields>
+        <ReadonlyField label="Person" value={person?.name ?? '—'} />
+        <ReadonlyField
+          label={PIA_MONTHLY_AT_FRA_LABEL}
+          value={piaMonthly === null ? 'Not set' : `${fmtMoney(piaMonthly)} (${source})`}
+        />
+        <ReadonlyField
+          label="Claim age"
+          value={ageText(stream.claimAge.years, stream.claimAge.months)}
+        />
+      </Fields>
+      {person && (
+        <p>
+          The benefit and claim age are edited on the{' '}
+          <Link to="../social-security">Social Security</Link> step, so the earnings-derived benefit
+          stays in one place; the{' '}
+          <Link to="../social-security-analysis">Social Security analysis</Link> can apply the
+          top-ranked claim age for the objective you pick there. Remove, above, deletes this benefit
+          from the plan, the same as Remove on that step.
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,69 @@
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { EmptyState } from '../../kit/EmptyState.tsx';
+import { Record } from '../../kit/Record.tsx';
+import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
+import { LearnLink } from '../../learn/LearnLink.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { AddButtons, EditorSection } from '../EditorSection.tsx';
+import { CareEvents } from './CareEvents.tsx';
+import { InsuranceFields } from './InsuranceFields.tsx';
+import { LtcStressPanel } from './LtcStressPanel.tsx';
+import {
+  INSURANCE_KIND_ORDER,
+  INSURANCE_LABEL,
+  type InsuranceKind,
+  makeInsurance,
+} from './policyDefaults.ts';
+import { titledPolicies } from './titledPolicies.ts';
+import { useFocusOnNew } from './useFocusOnNew.ts';
+
+export function InsuranceSection() {
+  const { plan, update } = usePlan();
+  const { willAdd, rowOf } = useFocusOnNew();
+  const add = (kind: InsuranceKind, button: Element) => {
+    const [first] = plan.household.people;
+    if (!first) return;
+    const policy = makeInsurance(kind, first.id);
+    willAdd(policy.id, button);
+    update(({ insurance }) => insurance.push(policy));
+  };
+  return (
+    <EditorSection
+      section="insurance"
+      hint={
+        <>
+          Long-term-care and permanent-life policies. Premiums feed your spending; permanent-life
+          cash value is an asset in net worth, and the death benefit pays income-tax-free at the
+          insured's death. Add care events to test whether an LTC policy offsets a late-life care
+          shock. <LearnLink {...LEARN.insuranceOverview} />
+        </>
+      }
+      below={<LearnAboutScreen route="/plan/:planId/insurance" />}
+    >
+      {plan.insurance.length === 0 && <EmptyState>No policies yet. Add one below.</EmptyState>}
+      {titledPolicies(plan.insurance).map(({ policy, index, title }) => (
+        // Policies of different kinds may share an id.
+        <div key={`${policy.kind} ${policy.id}`} ref={rowOf(policy.id)}>
+          <Record
+            chip={INSURANCE_LABEL[policy.kind]}
+            title={title}
+            removeLabel={`Remove ${INSURANCE_LABEL[policy.kind]} ${title}`}
+            onRemove={() => update(({ insurance }) => insurance.splice(index, 1))}
+          >
+            <InsuranceFields policy={policy} index={index} />
+          </Record>
+        </div>
+      ))}
+      <AddButtons>
+        {INSURANCE_KIND_ORDER.map((kind) => (
+          <Button key={kind} small onClick={({ currentTarget }) => add(kind, currentTarget)}>
+            + {INSURANCE_LABEL[kind]}
+          </Button>
+        ))}
+      </AddButtons>
+      <CareEvents />
+      <LtcStressPanel />
+    </EditorSection>
+  );
+}

@@ -1,0 +1,61 @@
+import type { CareEvent, Plan } from '#engine/model/plan.ts';
+import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { nextFreeAge } from './nextFreeAge.ts';
+
+/** What a plan accepts. */
+const START_AGES = { min: 40, max: 110 };
+
+export const USUAL_CARE = { startAge: 85, durationYears: 3, annualCost: 0 };
+
+/** Whose care to plan for next, and from which age. Null: every age is taken. */
+export function nextCareEvent({
+  household,
+  careEvents,
+}: Plan): Pick<CareEvent, 'personId' | 'startAge'> | null {
+  const startAgesOf = (personId: string) =>
+    careEvents.filter((event) => event.personId === personId).map(({ startAge }) => startAge);
+  const people = household.people.map(({ id }) => ({ personId: id, taken: startAgesOf(id) }));
+  const withoutEventsFirst = [
+    ...people.filter(({ taken }) => taken.length === 0),
+    ...people.filter(({ taken }) => taken.length > 0),
+  ];
+  for (const { personId, taken } of withoutEventsFirst) {
+    const startAge = nextFreeAge(taken, USUAL_CARE.startAge, START_AGES);
+    if (startAge !== null) return { personId, startAge };
+  }
+  return null;
+}
+
+interface DuplicateCareEvents extends Pick<CareEvent, 'personId' | 'startAge'> {
+  readonly name: string;
+  readonly count: number;
+}
+
+/** Care of one person that starts twice at the same age may be a slip. */
+export function duplicateCareEvents(plan: Plan): readonly DuplicateCareEvents[] {
+  const alike = Map.groupBy(plan.careEvents, ({ startAge, personId }) => `${startAge} ${personId}`);
+  return [...alike.values()].flatMap((events) => {
+    const [first] = events;
+    if (!first || events.length < 2) return [];
+    const { personId, startAge } = first;
+    const name = personName(plan, personId) ?? 'This person';
+    return [{ personId, name, startAge, count: events.length }];
+  });
+}
+
+export function careEventTitles(plan: Plan): readonly string[] {
+  const titles = plan.careEvents.map(
+    ({ personId, startAge }) => `${personName(plan, personId) ?? 'Care'} · age ${startAge}`,
+  );
+  const suffixes = ordinalSuffixes(titles);
+  return titles.map((title, index) => `${title}${suffixes[index]}`);
+}
+
+/** Care of somebody who is not in the household costs nothing. */
+export function liveCareEvents(plan: Plan): readonly CareEvent[] {
+  return plan.careEvents.filter(({ personId }) => personName(plan, personId) !== undefined);
+}
+
+function personName({ household }: Plan, personId: string): string | undefined {
+  return household.people.find(({ id }) => id === personId)?.name;
+}

@@ -1,0 +1,24 @@
+import type { InsurancePolicy } from '#engine/model/plan.ts';
+import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { INSURANCE_KIND_ORDER } from './policyDefaults.ts';
+
+interface TitledPolicy {
+  readonly policy: InsurancePolicy;
+  /** The policy's place in the plan. */
+  readonly index: number;
+  readonly title: string;
+}
+
+/** One kind after the other, each policy under a title that no other of its kind has. */
+export function titledPolicies(insurance: readonly InsurancePolicy[]): readonly TitledPolicy[] {
+  const policies = insurance.map((policy, index) => ({ policy, index }));
+  const listed = INSURANCE_KIND_ORDER.flatMap((kind) =>
+    policies.filter(({ policy }) => policy.kind === kind),
+  );
+  const suffixes = ordinalSuffixes(listed.map(({ policy }) => `${policy.kind} ${policy.name}`));
+  return listed.map(({ policy, index }, at) => ({
+    policy,
+    index,
+    title: `${policy.name}${suffixes[at]}`,
+  }));
+}

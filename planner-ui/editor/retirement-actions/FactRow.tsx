@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { Button } from '../../kit/Button.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { Record } from '../../kit/Record.tsx';
+import styles from './FactRow.module.css';
+
+interface FactRowProps {
+  readonly title: string;
+  readonly isOnRecord: boolean;
+  /** What is wrong with the answer. */
+  readonly issue: string | null;
+  readonly recordLabel: string;
+  readonly onRecord: () => void;
+  readonly onRemove: () => void;
+  /** What else there is to say once this is on record. */
+  readonly below?: ReactNode;
+  readonly children: ReactNode;
+}
+
+/** One fact that somebody may state. Answers stay in the row until they are recorded. */
+export function FactRow({
+  title,
+  isOnRecord,
+  issue,
+  recordLabel,
+  onRecord,
+  onRemove,
+  below,
+  children,
+}: FactRowProps) {
+  return (
+    <Record
+      chip={isOnRecord ? 'On record' : 'Not on record'}
+      title={title}
+      {...(isOnRecord && { onRemove })}
+    >
+      {children}
+      <FactIssue issue={issue} />
+      <div className={styles['record']}>
+        <Button small onClick={onRecord}>
+          {recordLabel}
+        </Button>
+      </div>
+      {below}
+    </Record>
+  );
+}
+
+export function FactIssue({ issue }: { readonly issue: string | null }) {
+  return <div role="alert">{issue && <Notice kind="bad">{issue}</Notice>}</div>;
+}

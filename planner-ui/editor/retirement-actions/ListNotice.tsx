@@ -1,0 +1,21 @@
+import { Notice } from '../../kit/Notice.tsx';
+
+interface ListNoticeProps {
+  readonly kind: 'warn' | 'bad';
+  readonly title: string;
+  readonly items: readonly string[];
+}
+
+/** Says what is the matter and then, one by one, why. */
+export function ListNotice({ kind, title, items }: ListNoticeProps) {
+  return (
+    <Notice kind={kind}>
+      {title}
+      <ul>
+        {items.map((item) => (
+          <li key={item}>{item}</li>
+        ))}
+      </ul>
+    </Notice>
+  );
+}

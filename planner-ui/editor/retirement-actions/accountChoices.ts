@@ -1,0 +1,16 @@
+import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
+import type { Account } from '#engine/model/plan.ts';
+import type { Option } from '../../kit/option.ts';
+
+/** Accounts to choose from. Their ids tell apart those of one name. */
+export function accountChoices(accounts: readonly Account[]): readonly Option<string>[] {
+  return accounts
+    .toSorted((a, b) => compareCodeUnits(a.id, b.id))
+    .map((account) => ({ value: account.id, label: accountLabel(account) }));
+}
+
+function accountLabel(account: Account): string {
+  const { id, name, type } = account;
+  const kind = type === 'traditional' || type === 'roth' ? `${type}/${account.kind}` : type;
+  return `${name} (${kind}; ID ${id})`;
+}

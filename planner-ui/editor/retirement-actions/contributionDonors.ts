@@ -1,0 +1,41 @@
+import { lastYearAlive, type Person, type Plan } from '#engine/model/plan.ts';
+import { age70HalfThresholdYear } from '../household/householdChanges.ts';
+import { classifiableIraAccounts } from './eligibilityFacts.ts';
+
+/** Someone who may give from an IRA, and the tax years to tell of before that. */
+export interface ContributionDonor {
+  readonly person: Person;
+  readonly years: readonly number[];
+}
+
+export function contributionDonors(plan: Plan, throughYear: number): readonly ContributionDonor[] {
+  const facts = plan.retirementActionEligibilityFacts?.deductibleIraContributions ?? [];
+  const concerned = new Set([
+    ...classifiableIraAccounts(plan).map(({ ownerPersonId }) => ownerPersonId),
+    ...facts.map(({ donorPersonId }) => donorPersonId),
+  ]);
+  return plan.household.people
+    .filter(({ id }) => concerned.has(id))
+    .map((person) => ({ person, years: deductibleContributionYears(plan, person, throughYear) }))
+    .filter(({ years }) => years.length > 0);
+}
+
+function deductibleContributionYears(
+  plan: Plan,
+  person: Person,
+  throughYear: number,
+): readonly number[] {
+  const first = age70HalfThresholdYear(person.dob);
+  if (first === null) return [];
+  const last = contributionThroughYearFor(plan, person, throughYear);
+  return Array.from({ length: Math.max(0, last - first + 1) }, (_, index) => first + index);
+}
+
+/** A gift needs the answers of all years up to its own. One after the donor's life is never made. */
+function contributionThroughYearFor(plan: Plan, person: Person, throughYear: number): number {
+  const giftYears = plan.strategies.retirementActions
+    .filter((action) => action.kind === 'qcd' && action.donorPersonId === person.id)
+    .map(({ year }) => year)
+    .filter((year) => year <= lastYearAlive(person));
+  return Math.max(throughYear, ...giftYears);
+}

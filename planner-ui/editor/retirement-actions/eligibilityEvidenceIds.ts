@@ -1,0 +1,78 @@
+import type { RetirementActionEligibilityFacts } from '#engine/model/actionEligibilityFacts.ts';
+import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
+import { formatYearList } from '../../explain/yearLists.ts';
+
+/** What a fact is about. A plan keeps one fact for each. */
+export type EligibilityClaim =
+  | { readonly role: 'iraClassification'; readonly sourceAccountId: string }
+  | {
+      readonly role: 'sepSimpleActivity';
+      readonly sourceAccountId: string;
+      readonly actionTaxYear: number;
+    }
+  | {
+      readonly role: 'deductibleContribution';
+      readonly donorPersonId: string;
+      readonly taxYear: number;
+    };
+
+export const ELIGIBILITY_EVIDENCE_ID_CONFLICT =
+  'This answer cannot be recorded: another item in this plan already uses the ID Corvanta files it under. Change the ID of that item, then record the answer again.';
+
+/** The same fact gets the same id each time that it is recorded, and no other fact gets it. */
+export function mintEligibilityEvidenceId(claim: EligibilityClaim): string {
+  return `planner-ira-fact:${JSON.stringify([claim.role, ...subjectOf(claim)])}`;
+}
+
+function subjectOf(claim: EligibilityClaim): readonly (string | number)[] {
+  switch (claim.role) {
+    case 'iraClassification':
+      return [claim.sourceAccountId];
+    case 'sepSimpleActivity':
+      return [claim.sourceAccountId, claim.actionTaxYear];
+    case 'deductibleContribution':
+      return [claim.donorPersonId, claim.taxYear];
+  }
+}
+
+/** Says why a fact cannot be recorded; null where it can. */
+export function eligibilityEvidenceIdConflict(plan: Plan, claim: EligibilityClaim): string | null {
+  const { retirementActionEligibilityFacts: facts, ...planWithoutFacts } = plan;
+  const id = mintEligibilityEvidenceId(claim);
+  const isTaken =
+    retirementActionPlanReservedIdentifiers(planWithoutFacts).has(id) ||
+    evidenceIdsClaimedByOtherFacts(facts, claim).includes(id);
+  return isTaken ? ELIGIBILITY_EVIDENCE_ID_CONFLICT : null;
+}
+
+/** An imported fact may go by any id, so what a fact is about tells it apart. */
+function evidenceIdsClaimedByOtherFacts(
+  facts: RetirementActionEligibilityFacts | undefined,
+  claim: EligibilityClaim,
+): readonly string[] {
+  if (facts === undefined) return [];
+  const own = mintEligibilityEvidenceId(claim);
+  const others = [
+    ...facts.iraClassifications.map((fact) => ({ ...fact, role: 'iraClassification' as const })),
+    ...facts.sepSimpleActivities.map((fact) => ({ ...fact, role: 'sepSimpleActivity' as const })),
+    ...facts.deductibleIraContributions.map((fact) => ({
+      ...fact,
+      role: 'deductibleContribution' as const,
+    })),
+  ].filter((fact) => mintEligibilityEvidenceId(fact) !== own);
+  return others.map(({ evidenceId }) => evidenceId);
+}
+
+export function conflictingContributionYears(
+  plan: Plan,
+  donorPersonId: string,
+  years: readonly number[],
+): readonly number[] {
+  return years.filter((taxYear) =>
+    eligibilityEvidenceIdConflict(plan, { role: 'deductibleContribution', donorPersonId, taxYear }),
+  );
+}
+
+export function bulkContributionConflictMessage(years: readonly number[]): string {
+  return `Nothing was recorded: other items in this plan already use the IDs Corvanta files the answers for ${formatYearList(years)} under.`;
+}

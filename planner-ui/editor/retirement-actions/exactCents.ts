@@ -1,0 +1,34 @@
+import {
+  ledgerCentsToPlanDollars,
+  planDollarsToLedgerCents,
+} from '#engine/foundation/exactCents.ts';
+import {
+  asPositiveUsdCents,
+  type PositiveUsdCents,
+  type UsdCents,
+} from '#engine/model/fieldKinds.ts';
+import { fmtMoneyCents } from '../../explain/moneyFormats.ts';
+
+/** Null without an amount, and for one with a fraction of a cent: nothing is rounded. */
+export function nonnegativeDollarsToCents(dollars: number | null): UsdCents | null {
+  if (dollars === null) return null;
+  try {
+    const cents = planDollarsToLedgerCents(dollars);
+    return ledgerCentsToPlanDollars(cents) === dollars ? cents : null;
+  } catch {
+    // Negative, or more than the ledger can hold.
+    return null;
+  }
+}
+
+export function positiveDollarsToCents(dollars: number | null): PositiveUsdCents | null {
+  const cents = nonnegativeDollarsToCents(dollars);
+  return cents === null || cents === 0 ? null : asPositiveUsdCents(cents);
+}
+
+export const centsToPlanDollars = (cents: UsdCents): number => cents / 100;
+
+/** "$1,234.50" */
+export const formatUsdCents = (cents: UsdCents): string => fmtMoneyCents(centsToPlanDollars(cents));
+
+export const formatPositiveUsdCents = (cents: PositiveUsdCents): string => formatUsdCents(cents);

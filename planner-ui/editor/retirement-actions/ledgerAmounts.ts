@@ -1,0 +1,24 @@
+import {
+  ledgerCentTotalToPlanDollars,
+  planDollarsToLedgerCents,
+} from '#engine/foundation/exactCents.ts';
+import type { UsdCents } from '#engine/model/fieldKinds.ts';
+
+/** To the nearest cent, as actions are carried out; null for more than their ledger can hold. */
+export function ledgerCentsOf(dollars: number): UsdCents | null {
+  try {
+    return planDollarsToLedgerCents(dollars);
+  } catch {
+    return null;
+  }
+}
+
+/** Whether a plan can hold an amount to the cent. */
+export function fitsPlanDollars(cents: number | bigint): boolean {
+  try {
+    ledgerCentTotalToPlanDollars(BigInt(cents));
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,24 @@
+import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
+
+/** When a donor gives. No two gifts of a plan share a place in the order of a day. */
+export interface QcdCharityClaim {
+  readonly donorPersonId: string;
+  readonly year: number;
+  readonly executionDate: string;
+  readonly executionSequence: number;
+}
+
+export const QCD_CHARITY_DESIGNATION_ID_CONFLICT =
+  'This gift cannot be saved: another item in this plan already uses the ID Corvanta files its charity under. Change the conflicting account, person, or action ID, then save the gift again.';
+
+/** Says why a gift's charity cannot be filed; null where it can. */
+export function qcdCharityDesignationIdConflict(plan: Plan, claim: QcdCharityClaim): string | null {
+  const id = mintQcdCharityDesignationId(claim);
+  const isTaken = retirementActionPlanReservedIdentifiers(plan).has(id);
+  return isTaken ? QCD_CHARITY_DESIGNATION_ID_CONFLICT : null;
+}
+
+export function mintQcdCharityDesignationId(claim: QcdCharityClaim): string {
+  const { donorPersonId, year, executionDate, executionSequence } = claim;
+  return `planner-qcd-charity:${JSON.stringify([donorPersonId, year, executionDate, executionSequence])}`;
+}

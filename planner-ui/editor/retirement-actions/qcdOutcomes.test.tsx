@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { sampleQcd } from '#engine/actions/testing/sampleRequests.ts';
+import { ANN } from '#engine/projection/simulate/testing/projected.ts';
+import { recordDeductibleContributionZeros, recordIraClassification } from './eligibilityFacts.ts';
+import { NOT_EVALUATED, projectNamedQcdGifts } from './qcdOutcomes.ts';
+import { givingPlan } from './testing/givingPlan.ts';
+
+/** What becomes of a gift of 5 dollars that Ann, born in a given year, makes in another. */
+function outcomeOf(birthYear: number, year: number) {
+  const gift = sampleQcd({ year, executionDate: `${year}-06-30` });
+  const plan = givingPlan({
+    household: { people: [{ ...ANN, dob: `${birthYear}-05-10` }] },
+    strategies: { retirementActions: [gift] },
+  });
+  recordIraClassification(plan, 'ira', 'traditional', null);
+  const years = Array.from({ length: 2027 - birthYear - 70 }, (_, index) => 2026 - index);
+  recordDeductibleContributionZeros(plan, 'ann', years);
+  return projectNamedQcdGifts(plan, 2026).get('gift');
+}
+
+test('tells when a gift is made, and that it adds to what had to be taken', () => {
+  const made = {
+    status: 'executing',
+    reasons: [],
+    executionIssues: [],
+    executedAmount: 500,
+    executedDate: '2026-06-30',
+  };
+  expect(outcomeOf(1954, 2026)).toEqual({
+    ...made,
+    age70HalfThresholdDate: '2024-11-10',
+    beyondRequiredDistribution: false,
+  });
+  expect(outcomeOf(1950, 2026)).toMatchObject({ ...made, beyondRequiredDistribution: true });
+});
+
+test('tells why a gift is not made', () => {
+  expect(outcomeOf(1954, 2028)).toMatchObject({
+    status: 'notExecuting',
+    reasons: expect.arrayContaining([
+      expect.objectContaining({ code: 'qcd-contribution-history-unknown' }),
+    ]),
+    executionIssues: [expect.stringContaining('refused the annual batch')],
+  });
+  expect(outcomeOf(1954, 2025)).toEqual({ ...NOT_EVALUATED, status: 'beforeProjectionStart' });
+  // Long after her plan ends.
+  expect(outcomeOf(1954, 2090)).toEqual(NOT_EVALUATED);
+});

@@ -1,0 +1,80 @@
+import { asUsdCents, type UsdCents } from '#engine/model/fieldKinds.ts';
+import type { Plan, QualifiedCharitableDistributionRequest } from '#engine/model/plan.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+import { projectionOf } from '../../workspace/useProjection.ts';
+import { namedQcdActions } from '../strategy/actionLists.ts';
+
+/** What the projection makes of a scheduled gift. */
+export interface GiftOutcome {
+  readonly status: 'executing' | 'notExecuting' | 'notEvaluated' | 'beforeProjectionStart';
+  readonly reasons: readonly { readonly code: string; readonly message: string }[];
+  /** What keeps all gifts of the year from being carried out. */
+  readonly executionIssues: readonly string[];
+  readonly executedAmount: UsdCents;
+  readonly executedDate: string | null;
+  /** When the donor turns 70½. */
+  readonly age70HalfThresholdDate: string | null;
+  /** Whether the gift comes on top of what had to leave the IRA that year. */
+  readonly beyondRequiredDistribution: boolean;
+}
+
+export const NOT_EVALUATED: GiftOutcome = {
+  status: 'notEvaluated',
+  reasons: [],
+  executionIssues: [],
+  executedAmount: asUsdCents(0),
+  executedDate: null,
+  age70HalfThresholdDate: null,
+  beyondRequiredDistribution: false,
+};
+
+/** By action id. */
+export function projectNamedQcdGifts(
+  plan: Plan,
+  startYear: number,
+): ReadonlyMap<string, GiftOutcome> {
+  const gifts = namedQcdActions(plan);
+  if (gifts.length === 0) return new Map();
+  const years = projectedYears(plan, startYear);
+  return new Map(
+    gifts.map((gift) => {
+      const year = years.find((result) => result.year === gift.year);
+      return [gift.actionId, gift.year < startYear ? BEFORE_START : outcomeIn(year, gift)];
+    }),
+  );
+}
+
+const BEFORE_START: GiftOutcome = { ...NOT_EVALUATED, status: 'beforeProjectionStart' };
+
+/** None where the plan cannot be projected: its gifts are listed all the same. */
+function projectedYears(plan: Plan, startYear: number): readonly YearResult[] {
+  try {
+    return projectionOf(plan, startYear).result.years;
+  } catch {
+    return [];
+  }
+}
+
+function outcomeIn(
+  year: YearResult | undefined,
+  { actionId }: QualifiedCharitableDistributionRequest,
+): GiftOutcome {
+  const isOwn = (row: { readonly actionId: string }) => row.actionId === actionId;
+  const record = year?.retirementActionPublication?.records.find(isOwn);
+  if (year === undefined || record === undefined) return NOT_EVALUATED;
+  const { qcdActionExecution: execution, qcdActionPrerequisites: prerequisites } = year;
+  const issues = execution?.committed ? [] : (execution?.issues ?? []);
+  const rmd = execution?.committed ? execution.evidence.find(isOwn)?.rmdCoordination : undefined;
+  return {
+    status: record.executedAmount > 0 ? 'executing' : 'notExecuting',
+    reasons: record.reasons.map(({ code, message }) => ({ code, message })),
+    executionIssues: issues
+      .filter((issue) => issue.actionId === null || issue.actionId === actionId)
+      .map(({ detail }) => detail),
+    executedAmount: record.executedAmount,
+    executedDate: record.executedDate,
+    age70HalfThresholdDate:
+      prerequisites?.find(isOwn)?.eligibility.donor.age70HalfThresholdDate ?? null,
+    beyondRequiredDistribution: year.rmd > 0 && rmd?.rmdSatisfiedAmount === 0,
+  };
+}

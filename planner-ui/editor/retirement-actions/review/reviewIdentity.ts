@@ -1,0 +1,59 @@
+import { canonicalAllocations } from '#engine/actions/allocations.ts';
+import { personOfRequest } from '#engine/actions/publication/actionRecord.ts';
+import type { Account, Person, Plan, RetirementActionRequest } from '#engine/model/plan.ts';
+
+/** Whom and what an action names. */
+interface IdentityReferences {
+  readonly personId: string;
+  readonly sourceAccountIds: readonly string[];
+  readonly destinationRothAccountId: string | null;
+}
+
+/** Null for a yearly total, which names nobody. */
+export function actionIdentityReferences(
+  action: RetirementActionRequest,
+): IdentityReferences | null {
+  const personId = personOfRequest(action);
+  if (personId === null) return null;
+  return {
+    personId,
+    sourceAccountIds: canonicalAllocations(action).map(({ sourceAccountId }) => sourceAccountId),
+    destinationRothAccountId:
+      action.kind === 'rothConversion' ? action.destinationRothAccountId : null,
+  };
+}
+
+interface IdentityRecords {
+  readonly person: Person;
+  readonly sourceAccounts: readonly Account[];
+  readonly destinationRothAccount: Account | null;
+}
+
+/** Null where an id does not stand for exactly one record. */
+export function reviewedIdentityRecords(
+  { household, accounts }: Plan,
+  { personId, sourceAccountIds, destinationRothAccountId }: IdentityReferences,
+): IdentityRecords | null {
+  const named = [...sourceAccountIds, destinationRothAccountId].filter((id) => id !== null);
+  const [person, ...namesakes] = household.people.filter(({ id }) => id === personId);
+  const found = named.map((id) => accounts.filter((account) => account.id === id));
+  if (person === undefined || namesakes.length > 0) return null;
+  if (found.some(({ length }) => length !== 1)) return null;
+  const records = found.flat();
+  return {
+    person,
+    sourceAccounts: records.slice(0, sourceAccountIds.length),
+    destinationRothAccount: records[sourceAccountIds.length] ?? null,
+  };
+}
+
+/** The other half of an action that pays a conversion's tax, or whose tax another action pays. */
+export function linkedActionId(action: RetirementActionRequest): string | null {
+  if (action.kind === 'rothConversion' && action.taxFunding.kind === 'linkedWithdrawal') {
+    return action.taxFunding.withdrawalActionId;
+  }
+  if (action.kind === 'ordinaryWithdrawal' && action.purpose.kind === 'taxPayment') {
+    return action.purpose.referenceId ?? null;
+  }
+  return null;
+}

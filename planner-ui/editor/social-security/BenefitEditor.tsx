@@ -1,0 +1,107 @@
+import type { SocialSecurityIncome } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import {
+  dobOfRecord,
+  effectiveBirthYear,
+  fraForBirthYear,
+  LATEST_CLAIM_AGE_MONTHS,
+} from '#engine/socialSecurity/claimingArithmetic.ts';
+import { streamPiaFromEarningsInput } from '#engine/socialSecurity/streamPia.ts';
+import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
+import { usePlan } from '../../form/planContext.ts';
+import { ReadonlyField } from '../../form/ReadonlyField.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import {
+  ageText,
+  PIA_MONTHLY_AT_FRA_LABEL,
+  piaAsOfPlan,
+  resolvePia,
+} from '../income/incomeModel.ts';
+import { AimeExplainer } from './AimeExplainer.tsx';
+import type { BenefitEditing } from './benefitEditing.ts';
+import { DisabilityFold } from './DisabilityFold.tsx';
+import { EarningsFold } from './EarningsFold.tsx';
+import { FormerSpousesEditor } from './FormerSpousesEditor.tsx';
+
+const LATEST_CLAIM_YEARS = LATEST_CLAIM_AGE_MONTHS / 12;
+
+export function BenefitEditor(editing: BenefitEditing) {
+  const { person, stream, streamIndex, setStream } = editing;
+  const { plan } = usePlan();
+  const { piaMonthly, claimAge } = stream;
+  const path = `incomes.${streamIndex}`;
+  const setClaimAge = (changes: Partial<SocialSecurityIncome['claimAge']>) =>
+    setStream((own) => {
+      Object.assign(own.claimAge, changes);
+    });
+  return (
+    <>
+      <Fields>
+        <MoneyField
+          label={PIA_MONTHLY_AT_FRA_LABEL}
+          help="From your SSA statement; $0 without own earnings. Blank: worked out from the earnings record."
+          path={`${path}.piaMonthly`}
+          allowNull
+          value={piaMonthly}
+          onCommit={(amount) =>
+            setStream((own) => {
+              own.piaMonthly = amount;
+            })
+          }
+        />
+        <NumberField
+          label="Claim age (years)"
+          help={`Full retirement age: ${fullRetirementAgeText(person.dob)}.`}
+          path={`${path}.claimAge.years`}
+          value={claimAge.years}
+          onCommit={(entry) => {
+            const years = Math.round(entry ?? 0);
+            // Nothing grows after 70, so there the months have no field to be corrected in.
+            setClaimAge(years === LATEST_CLAIM_YEARS ? { years, months: 0 } : { years });
+          }}
+        />
+        {claimAge.years < LATEST_CLAIM_YEARS && (
+          <NumberField
+            label="Claim age (+ months)"
+            path={`${path}.claimAge.months`}
+            value={claimAge.months}
+            onCommit={(months) => setClaimAge({ months: Math.round(months ?? 0) })}
+          />
+        )}
+      </Fields>
+      {piaMonthly === null && <BenefitFromEarnings {...editing} />}
+      <EarningsFold {...editing} />
+      <DisabilityFold {...editing} />
+      <FormerSpousesEditor
+        {...{ stream, streamIndex, setStream }}
+        householdIsSingle={plan.household.people.length === 1}
+      />
+    </>
+  );
+}
+
+function fullRetirementAgeText(dob: string): string {
+  const { year, month, day } = dobOfRecord({ dob });
+  const { years, extraMonths } = fraForBirthYear(effectiveBirthYear(year, month, day));
+  return ageText(years, extraMonths);
+}
+
+function BenefitFromEarnings({ person, stream }: Pick<BenefitEditing, 'person' | 'stream'>) {
+  const { plan } = usePlan();
+  const asOf = piaAsOfPlan(plan, projectionStartYear(plan, new Date()));
+  const { piaMonthly, warning, detail } = resolvePia(person, stream, asOf);
+  const input = streamPiaFromEarningsInput(stream, person);
+  return (
+    <>
+      <ReadonlyField
+        label="Benefit"
+        value={piaMonthly === null ? 'Not set' : `${fmtMoney(piaMonthly)} a month`}
+      />
+      {warning && <Notice kind={piaMonthly === null ? 'warn' : 'info'}>{warning}</Notice>}
+      {detail && input && <AimeExplainer detail={detail} input={input} asOf={asOf} />}
+    </>
+  );
+}

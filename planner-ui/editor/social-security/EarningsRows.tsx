@@ -1,0 +1,88 @@
+import { useRef, useState } from 'react';
+import type { Person, YearEarning } from '#engine/model/plan.ts';
+import { dobOfRecord, effectiveBirthYear } from '#engine/socialSecurity/claimingArithmetic.ts';
+import { computationBaseYears } from '#engine/socialSecurity/piaFromEarnings.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
+import { type EditorRow, RowsEditor } from '../../kit/RowsEditor.tsx';
+import { addAndFocus } from '../income/addAndFocus.ts';
+import type { BenefitEditing } from './benefitEditing.ts';
+
+/** The years of an earnings record. A new one joins them once it has an amount. */
+export function EarningsRows({ person, stream, streamIndex, setStream }: BenefitEditing) {
+  const [newYear, setNewYear] = useState<number | null>(null);
+  const place = useRef<HTMLDivElement>(null);
+  const earnings = stream.earnings ?? [];
+  const setRow = (at: number, row: YearEarning) =>
+    setStream((own) => {
+      own.earnings ??= [];
+      own.earnings[at] = row;
+    });
+
+  // Without an amount it is the new one.
+  const rowOf = (year: number, amount: number | null, at: number): EditorRow => {
+    const path = `incomes.${streamIndex}.earnings.${at}`;
+    return {
+      key: at,
+      name: String(year),
+      fields: [
+        <NumberField
+          key="year"
+          label={`Year, row ${at + 1}`}
+          path={`${path}.year`}
+          min={1900}
+          max={2200}
+          value={year}
+          onCommit={(entry) => {
+            const changed = Math.round(entry ?? 0);
+            if (amount === null) setNewYear(changed);
+            else setRow(at, { year: changed, amount });
+          }}
+        />,
+        <MoneyField
+          key="amount"
+          label={`Amount, row ${at + 1}`}
+          path={`${path}.amount`}
+          allowNull={amount === null}
+          value={amount}
+          onCommit={(entry) => {
+            if (entry === null) return;
+            setRow(at, { year, amount: entry });
+            if (amount === null) setNewYear(null);
+          }}
+        />,
+      ],
+      onRemove: () => {
+        if (amount === null) setNewYear(null);
+        else setStream((own) => own.earnings?.splice(at, 1));
+      },
+    };
+  };
+
+  return (
+    <div ref={place}>
+      <RowsEditor
+        label="Earnings by year"
+        columns={['Year', 'Amount']}
+        rows={[
+          ...earnings.map(({ year, amount }, at) => rowOf(year, amount, at)),
+          ...(newYear === null ? [] : [rowOf(newYear, null, earnings.length)]),
+        ]}
+        addLabel="+ Earnings year"
+        onAdd={() =>
+          addAndFocus(
+            () => setNewYear(nextYear(earnings, person)),
+            () => place.current?.querySelector('tbody tr:last-child'),
+          )
+        }
+      />
+    </div>
+  );
+}
+
+/** The one after the last, or at first the first that counts towards a benefit. */
+function nextYear(earnings: readonly YearEarning[], person: Person): number {
+  if (earnings.length > 0) return Math.max(...earnings.map(({ year }) => year)) + 1;
+  const { year, month, day } = dobOfRecord(person);
+  return computationBaseYears(effectiveBirthYear(year, month, day)).firstBaseYear;
+}

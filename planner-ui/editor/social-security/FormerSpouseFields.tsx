@@ -1,0 +1,159 @@
+import { useId } from 'react';
+import type { FormerSpouse } from '#engine/model/plan.ts';
+import { DateField } from '../../form/DateField.tsx';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
+import { usePlanDollarsWord } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Button } from '../../kit/Button.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { TypeChip } from '../../kit/TypeChip.tsx';
+import { PIA_MONTHLY_AT_FRA_LABEL } from '../income/incomeModel.ts';
+import styles from './FormerSpousesEditor.module.css';
+import { RELATIONSHIP_KEYS, RELATIONSHIPS } from './formerSpouses.ts';
+
+const TYPES = RELATIONSHIP_KEYS.map((value) => ({ value, label: RELATIONSHIPS[value].option }));
+
+interface FormerSpouseFieldsProps {
+  readonly spouse: FormerSpouse;
+  /** Tells records of one kind apart. */
+  readonly suffix: string;
+  readonly path: string;
+  readonly isApplied: boolean;
+  readonly onChange: (changes: Partial<FormerSpouse>) => void;
+  readonly onRemove: () => void;
+}
+
+export function FormerSpouseFields({
+  spouse,
+  suffix,
+  path,
+  isApplied,
+  onChange,
+  onRemove,
+}: FormerSpouseFieldsProps) {
+  const { relationship, marriageYears } = spouse;
+  const { kind, marriageHint, minMarriageYears, tooShort } = RELATIONSHIPS[relationship];
+  const dollarsWord = usePlanDollarsWord();
+  const notesId = useId();
+  const isTooShort = marriageYears < minMarriageYears;
+  return (
+    <section className={styles['record']} aria-label={kind + suffix}>
+      <div className={styles['head']}>
+        <TypeChip>{kind + suffix}</TypeChip>
+        {!isApplied && <TypeChip muted>Not applied</TypeChip>}
+        <Button
+          small
+          aria-label={`Remove ${kind.toLowerCase()} record${suffix}`}
+          onClick={onRemove}
+        >
+          Remove
+        </Button>
+      </div>
+      <Fields>
+        <SelectField
+          label="Type"
+          options={TYPES}
+          value={relationship}
+          onCommit={(changed) => onChange({ relationship: changed })}
+          describedBy={notesId}
+        />
+        <DateField
+          label="Their date of birth"
+          value={spouse.dob}
+          disabled={!isApplied}
+          onCommit={(dob) => onChange({ dob })}
+          describedBy={notesId}
+        />
+        <MoneyField
+          label={`Their ${PIA_MONTHLY_AT_FRA_LABEL}`}
+          help={`Your estimate of the ex/deceased spouse's monthly benefit at their full retirement age, ${dollarsWord} dollars.`}
+          value={spouse.piaMonthly}
+          disabled={!isApplied}
+          onCommit={(amount) => onChange({ piaMonthly: amount ?? 0 })}
+          describedBy={notesId}
+        />
+        <NumberField
+          label="Years married"
+          hint={marriageHint}
+          path={`${path}.marriageYears`}
+          step={relationship === 'deceased' ? 0.25 : 1}
+          value={marriageYears}
+          disabled={!isApplied}
+          onCommit={(years) => onChange({ marriageYears: years ?? 0 })}
+          describedBy={notesId}
+        />
+        {relationship !== 'divorced' && (
+          <SurvivorFields spouse={spouse} path={path} notesId={notesId} onChange={onChange} />
+        )}
+      </Fields>
+      <div id={notesId} role="status" className={styles['notes']}>
+        {!isApplied && (
+          <Notice kind="info">
+            Divorced-spousal needs you to be currently unmarried. With a partner on this plan it
+            won't apply (you'd get the current-spouse top-up instead). The record is kept; its date,
+            benefit, and years fields are off while a partner is on the plan. Change its type, or
+            remove it.
+          </Notice>
+        )}
+        {isTooShort && (
+          <Notice kind="warn">{tooShort} Under that, this record pays nothing.</Notice>
+        )}
+      </div>
+    </section>
+  );
+}
+
+interface SurvivorFieldsProps
+  extends Pick<FormerSpouseFieldsProps, 'spouse' | 'path' | 'onChange'> {
+  readonly notesId: string;
+}
+
+/** What decides a survivor benefit beyond the marriage. */
+function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps) {
+  const { remarriedAtAge, deceasedClaimAge } = spouse;
+  return (
+    <>
+      <NumberField
+        label="Age you remarried"
+        help="A remarriage before age 60 excludes the survivor benefit, even if that marriage later ended. Leave this blank only if you have not remarried since this spouse died. The estimate can then include a survivor benefit, also in a plan for two people; that does not mean that you are eligible for one."
+        path={`${path}.remarriedAtAge`}
+        allowNull
+        value={remarriedAtAge}
+        onCommit={(age) => onChange({ remarriedAtAge: age && Math.round(age) })}
+        describedBy={notesId}
+      />
+      <NumberField
+        label="Age they claimed, or died unclaimed (years)"
+        help="The age, in years and months, at which they started their own benefit. An early claim caps yours at the larger of their reduced benefit and 82.5% of their PIA (the widow's limit, RIB-LIM); a claim after full retirement age counts their delayed credits. If they died after full retirement age without claiming, enter their age in the month of death, 70 at most. Leave it blank if they died before full retirement age without claiming."
+        hint="Blank means they claimed at FRA."
+        path={`${path}.deceasedClaimAge.years`}
+        allowNull
+        value={deceasedClaimAge?.years ?? null}
+        onCommit={(years) =>
+          onChange({
+            deceasedClaimAge:
+              years === null
+                ? null
+                : { years: Math.round(years), months: deceasedClaimAge?.months ?? 0 },
+          })
+        }
+        describedBy={notesId}
+      />
+      {deceasedClaimAge && (
+        <NumberField
+          label="Plus months"
+          path={`${path}.deceasedClaimAge.months`}
+          value={deceasedClaimAge.months}
+          onCommit={(months) =>
+            onChange({
+              deceasedClaimAge: { ...deceasedClaimAge, months: Math.round(months ?? 0) },
+            })
+          }
+          describedBy={notesId}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+import { useRef } from 'react';
+import { Link } from 'react-router';
+import type { Person } from '#engine/model/plan.ts';
+import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { EmptyState } from '../../kit/EmptyState.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { Record } from '../../kit/Record.tsx';
+import { addAndFocus } from '../income/addAndFocus.ts';
+import { makeIncome } from '../income/incomeModel.ts';
+import { useIncomeRemoval } from '../income/useIncomeRemoval.ts';
+import { BenefitEditor } from './BenefitEditor.tsx';
+import type { SetStream } from './benefitEditing.ts';
+
+/** A person's own benefit: the first, should the plan hold several. */
+export function PersonSsCard({ person }: { readonly person: Person }) {
+  const { plan, update } = usePlan();
+  const { remove, dialogs } = useIncomeRemoval();
+  const card = useRef<HTMLDivElement>(null);
+  const stream = socialSecurityStreamFor(plan, person.id);
+  if (!stream) {
+    const startYear = projectionStartYear(plan, new Date());
+    const add = () =>
+      update(({ incomes }) => incomes.push(makeIncome('socialSecurity', person.id, startYear)));
+    return (
+      <div ref={card}>
+        <Record title={person.name}>
+          <EmptyState
+            action={
+              <Button small onClick={() => addAndFocus(add, () => card.current)}>
+                + Add benefit
+              </Button>
+            }
+          >
+            No benefit yet. Add one even without own earnings, at $0: spousal and survivor benefits
+            need it.
+          </EmptyState>
+        </Record>
+      </div>
+    );
+  }
+  const streamIndex = plan.incomes.indexOf(stream);
+  const setStream: SetStream = (mutator) =>
+    update(({ incomes }) => {
+      const own = incomes.find(({ id }) => id === stream.id);
+      if (own?.type === 'socialSecurity') mutator(own);
+    });
+  return (
+    <div ref={card}>
+      <Record title={person.name} onRemove={() => remove(streamIndex)}>
+        {parseCivilIsoDate(person.dob) ? (
+          <BenefitEditor key={stream.id} {...{ person, stream, streamIndex, setStream }} />
+        ) : (
+          <Notice kind="warn">
+            Benefits follow from the date of birth. Enter it on the{' '}
+            <Link to="../household">Household</Link> page first.
+          </Notice>
+        )}
+      </Record>
+      {dialogs}
+    </div>
+  );
+}

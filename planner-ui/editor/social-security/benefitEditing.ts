@@ -1,0 +1,13 @@
+import type { Person, SocialSecurityIncome } from '#engine/model/plan.ts';
+
+/** Changes a benefit in the plan. */
+export type SetStream = (mutator: (stream: SocialSecurityIncome) => void) => void;
+
+/** What the parts of a person's card take. */
+export interface BenefitEditing {
+  readonly person: Person;
+  readonly stream: SocialSecurityIncome;
+  /** The stream's place among the plan's incomes. */
+  readonly streamIndex: number;
+  readonly setStream: SetStream;
+}

@@ -1,0 +1,44 @@
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Card } from '../../kit/Card.tsx';
+import { AddButtons } from '../EditorSection.tsx';
+import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { newId } from '../newId.ts';
+import { addAndFocus } from './addAndFocus.ts';
+import { CardHint } from './CardHint.tsx';
+import { GoalEditor, NO_LABEL } from './GoalEditor.tsx';
+
+export function GoalsCard() {
+  const { plan, update } = usePlan();
+  const { oneTimeGoals } = plan.expenses;
+  const suffixes = ordinalSuffixes(oneTimeGoals.map(({ label }) => label));
+  const add = () =>
+    addAndFocus(`expenses.oneTimeGoals.${oneTimeGoals.length}.label`, () =>
+      update(({ expenses }) => {
+        const year = projectionStartYear(plan, new Date()) + 1;
+        expenses.oneTimeGoals.push({ id: newId(), label: NO_LABEL, year, amount: 0 });
+      }),
+    );
+  return (
+    <Card title="One-time goals">
+      <CardHint>
+        What you pay for once, on top of the yearly spending: a car, a roof, a wedding.
+      </CardHint>
+      {oneTimeGoals.map((goal, index) => (
+        <GoalEditor
+          key={goal.id}
+          goal={goal}
+          index={index}
+          title={`${goal.label}${suffixes[index]}`}
+          onRemove={() => update(({ expenses }) => expenses.oneTimeGoals.splice(index, 1))}
+        />
+      ))}
+      <AddButtons>
+        <Button small onClick={add}>
+          + Goal
+        </Button>
+      </AddButtons>
+    </Card>
+  );
+}

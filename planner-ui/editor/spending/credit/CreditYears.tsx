@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
+import { useDialogs } from '../../../dialogs/plannerDialogs.tsx';
+import { formatYearRuns } from '../../../explain/yearLists.ts';
+import { usePlan } from '../../../form/planContext.ts';
+import { Button } from '../../../kit/Button.tsx';
+import { Notice } from '../../../kit/Notice.tsx';
+import { CreditDetailsForm } from './CreditDetailsForm.tsx';
+import styles from './CreditYears.module.css';
+import {
+  actualPremiumYearsLost,
+  type CreditRun,
+  creditRunsOf,
+  hasActualPremiums,
+  replaceCredit,
+} from './creditRuns.ts';
+import { missingDetailsSentences, yearsWithoutDetails } from './missingCreditYears.ts';
+
+interface OpenForm {
+  /** Null: years that have no details yet. */
+  readonly run: CreditRun | null;
+}
+
+/** What the premium tax credit of each year is reckoned from. */
+export function CreditYears() {
+  const { plan, update } = usePlan();
+  const { confirm, dialogs } = useDialogs();
+  const [form, setForm] = useState<OpenForm | null>(null);
+  const { healthcare } = plan.expenses;
+  const missingYears = yearsWithoutDetails(plan);
+  const replace = async (run: CreditRun | null, contracts: readonly AcaYearContract[]) => {
+    const lost = actualPremiumYearsLost(healthcare, run, contracts);
+    if (lost.length > 0 && !(await confirm(removalOf(lost)))) return;
+    update(({ expenses }) => replaceCredit(expenses.healthcare, run, contracts));
+    setForm(null);
+  };
+  return (
+    <section className={styles['credit']} aria-labelledby="credit-details-title">
+      <h3 id="credit-details-title">Credit details</h3>
+      {form ? (
+        <CreditDetailsForm
+          run={form.run}
+          missingYears={missingYears}
+          onRecord={(contracts) => replace(form.run, contracts)}
+          onCancel={() => setForm(null)}
+        />
+      ) : (
+        <>
+          {creditRunsOf(healthcare).map((run, index) => (
+            <CreditRunRow
+              // biome-ignore lint/suspicious/noArrayIndexKey: two may be alike
+              key={index}
+              run={run}
+              onEdit={() => setForm({ run })}
+              onRemove={() => replace(run, [])}
+            />
+          ))}
+          {missingDetailsSentences(healthcare, missingYears).map((sentence) => (
+            <Notice key={sentence} kind="warn">
+              {sentence}
+            </Notice>
+          ))}
+          <Button small onClick={() => setForm({ run: null })}>
+            + Credit details
+          </Button>
+        </>
+      )}
+      {dialogs}
+    </section>
+  );
+}
+
+const removalOf = (years: readonly number[]) => ({
+  title: `Remove the premiums of ${formatYearRuns(years)}?`,
+  body: 'They were entered month by month, and would have to be entered again.',
+  confirmLabel: 'Remove',
+  danger: true,
+});
+
+interface CreditRunRowProps {
+  readonly run: CreditRun;
+  readonly onEdit: () => void;
+  readonly onRemove: () => void;
+}
+
+function CreditRunRow({ run, onEdit, onRemove }: CreditRunRowProps) {
+  const { firstYear, lastYear, contract } = run;
+  const years = firstYear === lastYear ? String(firstYear) : `${firstYear} to ${lastYear}`;
+  const isCounted = !Object.values(contract.assertions).includes('unsupported');
+  return (
+    <div className={styles['run']}>
+      <strong>{years}</strong>
+      <span className={styles['premiums']}>
+        {hasActualPremiums(contract) ? 'Actual premiums' : 'Premiums as above'}
+        {!isCounted && '. Not counted: a statement is not ticked.'}
+      </span>
+      <Button small aria-label={`Edit credit details of ${years}`} onClick={onEdit}>
+        Edit
+      </Button>
+      <Button small aria-label={`Remove credit details of ${years}`} onClick={onRemove}>
+        Remove
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,75 @@
+import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
+import type { HealthcareConfig } from '#engine/model/plan.ts';
+
+/** Years in a row with the same credit details. Actual premiums are always of one year. */
+export interface CreditRun {
+  readonly firstYear: number;
+  readonly lastYear: number;
+  /** That of the first year. */
+  readonly contract: AcaYearContract;
+}
+
+export function creditRunsOf({ acaYears = [] }: HealthcareConfig): CreditRun[] {
+  const runs: CreditRun[] = [];
+  for (const contract of acaYears.toSorted((a, b) => a.year - b.year)) {
+    const { year } = contract;
+    const run = runs.at(-1);
+    const goesOn =
+      run?.lastYear === year - 1 &&
+      !hasActualPremiums(contract) &&
+      haveSameDetails(run.contract, contract);
+    if (goesOn) runs.splice(-1, 1, { ...run, lastYear: year });
+    else runs.push({ firstYear: year, lastYear: year, contract });
+  }
+  return runs;
+}
+
+export const hasActualPremiums = ({ premiumBasis }: AcaYearContract): boolean =>
+  premiumBasis !== 'premiumField';
+
+function haveSameDetails(one: AcaYearContract, other: AcaYearContract): boolean {
+  return JSON.stringify({ ...one, year: null }) === JSON.stringify({ ...other, year: null });
+}
+
+/**
+ * Changes the record itself: the new contracts take the place of a run, and of all that their years held,
+ * since a year with two contracts has no credit.
+ */
+export function replaceCredit(
+  healthcare: HealthcareConfig,
+  run: CreditRun | null,
+  contracts: readonly AcaYearContract[],
+): void {
+  const kept = partedCredit(healthcare, run, contracts).get('kept') ?? [];
+  const acaYears = [...kept, ...contracts].sort((a, b) => a.year - b.year);
+  if (acaYears.length > 0) healthcare.acaYears = acaYears;
+  else delete healthcare.acaYears;
+}
+
+/** The years whose actual premiums would go for good with such a replacement. */
+export function actualPremiumYearsLost(
+  healthcare: HealthcareConfig,
+  run: CreditRun | null,
+  contracts: readonly AcaYearContract[],
+): number[] {
+  const enteredAgain = contracts.filter(hasActualPremiums).map(({ year }) => year);
+  return (partedCredit(healthcare, run, contracts).get('replaced') ?? [])
+    .filter((contract) => hasActualPremiums(contract) && !enteredAgain.includes(contract.year))
+    .map(({ year }) => year);
+}
+
+function partedCredit(
+  { acaYears = [] }: HealthcareConfig,
+  run: CreditRun | null,
+  contracts: readonly AcaYearContract[],
+) {
+  const years = new Set(contracts.map(({ year }) => year));
+  const isOfRun = (contract: AcaYearContract) =>
+    run !== null &&
+    contract.year >= run.firstYear &&
+    contract.year <= run.lastYear &&
+    haveSameDetails(contract, run.contract);
+  return Map.groupBy(acaYears, (contract) =>
+    years.has(contract.year) || isOfRun(contract) ? 'replaced' : 'kept',
+  );
+}

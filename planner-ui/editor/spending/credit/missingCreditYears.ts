@@ -1,0 +1,34 @@
+import { type AcaContractEdit, acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
+import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
+import { formatYearRuns } from '../../../explain/yearLists.ts';
+
+/** The years with a premium before Medicare whose credit cannot be reckoned yet. */
+export function yearsWithoutDetails(plan: Plan): number[] {
+  const startYear = projectionStartYear(plan, new Date());
+  const known = new Set(plan.expenses.healthcare.acaYears?.map(({ year }) => year));
+  return premiumCreditYears(plan).filter((year) => year >= startYear && !known.has(year));
+}
+
+/** Says of each year why it has no details. */
+export function missingDetailsSentences(
+  healthcare: HealthcareConfig,
+  years: readonly number[],
+): string[] {
+  const byEdit = Map.groupBy(years, (year) => acaContractRemovalFor(healthcare, year));
+  return [...byEdit].map(([edit, yearsOfEdit]) => {
+    const why = edit === null ? 'no details yet' : `details removed when ${REMOVED_WHEN[edit]}`;
+    return `${formatYearRuns(yearsOfEdit)}: ${why}, so the credit is not counted.`;
+  });
+}
+
+const REMOVED_WHEN: Readonly<Record<AcaContractEdit, string>> = {
+  partnerAdded: 'a partner was added',
+  partnerRemoved: 'a partner was removed',
+  peopleChanged: 'the people of the plan changed',
+  filingStatusChanged: 'the filing status changed',
+  householdChanged: 'the household changed',
+  premiumChanged: 'the pre-65 premium changed',
+  exampleNoLongerMatched: 'this example was brought up to date',
+};

@@ -1,0 +1,51 @@
+import type { ExpensePhase } from '#engine/model/plan.ts';
+
+/** How spending goes on through retirement. */
+export type SpendingShape = 'flat' | 'smile' | 'smirk' | 'frontLoaded';
+
+const SMIRK_ANNUAL_REAL_DELTA_PCT = -1;
+/** Between the phases that follow a steady change. */
+export const STEP_YEARS = 5;
+const LAST_STEP_AGE = 100;
+/** A plan takes no earlier one. */
+const FIRST_PHASE_AGE = 40;
+const MOST_MULTIPLIER = 3;
+const FRONT_LOADED_UNTIL = 75;
+
+export function spendingShapePhases(shape: SpendingShape, retirementAge: number): ExpensePhase[] {
+  switch (shape) {
+    case 'flat':
+      return [];
+    case 'smile':
+      return [
+        { fromAge: 75, multiplier: 0.9 },
+        { fromAge: 85, multiplier: 0.8 },
+      ];
+    case 'smirk':
+      return annualDeltaPhases(SMIRK_ANNUAL_REAL_DELTA_PCT, retirementAge);
+    case 'frontLoaded': {
+      const fromAge = firstAgeOf(retirementAge);
+      if (fromAge >= FRONT_LOADED_UNTIL) return [];
+      return [
+        { fromAge, multiplier: 1.1 },
+        { fromAge: FRONT_LOADED_UNTIL, multiplier: 1 },
+      ];
+    }
+  }
+}
+
+/** Spending that changes by the same part each year from retirement on, in steps of a few years. */
+export function annualDeltaPhases(deltaPct: number, retirementAge: number): ExpensePhase[] {
+  if (deltaPct === 0) return [];
+  const startAge = firstAgeOf(retirementAge);
+  const phases: ExpensePhase[] = [];
+  for (let fromAge = startAge + STEP_YEARS; fromAge <= LAST_STEP_AGE; fromAge += STEP_YEARS) {
+    const multiplier = (1 + deltaPct / 100) ** (fromAge - startAge);
+    const rounded = Math.round(multiplier * 100) / 100;
+    phases.push({ fromAge, multiplier: Math.min(MOST_MULTIPLIER, Math.max(0, rounded)) });
+  }
+  return phases;
+}
+
+const firstAgeOf = (retirementAge: number): number =>
+  Math.max(FIRST_PHASE_AGE, Math.round(retirementAge));

@@ -1,0 +1,20 @@
+import type { SpendingPolicy } from '#engine/model/plan.ts';
+import { usePlan } from '../../form/planContext.ts';
+
+interface EditedPolicy {
+  /** Undefined: a fixed target. */
+  readonly policy: SpendingPolicy | undefined;
+  /** Does nothing once the plan has a fixed target again. */
+  readonly changePolicy: (mutator: (policy: SpendingPolicy) => void) => void;
+}
+
+export function useSpendingPolicy(): EditedPolicy {
+  const { plan, update } = usePlan();
+  return {
+    policy: plan.expenses.spendingPolicy,
+    changePolicy: (mutator) =>
+      update(({ expenses }) => {
+        if (expenses.spendingPolicy) mutator(expenses.spendingPolicy);
+      }),
+  };
+}

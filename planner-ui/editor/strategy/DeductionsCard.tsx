@@ -1,0 +1,89 @@
+import type { ItemizedDeductions, Strategies } from '#engine/model/strategies.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
+import { Card } from '../../kit/Card.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { Fold } from '../../kit/Fold.tsx';
+import { LearnLink } from '../../learn/LearnLink.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+
+const DEDUCTIONS = [
+  { member: 'stateAndLocalTaxes', label: 'State & local taxes (SALT)' },
+  { member: 'mortgageInterest', label: 'Mortgage interest' },
+  { member: 'charitable', label: 'Charitable gifts' },
+] as const;
+
+const NO_DEDUCTIONS: ItemizedDeductions = {
+  stateAndLocalTaxes: 0,
+  mortgageInterest: 0,
+  charitable: 0,
+};
+
+export function DeductionsCard() {
+  const { plan, update } = usePlan();
+  const dollars = usePlanDollarsWord();
+  const { qcdAnnual, itemizedDeductions } = plan.strategies;
+  return (
+    <Card title="Giving and deductions">
+      <Fields>
+        <MoneyField
+          label={`QCD per year (${dollars} $)`}
+          help="Given from an IRA straight to charity each year. Not used in years with a scheduled gift."
+          learn={LEARN.qcd}
+          path="strategies.qcdAnnual"
+          value={qcdAnnual}
+          onCommit={(amount) =>
+            update(({ strategies }) => {
+              strategies.qcdAnnual = amount ?? 0;
+            })
+          }
+        />
+        <MoneyField
+          label="Capital loss carryforward"
+          help="Losses that you may still deduct, from your last return."
+          learn={LEARN.lossHarvesting}
+          path="household.capitalLossCarryforward"
+          value={plan.household.capitalLossCarryforward}
+          onCommit={(amount) =>
+            update(({ household }) => {
+              household.capitalLossCarryforward = amount ?? 0;
+            })
+          }
+        />
+      </Fields>
+      <Fold title="Itemized deductions" isSet={itemizedDeductions !== undefined}>
+        <p>
+          A year's amounts. They count in years in which they come to more than the standard
+          deduction. <LearnLink {...LEARN.itemizedDeductions} />
+        </p>
+        <Fields>
+          {DEDUCTIONS.map(({ member, label }) => (
+            <MoneyField
+              key={member}
+              label={label}
+              path={`strategies.itemizedDeductions.${member}`}
+              value={itemizedDeductions?.[member] ?? 0}
+              onCommit={(amount) =>
+                update((draft) => setDeduction(draft.strategies, member, amount ?? 0))
+              }
+            />
+          ))}
+        </Fields>
+      </Fold>
+    </Card>
+  );
+}
+
+/** A plan without deductions says nothing of them. */
+function setDeduction(
+  strategies: Strategies,
+  member: keyof ItemizedDeductions,
+  amount: number,
+): void {
+  const deductions = { ...NO_DEDUCTIONS, ...strategies.itemizedDeductions, [member]: amount };
+  if (Object.values(deductions).some((figure) => figure > 0)) {
+    strategies.itemizedDeductions = deductions;
+  } else {
+    delete strategies.itemizedDeductions;
+  }
+}

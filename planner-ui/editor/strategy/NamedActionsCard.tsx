@@ -1,0 +1,74 @@
+import { useDialogs } from '../../dialogs/plannerDialogs.tsx';
+import { useParsedIssues, usePlan } from '../../form/planContext.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Card } from '../../kit/Card.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { Record } from '../../kit/Record.tsx';
+import { AddButtons } from '../EditorSection.tsx';
+import { formatPositiveUsdCents } from '../retirement-actions/exactCents.ts';
+import { retirementActionReviewLabel } from './actionLists.ts';
+import {
+  actionsRemovedWith,
+  type RecordedAction,
+  recordedActionFacts,
+  recordedActions,
+} from './recordedActions.ts';
+
+/** The way out for whatever is recorded, also after its account or its person has gone. */
+export function NamedActionsCard() {
+  const { plan, update } = usePlan();
+  const issues = useParsedIssues()?.all ?? [];
+  const { confirm, dialogs } = useDialogs();
+  const placed = recordedActions(plan);
+  if (placed.length === 0) return dialogs;
+
+  const remove = async (actions: readonly RecordedAction[]) => {
+    const isSure = await confirm({
+      title: actions.length === 1 ? 'Remove this action?' : `Remove ${actions.length} actions?`,
+      body: `${actions.map(titleOf).join('; ')}.`,
+      confirmLabel: 'Remove',
+      danger: true,
+    });
+    if (!isSure) return;
+    const removedIds = new Set(actions.map(({ actionId }) => actionId));
+    update(({ strategies }) => {
+      strategies.retirementActions = strategies.retirementActions.filter(
+        ({ actionId }) => !removedIds.has(actionId),
+      );
+    });
+  };
+  return (
+    <Card title="Recorded withdrawals and conversions">
+      {placed.map(({ action, path }) => {
+        const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
+        return (
+          <Record
+            key={action.actionId}
+            title={titleOf(action)}
+            onRemove={() => remove(actionsRemovedWith(action, placed))}
+          >
+            <p>{recordedActionFacts(action, plan)}</p>
+            {wrong.map(({ path: at, advice }) => (
+              <Notice key={`${at} ${advice}`} kind="bad">
+                {advice}
+              </Notice>
+            ))}
+          </Record>
+        );
+      })}
+      {placed.length > 1 && (
+        <AddButtons>
+          <Button small onClick={() => remove(placed.map(({ action }) => action))}>
+            Remove all
+          </Button>
+        </AddButtons>
+      )}
+      {dialogs}
+    </Card>
+  );
+}
+
+function titleOf(action: RecordedAction): string {
+  const amount = formatPositiveUsdCents(action.requestedAmount);
+  return `${retirementActionReviewLabel(action)} · ${action.year} · ${amount}`;
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import type { RothConversionStrategy } from '#engine/model/strategies.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { SelectField } from '../../form/SelectField.tsx';
+import { Card } from '../../kit/Card.tsx';
+import { Fields } from '../../kit/Fields.tsx';
+import { LEARN } from '../../learn/learnLinks.ts';
+import { FillTargetFields } from './FillTargetFields.tsx';
+import { ManualConversions, OptimizedConversions } from './PlannedConversions.tsx';
+
+type Mode = RothConversionStrategy['mode'];
+
+const MODES = [
+  { value: 'none', label: 'Nothing' },
+  { value: 'manual', label: 'Set amounts' },
+  { value: 'fillToTarget', label: 'Up to a target' },
+  { value: 'optimized', label: "The optimizer's schedule" },
+] as const;
+
+export function RothConversionCard() {
+  const { plan, update } = usePlan();
+  const { rothConversion } = plan.strategies;
+  // A look at another mode must not cost what was entered in this one.
+  const [heldByMode, setHeldByMode] = useState<ReadonlyMap<Mode, RothConversionStrategy>>(
+    new Map(),
+  );
+  const change = (strategy: RothConversionStrategy) =>
+    update((draft) => {
+      draft.strategies.rothConversion = strategy;
+    });
+  const choose = (mode: Mode) => {
+    setHeldByMode(new Map(heldByMode).set(rothConversion.mode, rothConversion));
+    change(heldByMode.get(mode) ?? newStrategy(mode, projectionStartYear(plan, new Date())));
+  };
+  return (
+    <Card title="Roth conversions">
+      <Fields>
+        <SelectField
+          label="Convert"
+          help="What moves each year from traditional accounts to Roth accounts, and is taxed in that year. A recorded conversion replaces this in its year."
+          learn={LEARN.rothConversionBasics}
+          path="strategies.rothConversion.mode"
+          options={MODES.filter(
+            ({ value }) =>
+              value !== 'optimized' || value === rothConversion.mode || heldByMode.has(value),
+          )}
+          value={rothConversion.mode}
+          onCommit={choose}
+        />
+        {rothConversion.mode === 'fillToTarget' && (
+          <FillTargetFields strategy={rothConversion} onChange={change} />
+        )}
+      </Fields>
+      {rothConversion.mode === 'manual' && <ManualConversions {...rothConversion} />}
+      {rothConversion.mode === 'optimized' && (
+        <OptimizedConversions
+          {...rothConversion}
+          onAccept={() => change({ mode: 'manual', conversions: rothConversion.conversions })}
+        />
+      )}
+    </Card>
+  );
+}
+
+const WINDOW_YEARS = 4;
+
+function newStrategy(mode: Mode, startYear: number): RothConversionStrategy {
+  switch (mode) {
+    case 'none':
+      return { mode };
+    case 'manual':
+    case 'optimized':
+      return { mode, conversions: [] };
+    case 'fillToTarget':
+      return {
+        mode,
+        target: 'topOfBracket',
+        targetValue: 12,
+        startYear,
+        endYear: startYear + WINDOW_YEARS,
+      };
+  }
+}

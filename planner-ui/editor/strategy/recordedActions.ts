@@ -1,0 +1,59 @@
+import type {
+  Plan,
+  QualifiedCharitableDistributionRequest,
+  RetirementActionRequest,
+} from '#engine/model/plan.ts';
+
+/** Anything recorded but a scheduled gift, which has a form of its own. */
+export type RecordedAction = Exclude<
+  RetirementActionRequest,
+  QualifiedCharitableDistributionRequest
+>;
+
+export interface PlacedAction {
+  readonly action: RecordedAction;
+  /** Where the plan has it, as its issues say it. */
+  readonly path: string;
+}
+
+export function recordedActions({ strategies }: Plan): readonly PlacedAction[] {
+  return strategies.retirementActions
+    .flatMap((action, index) =>
+      action.kind === 'qcd' ? [] : [{ action, path: `strategies.retirementActions.${index}` }],
+    )
+    .sort((a, b) => a.action.year - b.action.year);
+}
+
+/** An action, and the one that only makes sense with it: a conversion and what pays its tax. */
+export function actionsRemovedWith(
+  action: RecordedAction,
+  all: readonly PlacedAction[],
+): readonly RecordedAction[] {
+  return all
+    .map((placed) => placed.action)
+    .filter((other) => other === action || paysTaxOf(other, action) || paysTaxOf(action, other));
+}
+
+function paysTaxOf(withdrawal: RecordedAction, conversion: RecordedAction): boolean {
+  return (
+    conversion.kind === 'rothConversion' &&
+    conversion.taxFunding.kind === 'linkedWithdrawal' &&
+    conversion.taxFunding.withdrawalActionId === withdrawal.actionId
+  );
+}
+
+/** From whom, out of which accounts and when, as far as the action says. */
+export function recordedActionFacts(action: RecordedAction, plan: Plan): string {
+  if (!('personId' in action)) return 'Carried in from an older plan, without its accounts';
+  const nameOf = (id: string) => plan.accounts.find((account) => account.id === id)?.name ?? id;
+  const sources = action.allocations.map(({ sourceAccountId }) => nameOf(sourceAccountId));
+  const person = plan.household.people.find(({ id }) => id === action.personId);
+  return [
+    person?.name ?? action.personId,
+    `from ${sources.join(', ')}`,
+    action.kind === 'rothConversion' && `to ${nameOf(action.destinationRothAccountId)}`,
+    action.executionDate ?? 'no date',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}

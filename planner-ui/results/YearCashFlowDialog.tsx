@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import { Modal } from '../dialogs/Modal.tsx';
+import { fmtMoney } from '../explain/moneyFormats.ts';
+import { usePlanDollarsWord } from '../form/planContext.ts';
+import { Button } from '../kit/Button.tsx';
+import { type Figure, Figures } from '../kit/Figures.tsx';
+import { SegmentedSwitch } from '../kit/SegmentedSwitch.tsx';
+import { LearnLink } from '../learn/LearnLink.tsx';
+import { LEARN } from '../learn/learnLinks.ts';
+import { CashFlowLinesTable } from './CashFlowLinesTable.tsx';
+import { downloadCsv } from './csvDownload.ts';
+import type { DollarAdjuster } from './flowChartData.ts';
+import styles from './YearCashFlowDialog.module.css';
+import { YearCashFlowSankey } from './YearCashFlowSankey.tsx';
+import { serializeYearCashFlowDetailCsv } from './yearCashFlowCsv.ts';
+import type { UnavailableCashFlow, ViewName, YearCashFlowModel } from './yearCashFlowTypes.ts';
+
+interface YearCashFlowDialogProps {
+  readonly model: YearCashFlowModel;
+  readonly displayAmount: DollarAdjuster;
+  readonly dollarMode: 'today' | 'nominal';
+  /** Left out: the dialog chooses for itself. */
+  readonly viewId?: ViewName;
+  readonly onViewChange?: (view: ViewName) => void;
+  readonly onShowAll?: () => void;
+  readonly onClose: () => void;
+}
+
+const VIEWS = [
+  { value: 'cashFlow', label: 'Cash flow' },
+  { value: 'transfers', label: 'Transfers' },
+] as const;
+
+/** Where the money of one year came from, and where it went. */
+export function YearCashFlowDialog({
+  model,
+  displayAmount,
+  dollarMode,
+  viewId,
+  onViewChange,
+  onShowAll,
+  onClose,
+}: YearCashFlowDialogProps) {
+  const { year } = model;
+  const [ownView, setOwnView] = useState<ViewName>('cashFlow');
+  const view = viewId ?? ownView;
+  const dollars = `${usePlanDollarsWord()} dollars`;
+  const mode = dollarMode === 'today' ? dollars : 'nominal dollars';
+  return (
+    <Modal title={`${year} cash flow`} width={1040} onClose={onClose}>
+      <p className={styles['mode']}>Amounts in {mode}</p>
+      {model.kind === 'unavailable' ? (
+        <RefusalState {...model} />
+      ) : (
+        <>
+          <Figures items={summaryFigures(model, displayAmount)} />
+          <LearnLink {...LEARN.yearCashFlow} />
+          <div className={styles['toolbar']}>
+            <SegmentedSwitch
+              label="Cash-flow view"
+              size="tabs"
+              options={VIEWS}
+              value={view}
+              onCommit={(chosen) => {
+                setOwnView(chosen);
+                onViewChange?.(chosen);
+              }}
+            />
+            {hasCollapsedLinesInView(model, view) && <Button onClick={onShowAll}>Show all</Button>}
+          </div>
+          <YearCashFlowSankey
+            view={model.views[view]}
+            viewId={view}
+            year={year}
+            displayAmount={displayAmount}
+            reconciliation={model.reconciliation}
+          />
+          <CashFlowLinesTable
+            year={year}
+            mode={mode}
+            rows={model.table}
+            displayAmount={displayAmount}
+          />
+        </>
+      )}
+      <div className={styles['toolbar']}>
+        <Button
+          onClick={() =>
+            downloadCsv(serializeYearCashFlowDetailCsv(model), `${year}-cash-flow-detail.csv`)
+          }
+        >
+          Download detail CSV
+        </Button>
+      </div>
+    </Modal>
+  );
+}
+
+function hasCollapsedLinesInView(
+  model: Extract<YearCashFlowModel, { kind: 'ready' }>,
+  view: ViewName,
+): boolean {
+  return model.views[view].nodes.some(({ collapsed }) => collapsed);
+}
+
+function summaryFigures(
+  { year, reconciliation }: Extract<YearCashFlowModel, { kind: 'ready' }>,
+  displayAmount: DollarAdjuster,
+): readonly Figure[] {
+  const { cash, uses } = reconciliation;
+  const shortfall = displayAmount(year, uses.unfundedUsesPlanDollars);
+  const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
+  return [
+    { label: 'Source total', value: money(cash.sourceTotalPlanDollars) },
+    { label: 'Funded uses', value: money(uses.fundedUsesPlanDollars) },
+    { label: 'Surplus', value: money(cash.surplusInvestmentPlanDollars) },
+    { label: 'Shortfall', value: fmtMoney(shortfall), ...(shortfall > 0 && { tone: 'warn' }) },
+  ];
+}
+
+function RefusalState({ unavailableReason, reasonCodes }: UnavailableCashFlow) {
+  return (
+    <div>
+      <p>
+        Cash-flow detail is not available for this year, so the chart is omitted.{' '}
+        {unavailableReason === 'notCaptured'
+          ? 'The projection did not capture a cash-flow ledger for this year.'
+          : "This year's cash-flow ledger did not reconcile."}
+      </p>
+      {reasonCodes.length > 0 && (
+        <>
+          <p>Reason codes:</p>
+          <ul>
+            {reasonCodes.map((code) => (
+              <li key={code}>{code}</li>
+            ))}
+          </ul>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import type { YearResult } from '#engine/projection/yearResult.ts';
+
+export interface BucketRow {
+  readonly year: number;
+  /** What the year takes beyond its income. */
+  readonly need: number;
+  /** The last one holds what the others leave. */
+  readonly buckets: readonly number[];
+  readonly investableTotal: number;
+}
+
+type LensYear = Pick<YearResult, 'year' | 'netPortfolioNeed' | 'investableTotal'>;
+
+/** Reads each year's savings as buckets, each as large as the needs of its span of coming years. */
+export function bucketLens(
+  { years }: { readonly years: readonly LensYear[] },
+  spans: readonly number[],
+): readonly BucketRow[] {
+  for (const span of spans) {
+    if (Number.isInteger(span) && span > 0) continue;
+    throw new RangeError(`A bucket span must be a positive whole number of years; got ${span}.`);
+  }
+  const needs = years.map(({ year, netPortfolioNeed }) => {
+    if (Number.isFinite(netPortfolioNeed)) return netPortfolioNeed;
+    throw new RangeError(
+      `Projection year ${year} publishes no finite netPortfolioNeed, so it cannot be read as buckets.`,
+    );
+  });
+  return years.map(({ year, investableTotal }, index) => {
+    let remaining = investableTotal;
+    let from = index;
+    const filled = spans.map((span) => {
+      const need = needs.slice(from, from + span).reduce((sum, amount) => sum + amount, 0);
+      const amount = Math.min(remaining, need);
+      from += span;
+      remaining -= amount;
+      return amount;
+    });
+    return { year, need: needs[index] ?? 0, buckets: [...filled, remaining], investableTotal };
+  });
+}

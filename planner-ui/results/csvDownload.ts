@@ -1,0 +1,15 @@
+/** Tells spreadsheets that the letters after it are not of their own old alphabet. */
+export const UTF8_BYTE_ORDER_MARK = '\uFEFF';
+
+export function downloadCsv(csv: string, fileName: string): void {
+  const address = URL.createObjectURL(csvDownloadBlob(csv));
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = fileName;
+  link.click();
+  URL.revokeObjectURL(address);
+}
+
+export function csvDownloadBlob(csv: string): Blob {
+  return new Blob([UTF8_BYTE_ORDER_MARK, csv], { type: 'text/csv;charset=utf-8' });
+}

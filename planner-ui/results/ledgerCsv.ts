@@ -1,0 +1,121 @@
+import type { Plan } from '#engine/model/plan.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+import { csvCell } from '../explain/csv.ts';
+import { isInheritedIra, needsProfessionalConfirmation } from '../reports/inheritedSchedules.ts';
+import { inheritedEvidenceNote } from '../reports/inheritedTexts.ts';
+import { parameterFiguresCsvValue } from '../reports/projectedParameterTexts.ts';
+
+type Cell = string | number;
+
+/** By the head of its column, in the order of the file. */
+const LEDGER_COLUMNS: Readonly<Record<string, (year: YearResult) => Cell>> = {
+  year: ({ year }) => year,
+  filingStatus: ({ filingStatus }) => filingStatus,
+  wages: ({ incomes }) => incomes.wages,
+  socialSecurity: ({ incomes }) => incomes.socialSecurity,
+  pension: ({ incomes }) => incomes.pension,
+  annuity: ({ incomes }) => incomes.annuity,
+  tipsLadder: ({ incomes }) => incomes.tipsLadder,
+  recurring: ({ incomes }) => incomes.recurring,
+  oneTimeIncome: ({ incomes }) => incomes.oneTime,
+  taxableInterest: ({ incomes }) => incomes.taxableInterest,
+  taxExemptInterest: ({ incomes }) => incomes.taxExemptInterest,
+  ordinaryDividends: ({ incomes }) => incomes.ordinaryDividends,
+  qualifiedDividends: ({ incomes }) => incomes.qualifiedDividends,
+  taxableYield: ({ incomes }) => incomes.taxableYield,
+  totalIncome: ({ incomes }) => incomes.total,
+  baseSpending: ({ expenses }) => expenses.baseSpending,
+  goals: ({ expenses }) => expenses.oneTimeGoals,
+  debtService: ({ expenses }) => expenses.debtService,
+  propertyCosts: ({ expenses }) => expenses.propertyCosts,
+  healthcare: ({ expenses }) => expenses.healthcare,
+  insurancePremiums: ({ expenses }) => expenses.insurancePremiums,
+  careCost: ({ expenses }) => expenses.careCost,
+  ltcBenefit: ({ expenses }) => expenses.ltcBenefit,
+  requiredSpending: ({ expenses }) => expenses.requiredSpending,
+  targetSpending: ({ expenses }) => expenses.targetSpending,
+  idealSpending: ({ expenses }) => expenses.idealSpending,
+  excessSpending: ({ expenses }) => expenses.excessSpending,
+  intendedSpending: ({ expenses }) => expenses.intendedSpending,
+  totalExpenses: ({ expenses }) => expenses.total,
+  contributions: ({ contributions }) => contributions,
+  employerMatch: ({ employerMatch }) => employerMatch,
+  rmd: ({ rmd }) => rmd,
+  qcd: ({ qcd }) => qcd,
+  rothConversion: ({ rothConversion }) => rothConversion,
+  tax: ({ tax }) => tax,
+  amt: ({ amt }) => amt,
+  penalties: ({ penalties }) => penalties,
+  magi: ({ magi }) => magi,
+  withdrawals: ({ withdrawals }) => withdrawals.total,
+  realizedGains: ({ realizedGains }) => realizedGains,
+  lossCarryforwardUsed: (year) =>
+    year.capitalLossUsedAgainstGains + year.capitalLossUsedAgainstOrdinary,
+  lossCarryforwardRemaining: (year) => year.capitalLossCarryforwardRemaining,
+  shortfall: ({ shortfall }) => shortfall,
+  investable: ({ investableTotal }) => investableTotal,
+  requiredShortfall: ({ requiredShortfall }) => requiredShortfall,
+  targetShortfall: ({ targetShortfall }) => targetShortfall,
+  idealShortfall: ({ idealShortfall }) => idealShortfall,
+  excessShortfall: ({ excessShortfall }) => excessShortfall,
+  guardrailAction: ({ guardrailAction }) => guardrailAction,
+  guardrailFactor: ({ expenses }) => expenses.guardrailFactor.toFixed(2),
+  flexibleGoalsFunded: ({ flexibleGoals }) => flexibleGoals.funded,
+  flexibleGoalsPartiallyFunded: ({ flexibleGoals }) => flexibleGoals.partiallyFunded,
+  flexibleGoalsDeferred: ({ flexibleGoals }) => flexibleGoals.deferred,
+  flexibleGoalsSkipped: ({ flexibleGoals }) => flexibleGoals.skipped,
+  flexibleGoalFundedAmount: ({ flexibleGoals }) => flexibleGoals.fundedAmount,
+  flexibleGoalUnfundedAmount: ({ flexibleGoals }) => flexibleGoals.unfundedAmount,
+  insuranceCashValue: ({ insuranceCashValue }) => insuranceCashValue,
+  ladderValue: ({ ladderValue }) => ladderValue,
+  deathBenefit: ({ deathBenefit }) => deathBenefit,
+  netWorth: ({ netWorth }) => netWorth,
+};
+
+export const LEDGER_CSV_COLUMNS = Object.keys(LEDGER_COLUMNS);
+
+const INHERITED_COLUMNS = [
+  'requiredAmount',
+  'executedRequiredAmount',
+  'voluntaryAmount',
+  'requirementKind',
+  'confirmWithProfessional',
+  'note',
+] as const;
+
+/** All years of a projection for a spreadsheet, in each year's own dollars. */
+export function buildLedgerCsv(plan: Plan, { result }: Pick<PlanProjection, 'result'>): string {
+  const inheritedIds = plan.accounts.filter(isInheritedIra).map(({ id }) => id);
+  const heads = [
+    ...LEDGER_CSV_COLUMNS,
+    ...inheritedIds.flatMap((id) =>
+      INHERITED_COLUMNS.map((column) => csvCell(`inherited_${id}_${column}`)),
+    ),
+    'Parameter figures',
+  ];
+  const rows = result.years.map((year) => [
+    ...Object.values(LEDGER_COLUMNS).map((cell) => wholeOrText(cell(year))),
+    ...inheritedIds.flatMap((id) => inheritedCells(year, id)),
+    parameterFiguresCsvValue(year.year),
+  ]);
+  return [heads, ...rows].map((cells) => cells.join(',')).join('\n');
+}
+
+function wholeOrText(cell: Cell): string {
+  // Adding 0 makes a plain zero of a negative one.
+  return typeof cell === 'number' ? String(Math.round(cell) + 0) : cell;
+}
+
+function inheritedCells({ inheritedAccounts = [] }: YearResult, id: string): readonly string[] {
+  const evidence = inheritedAccounts.find(({ accountId }) => accountId === id);
+  if (!evidence) return INHERITED_COLUMNS.map(() => '');
+  return [
+    wholeOrText(evidence.requiredAmount),
+    wholeOrText(evidence.executedRequiredAmount),
+    wholeOrText(evidence.voluntaryAmount),
+    csvCell(evidence.requirementKind),
+    csvCell(needsProfessionalConfirmation(evidence) ? 'yes' : ''),
+    csvCell(inheritedEvidenceNote(evidence)),
+  ];
+}
