@@ -47,11 +47,10 @@ test('records a source only when told to, and never an unknown one', async () =>
   const source = field('Pension source');
   await expect.element(page.getByText(/^Source is unconfirmed: Private pension/)).toBeVisible();
   await press('Record: Private pension of unknown kind');
-  await expect
-    .element(page.getByRole('alert'))
-    .toHaveTextContent('Unknown sources stay unconfirmed.');
+  const refusal = page.getByText(/Unknown sources stay unconfirmed\.$/);
+  await expect.element(refusal).toBeVisible();
   await source.selectOptions('Railroad Tier II');
-  await expect.element(page.getByText('Unknown sources stay unconfirmed.')).not.toBeInTheDocument();
+  await expect.element(refusal).not.toBeInTheDocument();
   expect(pension().source).toBe('unknownPrivate');
   await press('Record: Railroad Tier II');
   expect(pension().source).toBe('railroadTier2');
@@ -110,8 +109,8 @@ test('prices an offer once it has an amount', async () => {
   await expect.element(page.getByText(/^Enter the offered amount/)).toBeVisible();
   await field('Lump sum offered').fill('150000');
   await expect
-    .element(page.getByText(/^At the .+ against the \$150,000 offer/))
-    .toHaveTextContent('The survivor continuation accounts for $');
+    .element(page.getByText(/against the \$150,000 offer .+ The survivor continuation accounts/))
+    .toBeVisible();
   await expect.element(page.getByRole('row', { name: /^To age 90/ })).toBeVisible();
 });
 
@@ -144,5 +143,7 @@ test('says under the account that it is not the owner’s', async () => {
 test('offers no lump sum where no account may receive it', async () => {
   const lumpSumOffer = { amount: 1000, electionYear: 2040 };
   await openPension(planWithPension({ lumpSumOffer }, false));
-  await expect.element(field('Election').getByRole('option')).toHaveTextContent('Keep the annuity');
+  await expect
+    .element(field('Election').getByRole('option'))
+    .toHaveTextContent('Keep the annuity (undecided)');
 });

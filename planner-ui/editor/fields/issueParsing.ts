@@ -69,6 +69,10 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['Invalid option', 'Choose one of the listed options'],
   ['Invalid date', 'Enter a valid date'],
   ['Invalid string: must match pattern', 'Enter a valid value'],
+  ['an inherited Roth account must carry beneficiary facts', 'Choose who inherited the account'],
+  ['edbCategory is required', 'Choose a category'],
+  ['beneficiaryBirthYear is required', 'Enter a year'],
+  ['soleBeneficiary is required', 'Choose an answer'],
 ];
 
 const LIMIT_WORDS: ReadonlyMap<string, string> = new Map([

@@ -10,7 +10,7 @@ interface ListNoticeProps {
 export function ListNotice({ kind, title, items }: ListNoticeProps) {
   return (
     <Notice kind={kind}>
-      {title}
+      <strong>{title}</strong>
       <ul>
         {items.map((item) => (
           <li key={item}>{item}</li>

@@ -22,12 +22,9 @@ async function openHealthcare() {
   return { open, me, healthcare: () => open.plan.expenses.healthcare };
 }
 
-async function answerAll() {
+async function excludeOtherIncome() {
   await field('Tax-exempt interest').selectOptions('None');
   await field('Excluded foreign income').selectOptions('None');
-  for (const statement of page.getByRole('checkbox', { checked: false }).all()) {
-    await userEvent.click(statement);
-  }
 }
 
 const RULED_OUT = {
@@ -39,6 +36,13 @@ const RULED_OUT = {
   otherMaterialFacts: 'none',
 } as const;
 const NONE = { state: 'notApplicable', amount: null } as const;
+const fromPremiumField = (year: number): AcaYearContract => ({
+  year,
+  premiumBasis: 'premiumField',
+  taxExemptInterest: NONE,
+  foreignExclusionAddback: NONE,
+  assertions: RULED_OUT,
+});
 
 test('records details of the years that lack them, once all is answered', async () => {
   const { open, healthcare } = await openHealthcare();
@@ -53,20 +57,24 @@ test('records details of the years that lack them, once all is answered', async 
   await field('Tax-exempt interest').selectOptions('An amount');
   await press('Record');
   await expect.element(page.getByText(/^Say whether there is tax-exempt interest/)).toBeVisible();
-  await answerAll();
+  await excludeOtherIncome();
+  for (const statement of page.getByRole('checkbox', { checked: false }).all()) {
+    await userEvent.click(statement);
+  }
   await press('Record');
   expect(open.issues).toEqual([]);
   expect(healthcare().acaYears).toEqual(
-    [thisYear, thisYear + 1, thisYear + 2].map((year) => ({
-      year,
-      premiumBasis: 'premiumField',
-      taxExemptInterest: NONE,
-      foreignExclusionAddback: NONE,
-      assertions: RULED_OUT,
-    })),
+    [thisYear, thisYear + 1, thisYear + 2].map(fromPremiumField),
   );
   await expect.element(page.getByText(/no details yet/)).not.toBeInTheDocument();
-  await press(`Edit credit details of ${years}`);
+});
+
+test('edits and removes the details of years in a row', async () => {
+  const { open, healthcare } = await openHealthcare();
+  open.context?.update(({ expenses }) => {
+    expenses.healthcare.acaYears = [thisYear, thisYear + 1, thisYear + 2].map(fromPremiumField);
+  });
+  await press(`Edit credit details of ${thisYear} to ${thisYear + 2}`);
   await userEvent.click(field('Nothing else unusual affects the credit'));
   await field('First year').fill(String(thisYear + 1));
   await press('Record');
@@ -79,7 +87,7 @@ test('records details of the years that lack them, once all is answered', async 
 test('records actual premiums of one year', async () => {
   const { open, me, healthcare } = await openHealthcare();
   await press('+ Credit details');
-  await answerAll();
+  await excludeOtherIncome();
   await field('Premiums').selectOptions('Actual ones of one year');
   await field('Year').fill(String(thisYear + 2));
   await press('+ Dependent');
@@ -120,7 +128,10 @@ test('records actual premiums of one year', async () => {
       ],
       taxExemptInterest: NONE,
       foreignExclusionAddback: NONE,
-      assertions: RULED_OUT,
+      // Nobody ticked them.
+      assertions: Object.fromEntries(
+        Object.keys(RULED_OUT).map((statement) => [statement, 'unsupported']),
+      ),
     },
   ]);
 });
