@@ -17,8 +17,7 @@ interface EditorSectionProps {
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
   return (
     <div className={styles['section']}>
-      <Card title={PLAN_SECTION_TITLES[section]}>
-        {hint && <p className={styles['hint']}>{hint}</p>}
+      <Card title={PLAN_SECTION_TITLES[section]} hint={hint}>
         {children}
         <Issues section={section} />
       </Card>

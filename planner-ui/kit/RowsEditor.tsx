@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { addAndFocus } from './addAndFocus.ts';
 import { Button } from './Button.tsx';
 import styles from './RowsEditor.module.css';
 
@@ -55,7 +56,7 @@ export function RowsEditor({ label, columns, rows, addLabel, onAdd }: RowsEditor
         </table>
       )}
       {onAdd && (
-        <Button small onClick={onAdd}>
+        <Button small onClick={() => addAndFocus(onAdd)}>
           {addLabel}
         </Button>
       )}

@@ -1,7 +1,11 @@
-import type { InheritedIra } from './inheritedSchedules.ts';
+import type { InheritedAccount } from '#engine/model/inheritedAccount.ts';
 
 /** What the plan records about an inheritance, a line each. */
-export function inheritedFactsFromAccount({ inherited }: InheritedIra): readonly string[] {
+export function inheritedFactsFromAccount({
+  inherited,
+}: {
+  readonly inherited: InheritedAccount;
+}): readonly string[] {
   const { ownerDeathYear, decedentHadStartedRmds, beneficiary } = inherited;
   const owner = [
     `Owner death year: ${ownerDeathYear}`,
@@ -10,25 +14,24 @@ export function inheritedFactsFromAccount({ inherited }: InheritedIra): readonly
   if (!beneficiary) return [...owner, 'Beneficiary details: not provided (planning estimate)'];
 
   const { election, provenance } = beneficiary;
-  const facts: readonly (readonly [label: string, fact: string | number | boolean | undefined])[] =
-    [
-      ['Beneficiary class', beneficiary.beneficiaryClass],
-      ['EDB category', beneficiary.edbCategory],
-      ['Beneficiary birth year', beneficiary.beneficiaryBirthYear],
-      ['Sole beneficiary', beneficiary.soleBeneficiary],
-      ['Election', election === 'none' ? undefined : election],
-      ['Treat-as-own election year', beneficiary.treatAsOwnElectionYear],
-      ['Spouse unlimited withdrawal right', beneficiary.spouseUnlimitedWithdrawalRight],
-      ['Owner birth year', beneficiary.ownerBirthYear],
-      ['Owner birth month', beneficiary.ownerBirthMonth],
-      ['Owner birth day', beneficiary.ownerBirthDay],
-      ['Year-of-death RMD satisfied', beneficiary.ownerYearOfDeathRmdSatisfied],
-      ['Roth 5-year start year', beneficiary.roth5YearStartYear],
-    ];
+  const facts: Readonly<Record<string, string | number | boolean | undefined>> = {
+    'Beneficiary class': beneficiary.beneficiaryClass,
+    'EDB category': beneficiary.edbCategory,
+    'Beneficiary birth year': beneficiary.beneficiaryBirthYear,
+    'Sole beneficiary': beneficiary.soleBeneficiary,
+    Election: election === 'none' ? undefined : election,
+    'Treat-as-own election year': beneficiary.treatAsOwnElectionYear,
+    'Spouse unlimited withdrawal right': beneficiary.spouseUnlimitedWithdrawalRight,
+    'Owner birth year': beneficiary.ownerBirthYear,
+    'Owner birth month': beneficiary.ownerBirthMonth,
+    'Owner birth day': beneficiary.ownerBirthDay,
+    'Year-of-death RMD satisfied': beneficiary.ownerYearOfDeathRmdSatisfied,
+    'Roth 5-year start year': beneficiary.roth5YearStartYear,
+  };
   const { source, asOf } = provenance;
   return [
     ...owner,
-    ...facts.flatMap(([label, fact]) =>
+    ...Object.entries(facts).flatMap(([label, fact]) =>
       fact === undefined ? [] : `${label}: ${typeof fact === 'boolean' ? yesNo(fact) : fact}`,
     ),
     ...(source ? [`Facts provided by ${source}${asOf ? `, as of ${asOf}` : ''}`] : []),

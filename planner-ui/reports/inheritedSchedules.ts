@@ -1,14 +1,18 @@
 import type { InheritedAccountEvidence } from '#engine/ira/inherited/inheritedAccountYear.ts';
+import type { InheritedAccount } from '#engine/model/inheritedAccount.ts';
 import type { Account, Plan } from '#engine/model/plan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { inheritedFactsFromAccount } from './inheritedFacts.ts';
 import {
-  DISCLOSURE_NOTE_LABELS,
   evidenceNotes,
   inheritedRegimeLabel,
-  inheritedRequirementKindLabel,
   ROTH_FIVE_YEAR_INCOMPLETE_NOTE,
 } from './inheritedTexts.ts';
+import {
+  type InheritedYearRow,
+  inheritedRequirementKindLabelForYear,
+  isSuccessorScopeEvidence,
+} from './inheritedYearLabels.ts';
 
 /** How one inherited account is emptied, and by which rules. */
 export interface InheritedSchedule {
@@ -41,14 +45,9 @@ export interface InheritedScheduleYear {
   readonly voluntaryAmount: number;
 }
 
-export type InheritedIra = Extract<Account, { type: 'traditional' | 'roth' }> & {
-  readonly inherited: NonNullable<unknown>;
+type InheritedIra = Extract<Account, { type: 'traditional' | 'roth' }> & {
+  readonly inherited: InheritedAccount;
 };
-
-interface YearRow {
-  readonly year: number;
-  readonly evidence: InheritedAccountEvidence;
-}
 
 export function isInheritedIra(account: Account): account is InheritedIra {
   return (
@@ -58,7 +57,7 @@ export function isInheritedIra(account: Account): account is InheritedIra {
 
 export function buildInheritedSchedules(
   plan: Pick<Plan, 'accounts'>,
-  years: readonly YearResult[],
+  years: readonly Pick<YearResult, 'year' | 'inheritedAccounts'>[],
 ): { readonly accounts: readonly InheritedSchedule[] } {
   return {
     accounts: plan.accounts.filter(isInheritedIra).flatMap((account) => {
@@ -74,54 +73,84 @@ export function buildInheritedSchedules(
 
 function scheduleOf(
   account: InheritedIra,
-  first: YearRow,
-  rows: readonly YearRow[],
+  first: InheritedYearRow,
+  rows: readonly InheritedYearRow[],
 ): InheritedSchedule {
   const all = rows.map(({ evidence }) => evidence);
   const primary = primaryInheritedRegimeLabel(account, first, rows);
   const isSuccessorScope = all.some(isSuccessorScopeEvidence);
-  const refused = all.findLast(
+  const refusal = all.findLast(
     (evidence) => evidence.refusalReason !== undefined && !isSuccessorScopeEvidence(evidence),
   );
   const deadline = all.findLast(({ finalDeadlineYear }) => finalDeadlineYear !== undefined);
-  const isRothOpen = isRothFiveYearIncomplete(account, first.year);
-  const classifications = new Set(all.map(({ classification }) => classification));
+  const rothNote = inheritedRothFiveYearIncompleteNote(account, first.year);
   return {
     accountId: account.id,
     accountName: account.name,
     ...primary,
-    classification: classifications.has('unsettled')
-      ? 'unsettled'
-      : classifications.has('settled')
-        ? 'settled'
-        : null,
+    classification: classificationOf(all),
     finalDeadlineYear: isSuccessorScope ? null : (deadline?.finalDeadlineYear ?? null),
-    refusalReason: refused?.refusalReason ?? null,
-    refusalCode: refused?.refusalCode ?? null,
+    refusalReason: refusal?.refusalReason ?? null,
+    refusalCode: refusal?.refusalCode ?? null,
     isLegacyApproximation:
-      primary.regime === 'legacy-planning-approximation' ||
       first.evidence.regime === 'legacy-planning-approximation' ||
       all.some(({ requirementKind }) => requirementKind === 'legacy'),
-    isRefusal: refused !== undefined,
+    isRefusal: refusal !== undefined,
     isSuccessorScope,
-    needsProfessionalConfirmation: isRothOpen || all.some(needsProfessionalConfirmation),
-    notes: [
-      ...new Set([
-        ...all.flatMap(evidenceNotes),
-        ...(isRothOpen ? [ROTH_FIVE_YEAR_INCOMPLETE_NOTE] : []),
-      ]),
-    ],
+    needsProfessionalConfirmation: rothNote !== null || all.some(needsProfessionalConfirmation),
+    notes: [...new Set([...all.flatMap(evidenceNotes), ...(rothNote === null ? [] : [rothNote])])],
     citations: [...new Set(all.flatMap(({ citations }) => citations))],
     facts: inheritedFactsFromAccount(account),
     years: rows.map((row) => ({
       year: row.year,
       requirementKind: row.evidence.requirementKind,
-      kindLabel: inheritedRequirementKindLabelForYear(account, row, rows),
+      kindLabel: inheritedRequirementKindLabelForYear(account.inherited, row, rows),
       requiredAmount: Math.round(row.evidence.requiredAmount),
       executedRequiredAmount: Math.round(row.evidence.executedRequiredAmount),
       voluntaryAmount: Math.round(row.evidence.voluntaryAmount),
     })),
   };
+}
+
+/** What the first year follows, unless a spouse takes the account over at some time. */
+function primaryInheritedRegimeLabel(
+  { inherited }: InheritedIra,
+  first: InheritedYearRow,
+  rows: readonly InheritedYearRow[],
+): Pick<InheritedSchedule, 'regime' | 'matrixRow' | 'regimeLabel'> {
+  const { election, treatAsOwnElectionYear } = inherited.beneficiary ?? {};
+  const transition = rows.find(
+    ({ evidence }) => evidence.regime === 'spouse-treat-as-own-transition',
+  );
+  const { regime, matrixRow } = (transition ?? first).evidence;
+  if (!transition && election !== 'treat-as-own') {
+    return { regime, matrixRow, regimeLabel: inheritedRegimeLabel(regime) };
+  }
+  const from = treatAsOwnElectionYear === undefined ? '' : ` (from ${treatAsOwnElectionYear})`;
+  return {
+    regime: 'spouse-treat-as-own-transition',
+    matrixRow,
+    regimeLabel: inheritedRegimeLabel('spouse-treat-as-own-transition') + from,
+  };
+}
+
+/** One open question leaves the whole schedule open. */
+function classificationOf(
+  all: readonly InheritedAccountEvidence[],
+): InheritedSchedule['classification'] {
+  const found = new Set(all.map(({ classification }) => classification));
+  if (found.has('unsettled')) return 'unsettled';
+  return found.has('settled') ? 'settled' : null;
+}
+
+/** Earnings come out untaxed once five tax years have passed, the first of them included. */
+function inheritedRothFiveYearIncompleteNote(
+  { type, inherited }: InheritedIra,
+  firstYear: number,
+): string | null {
+  const startYear = inherited.beneficiary?.roth5YearStartYear;
+  const isIncomplete = type === 'roth' && startYear !== undefined && firstYear <= startYear + 4;
+  return isIncomplete ? ROTH_FIVE_YEAR_INCOMPLETE_NOTE : null;
 }
 
 type ConfirmedFacts = Partial<
@@ -150,92 +179,30 @@ export function needsProfessionalConfirmation({
   );
 }
 
-function primaryInheritedRegimeLabel(
-  { inherited }: InheritedIra,
-  first: YearRow,
-  rows: readonly YearRow[],
-): Pick<InheritedSchedule, 'regime' | 'matrixRow' | 'regimeLabel'> {
-  const { election, treatAsOwnElectionYear } = inherited.beneficiary ?? {};
-  const regime = 'spouse-treat-as-own-transition';
-  const transition = rows.find(({ evidence }) => evidence.regime === regime);
-  if (election !== 'treat-as-own' && !transition) {
-    const { evidence } = first;
-    return {
-      regime: evidence.regime,
-      matrixRow: evidence.matrixRow,
-      regimeLabel: inheritedRegimeLabel(evidence.regime),
-    };
-  }
-  const from = treatAsOwnElectionYear === undefined ? '' : ` (from ${treatAsOwnElectionYear})`;
-  return {
-    regime,
-    matrixRow: (transition ?? first).evidence.matrixRow,
-    regimeLabel: inheritedRegimeLabel(regime) + from,
-  };
-}
-
-const SUCCESSOR = 'successor-clock-out-of-scope';
-
-/** The disclosure of that name also stands on years in which the beneficiary is alive. */
-function isSuccessorScopeEvidence({ refusalCode }: InheritedAccountEvidence): boolean {
-  return refusalCode === SUCCESSOR;
-}
-
-/** Five tax years have to pass from the owner's first contribution. */
-function isRothFiveYearIncomplete({ type, inherited }: InheritedIra, firstYear: number): boolean {
-  const startYear = inherited.beneficiary?.roth5YearStartYear;
-  return type === 'roth' && startYear !== undefined && firstYear <= startYear + 4;
-}
-
-function inheritedRequirementKindLabelForYear(
-  { inherited }: InheritedIra,
-  { year, evidence }: YearRow,
-  rows: readonly YearRow[],
-): string {
-  if (isSuccessorScopeEvidence(evidence)) return DISCLOSURE_NOTE_LABELS[SUCCESSOR] ?? '';
-  if (evidence.requirementKind !== 'none') {
-    return inheritedRequirementKindLabel(evidence.requirementKind);
-  }
-  const { election, treatAsOwnElectionYear, ownerYearOfDeathRmdSatisfied, edbCategory } =
-    inherited.beneficiary ?? {};
-  if (election === 'treat-as-own' && treatAsOwnElectionYear !== undefined) {
-    const isOwnerTakenCareOf =
-      treatAsOwnElectionYear === inherited.ownerDeathYear && ownerYearOfDeathRmdSatisfied === true;
-    if (year === treatAsOwnElectionYear && isOwnerTakenCareOf) {
-      return 'Owner RMD rules apply from next year';
-    }
-    if (year >= treatAsOwnElectionYear) return 'Owner RMD rules apply from the election year.';
-  }
-  const isSpouseWaiting =
-    evidence.regime === 'spouse-remain-beneficiary' ||
-    (evidence.regime === 'roth-edb-life-expectancy' && edbCategory === 'surviving-spouse');
-  if (!isSpouseWaiting) return inheritedRequirementKindLabel('none');
-  const start = rows.find(
-    (later) => later.year > year && later.evidence.requirementKind !== 'none',
-  );
-  return `No amount required until ${start?.year ?? 'commencement'}`;
-}
+const LIFE_EXPECTANCY_REGIMES: ReadonlySet<InheritedSchedule['regime']> = new Set([
+  'edb-life-expectancy',
+  'roth-edb-life-expectancy',
+  'spouse-remain-beneficiary',
+]);
 
 /** By when the account has to be empty. */
-export function inheritedDeadlineExplanation(
-  schedule: Pick<
-    InheritedSchedule,
-    'finalDeadlineYear' | 'isLegacyApproximation' | 'isRefusal' | 'regime' | 'years'
-  >,
-): string {
-  const { finalDeadlineYear, isLegacyApproximation, isRefusal, regime, years } = schedule;
+export function inheritedDeadlineExplanation({
+  finalDeadlineYear,
+  isLegacyApproximation,
+  regime,
+}: Pick<InheritedSchedule, 'finalDeadlineYear' | 'isLegacyApproximation' | 'regime'>): string {
   if (finalDeadlineYear !== null) {
     return `${finalDeadlineYear} (entire interest by end of that calendar year, when the schedule fixes one).`;
   }
-  const isEstimate =
-    isLegacyApproximation ||
-    isRefusal ||
-    ['legacy-planning-approximation', 'unsupported', 'needs-review'].includes(regime) ||
-    years.some(({ requirementKind }) => requirementKind === 'legacy');
-  if (isEstimate) {
+  if (isLegacyApproximation) {
     return "The simpler planning estimate empties the account by the 10th year after the owner's death.";
   }
-  return regime === 'spouse-treat-as-own-transition'
-    ? "After the transition the account follows the owner's own RMD rules."
-    : "No fixed deadline year: amounts continue over the beneficiary's life expectancy.";
+  if (regime === 'spouse-treat-as-own-transition') {
+    return "After the transition the account follows the owner's own RMD rules.";
+  }
+  if (LIFE_EXPECTANCY_REGIMES.has(regime)) {
+    return "No fixed deadline year: amounts continue over the beneficiary's life expectancy.";
+  }
+  // The facts are not modeled, or the beneficiary dies in the course of a schedule with a deadline.
+  return 'The model names no deadline year here. The yearly schedule shows which amounts it requires, and when.';
 }

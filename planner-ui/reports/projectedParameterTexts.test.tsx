@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { projectedParametersSentence } from './projectedParameterTexts.ts';
+import {
+  parameterFiguresCsvValue,
+  projectedParametersSentence,
+} from './projectedParameterTexts.ts';
 
 test('says which figures are projected, and by which growth', () => {
   const growth = { inflationPct: 2.1, healthcareExtraInflationPct: 0.2 };
@@ -10,7 +13,7 @@ test('says which figures are projected, and by which growth', () => {
   // The District of Columbia stops in 2030.
   expect(sentence).toMatch(/those of .*District of Columbia.* from 2027/);
   expect(sentence).toContain(
-    ", and Washington's from 2029, which their own statutes index to inflation, grow at this plan's 2.1% inflation assumption.",
+    " and Washington's from 2029, which their own statutes index to inflation, grow at this plan's 2.1% inflation assumption.",
   );
 });
 
@@ -24,4 +27,12 @@ test('tells the years of a plan that starts when all figures are projected', () 
   );
   expect(sentence).not.toContain('District of Columbia');
   expect(sentence).toMatch(/, and those of Arkansas, Arizona, .* from 2030, which their own/);
+});
+
+test('says of a single year what its figures rest on', () => {
+  expect(parameterFiguresCsvValue(2026)).toBe('published');
+  expect(parameterFiguresCsvValue(2027)).toMatch(
+    /^federal projected from 2026; state enacted where loaded else 2026 held; federal-following state deductions move with federal; AR and AZ and .* deductions statute-indexed at plan inflation$/,
+  );
+  expect(parameterFiguresCsvValue(2028)).toMatch(/^federal projected from 2026 and 2027; /);
 });

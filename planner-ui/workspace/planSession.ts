@@ -191,6 +191,8 @@ export class PlanSession {
 
   close(): void {
     this.flush();
+    // What a background answer still changes here must not reach a plan that is edited elsewhere.
+    this.#store = null;
     // Nobody waits any more for a plan that is still being read.
     this.#loads += 1;
   }

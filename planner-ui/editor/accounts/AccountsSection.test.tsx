@@ -45,6 +45,14 @@ test('lists accounts, numbers equal ones and never leaves one without a name', a
   expect(open.issues).toEqual([]);
 });
 
+test('takes over an estimated return', async () => {
+  const open = await openPlan(planWith('cash'), <AccountsSection />);
+  await press('Calculate');
+  await press('Use 5.7%');
+  expect(open.plan.accounts[0]).toMatchObject({ annualReturnPct: 5.7 });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('takes the yields of a brokerage account from its mix of asset classes', async () => {
   const open = await openPlan(planWith('taxable', { qualifiedRatio: 0.57 }), <AccountsSection />);
   await expect.element(field('Qualified dividends')).toHaveValue(57);

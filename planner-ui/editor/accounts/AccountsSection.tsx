@@ -2,6 +2,7 @@ import type { Account } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '../../explain/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
@@ -14,6 +15,7 @@ import { removeAccount } from './accountWrites.ts';
 import { DebtAccountEditor } from './DebtEditor.tsx';
 import { EquityCompAccountEditor } from './EquityCompEditor.tsx';
 import { HsaAccountEditor } from './HsaEditor.tsx';
+import { PensionAccountEditor } from './PensionEditor.tsx';
 import { PropertyAccountEditor } from './PropertyEditor.tsx';
 import { RetirementAccountEditor } from './RetirementAccountEditor.tsx';
 import { TaxableAccountEditor } from './TaxableEditor.tsx';
@@ -56,7 +58,7 @@ export function AccountsSection() {
       })}
       <AddButtons>
         {ACCOUNT_TYPES.map((type) => (
-          <Button key={type} small onClick={() => addAccount(type)}>
+          <Button key={type} small onClick={() => addAndFocus(() => addAccount(type))}>
             + {ACCOUNT_LABEL[type]}
           </Button>
         ))}
@@ -88,13 +90,14 @@ function TypeFields({ account, index }: TypeFieldsProps) {
       return <RetirementAccountEditor account={account} index={index} />;
     case 'hsa':
       return <HsaAccountEditor account={account} index={index} />;
+    case 'pension':
+      return <PensionAccountEditor account={account} index={index} />;
     case 'annuity':
       return <AnnuityAccountEditor account={account} index={index} />;
     case 'property':
       return <PropertyAccountEditor account={account} index={index} />;
     case 'debt':
       return <DebtAccountEditor account={account} index={index} />;
-    case 'pension':
     case 'cash':
       return null;
   }

@@ -13,12 +13,14 @@ import {
   blendedTaxableYield,
   resolveAssetClassParams,
   targetWeightsAt,
+  type WeightVector,
 } from '#engine/montecarlo/assetClasses.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import styles from './AllocationPanel.module.css';
@@ -48,6 +50,8 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
   const policy = accountAllocation(account);
   if (!policy) return null;
   const startYear = projectionStartYear(plan, new Date());
+  const spread = targetWeightsAt(policy, startYear);
+  const currentMix = inWholePercents(spread);
   const setPolicy = (changed: AssetAllocationPolicy) => commit('allocation', changed);
   const path = `accounts.${index}.allocation`;
   return (
@@ -59,7 +63,9 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
           path={`${path}.mode`}
           options={MODES}
           value={policy.mode}
-          onCommit={(mode) => setPolicy(policyOfMode(mode, policy, startYear))}
+          onCommit={(mode) =>
+            setPolicy(policyOfMode(mode, policy.rebalancing, currentMix, startYear))
+          }
         />
         <SelectField
           label="Rebalancing"
@@ -70,37 +76,30 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
           onCommit={(rebalancing) => setPolicy({ ...policy, rebalancing })}
         />
       </Fields>
-      <PolicyFields
-        policy={policy}
-        path={path}
-        currentMix={mixAt(policy, startYear)}
-        onCommit={setPolicy}
-      />
+      <PolicyFields policy={policy} path={path} currentMix={currentMix} onCommit={setPolicy} />
       <ReadonlyField
         label="This year's blend"
         help="What the mix is expected to return this year, before inflation, by the asset classes under Assumptions. In a brokerage account the mix also sets the interest and dividends that are taxed each year."
-        value={blendOf(account, policy, plan)}
+        value={blendWords(spread, account, plan)}
       />
     </div>
   );
 }
 
-/** This year's mix of a policy, in whole percents. They may come to 99 or 101. */
-function mixAt(policy: AssetAllocationPolicy, year: number): AllocationWeights {
-  const [usStocks = 0, intlStocks = 0, bonds = 0, cash = 0] = targetWeightsAt(policy, year).map(
-    (fraction) => Math.round(fraction * 100),
+/** Each is rounded by itself, so that they may come to 99 or 101. */
+function inWholePercents(spread: WeightVector): AllocationWeights {
+  const [usStocks = 0, intlStocks = 0, bonds = 0, cash = 0] = spread.map((fraction) =>
+    Math.round(fraction * 100),
   );
   return { usStocks, intlStocks, bonds, cash };
 }
 
-/** Another way through the years, which starts from the mix of this year. */
 function policyOfMode(
   mode: AssetAllocationPolicy['mode'],
-  former: AssetAllocationPolicy,
+  rebalancing: AssetAllocationPolicy['rebalancing'],
+  mix: AllocationWeights,
   startYear: number,
 ): AssetAllocationPolicy {
-  const { rebalancing } = former;
-  const mix = mixAt(former, startYear);
   switch (mode) {
     case 'static':
       return { mode, rebalancing, weights: mix };
@@ -113,12 +112,11 @@ function policyOfMode(
   }
 }
 
-function blendOf({ type }: Account, policy: AssetAllocationPolicy, plan: Plan): string {
-  const weights = targetWeightsAt(policy, projectionStartYear(plan, new Date()));
-  const params = resolveAssetClassParams(plan.assumptions.assetClassParams);
-  const growth = `${blendedReturnPct(weights, params).toFixed(1)}% return`;
+function blendWords(spread: WeightVector, { type }: Account, { assumptions }: Plan): string {
+  const params = resolveAssetClassParams(assumptions.assetClassParams);
+  const growth = `${blendedReturnPct(spread, params).toFixed(1)}% return`;
   if (type !== 'taxable') return growth;
-  const { interestYieldPct, dividendYieldPct } = blendedTaxableYield(weights, params);
+  const { interestYieldPct, dividendYieldPct } = blendedTaxableYield(spread, params);
   return `${growth} · ${interestYieldPct.toFixed(1)}% interest + ${dividendYieldPct.toFixed(1)}% dividends`;
 }
 
@@ -259,7 +257,7 @@ function MixSteps({
           )}
         </fieldset>
       ))}
-      <Button small onClick={add}>
+      <Button small onClick={() => addAndFocus(add)}>
         + Add {name}
       </Button>
     </>

@@ -8,10 +8,10 @@ import { NumberField } from '../../form/NumberField.tsx';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { ROTH_FIVE_YEAR_INCOMPLETE_NOTE } from '../../reports/inheritedTexts.ts';
-import { addAndFocus } from '../addAndFocus.ts';
 import styles from './BeneficiaryDetails.module.css';
 import {
   beneficiaryWithCategory,
@@ -215,7 +215,7 @@ function IndividualFields({ choices, ...editing }: IndividualFieldsProps) {
 
 /** The year is mostly enough. */
 function OwnerBirthFields(editing: RecordEditing) {
-  const { record, path } = editing;
+  const { record } = editing;
   const [isExact, setExact] = useState(
     record.ownerBirthMonth !== undefined || record.ownerBirthDay !== undefined,
   );
@@ -249,10 +249,7 @@ function OwnerBirthFields(editing: RecordEditing) {
         <ReadonlyField
           label="Original owner birth date"
           value={
-            <Button
-              small
-              onClick={() => addAndFocus(`${path}.ownerBirthMonth`, () => setExact(true))}
-            >
+            <Button small onClick={() => addAndFocus(() => setExact(true))}>
               Add month/day precision
             </Button>
           }

@@ -1,13 +1,18 @@
+import { useState } from 'react';
 import {
   type Account,
   type AllocationWeights,
   isLogicalBalanceAccount,
+  type Plan,
 } from '#engine/model/plan.ts';
+import { accountAllocation } from '#engine/montecarlo/assetClasses.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
+import { AllocationPanel } from './AllocationPanel.tsx';
 import { isAllocatable } from './accountKinds.ts';
 import { updateAccountField } from './accountWrites.ts';
+import { ReturnEstimatorModal } from './ReturnEstimatorModal.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
 /** Favors no class: whoever asks for a mix is about to enter their own. */
@@ -22,46 +27,61 @@ interface InvestmentFieldsProps {
 export function InvestmentFields({ account, index }: InvestmentFieldsProps) {
   const { update } = usePlan();
   const commit = useAccountCommit(index);
+  const [isEstimating, setEstimating] = useState(false);
   if (!isLogicalBalanceAccount(account)) return null;
-  const allocation = isAllocatable(account) ? account.allocation : undefined;
+  const isMix = accountAllocation(account) !== undefined;
   return (
     <>
-      {!allocation && (
+      {!isMix && (
         <PercentField
           label="Expected return"
-          help="How much the account grows in an average year, before inflation is taken off. Blank takes the return that holds for the whole plan, under Assumptions."
+          help="How much the account grows in an average year, before inflation is taken off. Blank takes the return that holds for the whole plan, under Assumptions. “Calculate” estimates it from how the account is invested."
           hint="Blank = default assumption."
           path={`accounts.${index}.annualReturnPct`}
           allowNull
           value={account.annualReturnPct}
           onCommit={(returnPct) => commit('annualReturnPct', returnPct)}
+          action={
+            <button type="button" onClick={() => setEstimating(true)}>
+              Calculate
+            </button>
+          }
         />
       )}
       {isAllocatable(account) && (
         <CheckboxField
           label="Model asset classes"
           help="Describes the account as a mix of US stocks, international stocks, bonds and cash. Its growth, and the taxable yield of a brokerage account, then follow the mix, which can change over the years and be rebalanced. Monte Carlo lets each class rise and fall by itself. What each class earns is set under Assumptions."
-          value={allocation !== undefined}
-          onCommit={(isMix) =>
+          value={isMix}
+          onCommit={(isWanted) =>
             update((draft) => {
-              if (!isMix) {
-                updateAccountField(draft, index, 'allocation', undefined);
-                return;
-              }
-              updateAccountField(draft, index, 'allocation', {
-                mode: 'static',
-                rebalancing: 'annual',
-                weights: { ...EVEN_START_WEIGHTS },
-              });
-              if (account.type !== 'taxable') return;
-              // Else these would override what the mix yields.
-              updateAccountField(draft, index, 'interestYieldPct', undefined);
-              updateAccountField(draft, index, 'dividendYieldPct', undefined);
-              updateAccountField(draft, index, 'qualifiedRatio', undefined);
+              if (isWanted) startMix(draft, index);
+              else updateAccountField(draft, index, 'allocation', undefined);
             })
           }
         />
       )}
+      <AllocationPanel account={account} index={index} />
+      {isEstimating && (
+        <ReturnEstimatorModal
+          initialPct={account.annualReturnPct}
+          onApply={(returnPct) => commit('annualReturnPct', returnPct)}
+          onClose={() => setEstimating(false)}
+        />
+      )}
     </>
   );
+}
+
+function startMix(plan: Plan, index: number): void {
+  updateAccountField(plan, index, 'allocation', {
+    mode: 'static',
+    rebalancing: 'annual',
+    weights: { ...EVEN_START_WEIGHTS },
+  });
+  if (plan.accounts[index]?.type !== 'taxable') return;
+  // Else these would stand in the way of what the mix yields.
+  updateAccountField(plan, index, 'interestYieldPct', undefined);
+  updateAccountField(plan, index, 'dividendYieldPct', undefined);
+  updateAccountField(plan, index, 'qualifiedRatio', undefined);
 }

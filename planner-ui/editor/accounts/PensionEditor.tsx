@@ -73,7 +73,7 @@ type Source = Pension['source'];
 
 const CLEAR_SOURCE = { value: '', label: 'Unknown (clear recorded source)' } as const;
 
-/** What pays the pension, and what else states ask about it. */
+/** What pays the pension, and what else states ask about it. A choice waits here to be recorded. */
 function SourceFields({ account, index }: PensionAccountEditorProps) {
   const titleId = useId();
   const commit = useAccountCommit(index);
@@ -139,7 +139,7 @@ function SourceFields({ account, index }: PensionAccountEditorProps) {
   );
 }
 
-/** A source of an older plan is shown while it is chosen, and offered to nobody. */
+/** What older plans hold is shown as it stands, but not offered to others. */
 function sourceOptions(pending: Source) {
   const options = [CLEAR_SOURCE, ...PENSION_SOURCE_OPTIONS];
   return pending !== undefined && isPensionSourceLegacy(pending)

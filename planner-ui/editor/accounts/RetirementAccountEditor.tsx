@@ -69,7 +69,9 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
       {inherited && <InheritanceFields account={account} index={index} inherited={inherited} />}
       {type === 'traditional' && !inherited && <SeppFields account={account} index={index} />}
       {/* An IRA has no match, so that one from before the change has to be in sight to be removed. */}
-      {(kind === 'employer' || account.employerMatch) && <WorkplaceFields account={account} index={index} />}
+      {(kind === 'employer' || account.employerMatch) && (
+        <WorkplaceFields account={account} index={index} />
+      )}
     </Fields>
   );
 }

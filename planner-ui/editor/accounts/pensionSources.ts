@@ -62,7 +62,7 @@ type FactOptions<Fact extends keyof PensionStateEligibility> = readonly Option<
 
 const NOT_RECORDED = { value: '', label: 'Unknown (not recorded)' } as const;
 
-/** States withhold an exclusion from whoever has looked without finding out. */
+/** Looked up in vain. Where nothing is recorded, the plan goes by the recipient's age, say. */
 const UNKNOWN = { value: 'unknown', label: 'Unknown' } as const;
 
 export const QUALIFIED_PLAN_TYPE_OPTIONS: FactOptions<'qualifiedPlanType'> = [

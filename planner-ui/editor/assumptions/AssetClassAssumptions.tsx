@@ -7,8 +7,8 @@ import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { Subsection } from '../Subsection.tsx';
 import { NamedFields } from './NamedFields.tsx';
-import { Subsection } from './Subsection.tsx';
 
 export function AssetClassAssumptions() {
   const { plan, update } = usePlan();

@@ -1,12 +1,12 @@
-import { useEffect, useRef, useState } from 'react';
-import { useLocation } from 'react-router';
+import { useState } from 'react';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { Subsection } from './Subsection.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { STATE_TAX_WORKSHEET_STATES, type StateFilter, YearRowEditor } from './YearRowEditor.tsx';
 import { addHouseholdYearFactsRow, STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
 
@@ -18,8 +18,7 @@ export function StateTaxFactsEditor() {
 
   return (
     <Subsection
-      ref={useArrival(STATE_TAX_WORKSHEET_ANCHOR)}
-      id={STATE_TAX_WORKSHEET_ANCHOR}
+      anchor={STATE_TAX_WORKSHEET_ANCHOR}
       title="State tax worksheet facts"
       hint="Optional per-year household facts some state returns need beyond federal AGI. Add a row for each tax year you want to characterize; blank fields stay unknown, and an explicit 0 stays zero. Corvanta does not copy federal AGI into state worksheet lines or pre-fill future years."
     >
@@ -40,7 +39,12 @@ export function StateTaxFactsEditor() {
           onCommit={(year) => setYearToAdd(Math.round(year ?? yearToAdd))}
         />
       </Fields>
-      <Button small onClick={() => update((draft) => addHouseholdYearFactsRow(draft, yearToAdd))}>
+      <Button
+        small
+        onClick={() =>
+          addAndFocus(() => update((draft) => addHouseholdYearFactsRow(draft, yearToAdd)))
+        }
+      >
         + Add {yearToAdd} worksheet row
       </Button>
       {rows.length === 0 && <p>No annual state worksheet rows on record yet.</p>}
@@ -55,13 +59,3 @@ const STATE_FILTERS: readonly { readonly value: StateFilter; readonly label: str
   { value: '', label: 'All supported states' },
   ...STATE_TAX_WORKSHEET_STATES.map((code) => ({ value: code, label: code })),
 ];
-
-/** For an element that links lead to: the router changes the address, and does not scroll. */
-function useArrival(anchor: string) {
-  const { hash } = useLocation();
-  const element = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (hash === `#${anchor}`) element.current?.scrollIntoView();
-  }, [hash, anchor]);
-  return element;
-}

@@ -4,8 +4,8 @@ import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { Subsection } from '../Subsection.tsx';
 import { parameterSource } from './parameterSource.ts';
-import { Subsection } from './Subsection.tsx';
 
 export function TrustFundCut() {
   const { plan, update } = usePlan();

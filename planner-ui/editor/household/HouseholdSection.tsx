@@ -2,6 +2,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
@@ -89,7 +90,10 @@ export function HouseholdSection() {
       ))}
       {!second && (
         <AddButtons>
-          <Button small onClick={() => update((draft) => addPartner(draft, newPartner()))}>
+          <Button
+            small
+            onClick={() => addAndFocus(() => update((draft) => addPartner(draft, newPartner())))}
+          >
             + Add partner
           </Button>
         </AddButtons>

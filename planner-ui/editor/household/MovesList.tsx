@@ -4,6 +4,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Record } from '../../kit/Record.tsx';
@@ -11,7 +12,7 @@ import { US_STATES } from '../../kit/usStates.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { CreditDetails } from '../fields/CreditDetails.tsx';
 import { MONTHS } from '../fields/months.ts';
-import styles from './MovesList.module.css';
+import { Subsection } from '../Subsection.tsx';
 
 export function MovesList() {
   const { plan, update } = usePlan();
@@ -22,12 +23,10 @@ export function MovesList() {
       removeStaleAcaContracts(expenses.healthcare, 'householdChanged');
     });
   return (
-    <section className={styles['moves']} aria-labelledby="moves-title">
-      <h3 id="moves-title">Moving in retirement</h3>
-      <p>
-        Optional. Add a relocation and the projection splits the move year by month, then uses the
-        new state's rules afterward.
-      </p>
+    <Subsection
+      title="Moving in retirement"
+      hint="Optional. Add a relocation and the projection splits the move year by month, then uses the new state's rules afterward."
+    >
       {stateMoves.map((move, index) => (
         <MoveEditor
           // biome-ignore lint/suspicious/noArrayIndexKey: moves have no ids, and two may be alike
@@ -38,11 +37,14 @@ export function MovesList() {
         />
       ))}
       <AddButtons>
-        <Button small onClick={() => changeMoves((moves) => moves.push(newMove(plan)))}>
+        <Button
+          small
+          onClick={() => addAndFocus(() => changeMoves((moves) => moves.push(newMove(plan))))}
+        >
           + Add a move
         </Button>
       </AddButtons>
-    </section>
+    </Subsection>
   );
 }
 

@@ -42,14 +42,16 @@ export function FundedRatioCard() {
 
 function FundedRatioIntro({ children }: { readonly children: ReactNode }) {
   return (
-    <Card title="Funded ratio">
-      <div className={styles['content']}>
-        <p className={styles['hint']}>
+    <Card
+      title="Funded ratio"
+      hint={
+        <>
           Pension accounting for your household: essential spending valued on the TIPS curve vs. the
           guaranteed income dedicated to it. <LearnLink {...LEARN.fundedRatio} />
-        </p>
-        {children}
-      </div>
+        </>
+      }
+    >
+      <div className={styles['content']}>{children}</div>
     </Card>
   );
 }

@@ -2,12 +2,14 @@ import type { TipsLadder } from '#engine/model/plan.ts';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
+import { Subsection } from '../Subsection.tsx';
 import { FundedRatioCard } from './FundedRatioCard.tsx';
 import styles from './IncomeFloorSection.module.css';
 import { LadderRow } from './LadderRow.tsx';
@@ -33,21 +35,26 @@ export function IncomeFloorSection() {
         </>
       }
     >
-      <h3>TIPS ladders</h3>
-      <p className={styles['hint']}>
-        A TIPS ladder turns a lump sum into guaranteed, inflation-adjusted income: a DIY real
-        pension for a Social Security bridge or an essential-spending floor. Cash flows run through
-        your full ledger with real TIPS taxation (federally ordinary, state-exempt, accretion taxed
-        as it accrues). <LearnLink {...LEARN.tipsLadders} />
-      </p>
-      {ladders.map((ladder, index) => (
-        <LadderRow key={ladder.id} ladder={ladder} index={index} startYear={startYear} />
-      ))}
-      <AddButtons>
-        <Button small onClick={addLadder}>
-          + TIPS ladder
-        </Button>
-      </AddButtons>
+      <Subsection
+        title="TIPS ladders"
+        hint={
+          <>
+            A TIPS ladder turns a lump sum into guaranteed, inflation-adjusted income: a DIY real
+            pension for a Social Security bridge or an essential-spending floor. Cash flows run
+            through your full ledger with real TIPS taxation (federally ordinary, state-exempt,
+            accretion taxed as it accrues). <LearnLink {...LEARN.tipsLadders} />
+          </>
+        }
+      >
+        {ladders.map((ladder, index) => (
+          <LadderRow key={ladder.id} ladder={ladder} index={index} startYear={startYear} />
+        ))}
+        <AddButtons>
+          <Button small onClick={() => addAndFocus(addLadder)}>
+            + TIPS ladder
+          </Button>
+        </AddButtons>
+      </Subsection>
       <p className={styles['provenance']}>
         Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.
         Looking for a bridge sized from your own benefit? The Social Security Optimizer has a

@@ -1,8 +1,9 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { TipsLadder } from '#engine/model/plan.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
+import { FileButton } from '../../kit/FileButton.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import {
   FEDINVEST_PAGE_URL,
@@ -46,15 +47,19 @@ export function LivePricesCard({ ladders, startYear }: LivePricesCardProps) {
   const canFetch = window.desktop !== undefined;
   const isLatest = snapshot?.priceDateIso === latestPriceDateIso();
   return (
-    <Card title="Live TIPS prices (optional)">
-      <div className={styles['content']}>
-        <p className={styles['hint']}>
+    <Card
+      title="Live TIPS prices (optional)"
+      hint={
+        <>
           Your plan always works offline on the embedded yield curve. If you want to sanity-check
           the quote against real securities,{' '}
           {canFetch
             ? "this button asks the U.S. Treasury's FedInvest service for the latest end-of-day TIPS prices. It is the app's only cross-origin request, sends nothing but a date, and is cached on this device for the day."
             : 'import their prices: in a browser they can only be imported from a file.'}
-        </p>
+        </>
+      }
+    >
+      <div className={styles['content']}>
         {snapshot && <p>{snapshotSentence(snapshot)}</p>}
         {canFetch && !isLatest && (
           <div>
@@ -140,7 +145,6 @@ interface PriceFileImportProps {
 }
 
 function PriceFileImport({ onFile, children }: PriceFileImportProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
       <p>
@@ -151,19 +155,9 @@ function PriceFileImport({ onFile, children }: PriceFileImportProps) {
         (pick the latest date, CSV format) and import it here.
       </p>
       <div>
-        <Button onClick={() => chooser.current?.click()}>Import securityprice.csv</Button>
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          accept=".csv,text/csv"
-          onChange={({ target }) => {
-            const file = target.files?.[0];
-            if (file) onFile(file);
-            // Else the same file could not be chosen again.
-            target.value = '';
-          }}
-        />
+        <FileButton accept=".csv,text/csv" onFile={onFile}>
+          Import securityprice.csv
+        </FileButton>
       </div>
     </>
   );

@@ -1,11 +1,10 @@
-import { useRef } from 'react';
 import type { IncomeStream, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
-import { addAndFocus } from './addAndFocus.ts';
 import { IncomeFields } from './IncomeFields.tsx';
 import { INCOME_LABEL, makeIncome } from './incomeModel.ts';
 import { useIncomeRemoval } from './useIncomeRemoval.ts';
@@ -19,7 +18,6 @@ const BENEFIT_REMOVAL_TIP =
 export function IncomeSection() {
   const { plan, update } = usePlan();
   const { remove, dialogs } = useIncomeRemoval();
-  const records = useRef<HTMLDivElement>(null);
   const add = (type: (typeof ADDED_TYPES)[number]) =>
     update(({ household, incomes }) => {
       const [first] = household.people;
@@ -31,33 +29,22 @@ export function IncomeSection() {
       hint="Wages run until each person's retirement age and drive contributions and the SS earnings test. Social Security uses monthly claiming factors."
     >
       {plan.incomes.length === 0 && <p>No income streams yet. Add one below.</p>}
-      <div ref={records}>
-        {plan.incomes.map((income, index) => (
-          <Record
-            key={income.id}
-            chip={INCOME_LABEL[income.type]}
-            title={titleOf(income, plan)}
-            // Wages and a benefit both go by the name of a person.
-            removeLabel={`Remove ${titleOf(income, plan)} (${INCOME_LABEL[income.type]})`}
-            removeTip={income.type === 'socialSecurity' ? BENEFIT_REMOVAL_TIP : undefined}
-            onRemove={() => remove(index)}
-          >
-            <IncomeFields stream={income} index={index} />
-          </Record>
-        ))}
-      </div>
+      {plan.incomes.map((income, index) => (
+        <Record
+          key={income.id}
+          chip={INCOME_LABEL[income.type]}
+          title={titleOf(income, plan)}
+          // Wages and a benefit both go by the name of a person.
+          removeLabel={`Remove ${titleOf(income, plan)} (${INCOME_LABEL[income.type]})`}
+          removeTip={income.type === 'socialSecurity' ? BENEFIT_REMOVAL_TIP : undefined}
+          onRemove={() => remove(index)}
+        >
+          <IncomeFields stream={income} index={index} />
+        </Record>
+      ))}
       <AddButtons>
         {ADDED_TYPES.map((type) => (
-          <Button
-            key={type}
-            small
-            onClick={() =>
-              addAndFocus(
-                () => add(type),
-                () => records.current?.lastElementChild,
-              )
-            }
-          >
+          <Button key={type} small onClick={() => addAndFocus(() => add(type))}>
             + {INCOME_LABEL[type]}
           </Button>
         ))}

@@ -3,6 +3,7 @@ import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
@@ -11,25 +12,20 @@ import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
+import { Subsection } from '../Subsection.tsx';
 import styles from './CareEvents.module.css';
 import { careEventTitles, duplicateCareEvents, nextCareEvent, USUAL_CARE } from './careEvents.ts';
 import { peopleOptions } from './peopleOptions.ts';
-import { Subsection } from './Subsection.tsx';
-import { useFocusOnNew } from './useFocusOnNew.ts';
 
 export function CareEvents() {
   const { plan, update } = usePlan();
-  const { willAdd, rowOf } = useFocusOnNew();
   const titles = careEventTitles(plan);
   const isFull = nextCareEvent(plan) === null;
-  const add = (button: Element) => {
-    const id = newId();
-    willAdd(id, button);
+  const add = () =>
     update((draft) => {
       const next = nextCareEvent(draft);
-      if (next) draft.careEvents.push({ id, ...USUAL_CARE, ...next });
+      if (next) draft.careEvents.push({ id: newId(), ...USUAL_CARE, ...next });
     });
-  };
   return (
     <Subsection
       title="Care events"
@@ -41,16 +37,15 @@ export function CareEvents() {
       }
     >
       {plan.careEvents.map((event, index) => (
-        <div key={event.id} ref={rowOf(event.id)}>
-          <Record
-            chip="Care"
-            title={titles[index] ?? ''}
-            removeLabel={`Remove care event ${titles[index]}`}
-            onRemove={() => update(({ careEvents }) => careEvents.splice(index, 1))}
-          >
-            <CareEventFields event={event} index={index} />
-          </Record>
-        </div>
+        <Record
+          key={event.id}
+          chip="Care"
+          title={titles[index] ?? ''}
+          removeLabel={`Remove care event ${titles[index]}`}
+          onRemove={() => update(({ careEvents }) => careEvents.splice(index, 1))}
+        >
+          <CareEventFields event={event} index={index} />
+        </Record>
       ))}
       <div role="status" className={styles['warnings']}>
         {duplicateCareEvents(plan).map(({ personId, name, startAge, count }) => (
@@ -66,7 +61,7 @@ export function CareEvents() {
           small
           disabled={isFull}
           title={isFull ? 'Every start age a care event can have is already taken.' : undefined}
-          onClick={({ currentTarget }) => add(currentTarget)}
+          onClick={() => addAndFocus(add)}
         >
           + Care event
         </Button>

@@ -4,6 +4,7 @@ import { joinNatural } from '../../explain/yearLists.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { useFieldIssue, usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
@@ -102,11 +103,13 @@ export function CashValueSchedule({ rows, index }: CashValueScheduleProps) {
             : undefined
         }
         onClick={() =>
-          changePolicy((policy) => {
-            if (nextAge === null) return;
-            policy.cashValueSchedule ??= [];
-            policy.cashValueSchedule.push({ age: nextAge, value: 0 });
-          })
+          addAndFocus(() =>
+            changePolicy((policy) => {
+              if (nextAge === null) return;
+              policy.cashValueSchedule ??= [];
+              policy.cashValueSchedule.push({ age: nextAge, value: 0 });
+            }),
+          )
         }
       >
         + Schedule row

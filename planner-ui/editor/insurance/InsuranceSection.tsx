@@ -1,4 +1,5 @@
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
@@ -16,18 +17,14 @@ import {
   makeInsurance,
 } from './policyDefaults.ts';
 import { titledPolicies } from './titledPolicies.ts';
-import { useFocusOnNew } from './useFocusOnNew.ts';
 
 export function InsuranceSection() {
   const { plan, update } = usePlan();
-  const { willAdd, rowOf } = useFocusOnNew();
-  const add = (kind: InsuranceKind, button: Element) => {
-    const [first] = plan.household.people;
-    if (!first) return;
-    const policy = makeInsurance(kind, first.id);
-    willAdd(policy.id, button);
-    update(({ insurance }) => insurance.push(policy));
-  };
+  const add = (kind: InsuranceKind) =>
+    update(({ household, insurance }) => {
+      const [first] = household.people;
+      if (first) insurance.push(makeInsurance(kind, first.id));
+    });
   return (
     <EditorSection
       section="insurance"
@@ -43,21 +40,20 @@ export function InsuranceSection() {
     >
       {plan.insurance.length === 0 && <EmptyState>No policies yet. Add one below.</EmptyState>}
       {titledPolicies(plan.insurance).map(({ policy, index, title }) => (
-        // Policies of different kinds may share an id.
-        <div key={`${policy.kind} ${policy.id}`} ref={rowOf(policy.id)}>
-          <Record
-            chip={INSURANCE_LABEL[policy.kind]}
-            title={title}
-            removeLabel={`Remove ${INSURANCE_LABEL[policy.kind]} ${title}`}
-            onRemove={() => update(({ insurance }) => insurance.splice(index, 1))}
-          >
-            <InsuranceFields policy={policy} index={index} />
-          </Record>
-        </div>
+        <Record
+          // Policies of different kinds may share an id.
+          key={`${policy.kind} ${policy.id}`}
+          chip={INSURANCE_LABEL[policy.kind]}
+          title={title}
+          removeLabel={`Remove ${INSURANCE_LABEL[policy.kind]} ${title}`}
+          onRemove={() => update(({ insurance }) => insurance.splice(index, 1))}
+        >
+          <InsuranceFields policy={policy} index={index} />
+        </Record>
       ))}
       <AddButtons>
         {INSURANCE_KIND_ORDER.map((kind) => (
-          <Button key={kind} small onClick={({ currentTarget }) => add(kind, currentTarget)}>
+          <Button key={kind} small onClick={() => addAndFocus(() => add(kind))}>
             + {INSURANCE_LABEL[kind]}
           </Button>
         ))}

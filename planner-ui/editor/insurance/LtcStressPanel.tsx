@@ -11,9 +11,9 @@ import { Notice } from '../../kit/Notice.tsx';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import { IssueSectionsSentence } from '../fields/IssueList.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { liveCareEvents } from './careEvents.ts';
 import styles from './LtcStressPanel.module.css';
-import { Subsection } from './Subsection.tsx';
 
 const TITLE = 'LTC stress test';
 

@@ -5,10 +5,11 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { DateField } from '../../form/DateField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { AddButtons } from '../EditorSection.tsx';
-import { CardPart } from './CardPart.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { eligibilityEvidenceIdConflict } from './eligibilityEvidenceIds.ts';
 import {
   namedQcdYearsForSource,
@@ -32,7 +33,7 @@ export function ActivityBlock({ account }: { readonly account: TraditionalAccoun
   ]);
   const years = [...listed].sort((a, b) => a - b);
   return (
-    <CardPart
+    <Subsection
       title={`Employer contributions to ${name}`}
       hint="Corvanta needs an answer for the year of a charitable gift before it can model one from a SEP or SIMPLE IRA. A year you have not answered stays unknown; it is not read as a year with no contribution."
     >
@@ -40,11 +41,14 @@ export function ActivityBlock({ account }: { readonly account: TraditionalAccoun
         <ActivityRow key={year} accountId={id} year={year} />
       ))}
       <AddButtons>
-        <Button small onClick={() => setAddedYears([...addedYears, Math.max(...years) + 1])}>
+        <Button
+          small
+          onClick={() => addAndFocus(() => setAddedYears([...addedYears, Math.max(...years) + 1]))}
+        >
           + Year
         </Button>
       </AddButtons>
-    </CardPart>
+    </Subsection>
   );
 }
 

@@ -1,6 +1,6 @@
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
-import { CardPart } from './CardPart.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { ClassificationRow } from './ClassificationRow.tsx';
 import { ContributionBlock } from './ContributionBlock.tsx';
 import { contributionDonors } from './contributionDonors.ts';
@@ -16,7 +16,7 @@ export function RetirementActionEligibilityFactsEditor() {
   const donors = contributionDonors(plan, projectionStartYear(plan, new Date()));
   if (accounts.length === 0 && donors.length === 0) return null;
   return (
-    <CardPart
+    <Subsection
       title={RETIREMENT_ACTION_IRA_FACTS_HEADING}
       anchor={RETIREMENT_ACTION_IRA_FACTS_ANCHOR}
       hint="These are your own statements about your accounts, kept with the plan. Nothing is recorded until you confirm it, and a blank answer stays blank. If you change an account's type or owner, or a person's date of birth, the recorded facts that no longer apply are removed."
@@ -27,6 +27,6 @@ export function RetirementActionEligibilityFactsEditor() {
       {donors.map((donor) => (
         <ContributionBlock key={donor.person.id} {...donor} />
       ))}
-    </CardPart>
+    </Subsection>
   );
 }

@@ -10,7 +10,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons } from '../EditorSection.tsx';
-import { CardPart } from './CardPart.tsx';
+import { Subsection } from '../Subsection.tsx';
 import {
   RETIREMENT_ACTION_IRA_FACTS_ANCHOR,
   RETIREMENT_ACTION_IRA_FACTS_HEADING,
@@ -56,7 +56,7 @@ export function QcdForm({ startYear, onClose }: QcdFormProps) {
       <Record chip="New gift" title="Schedule a charitable gift">
         <SourceFields draft={draft} onChange={change} />
         <GiftFields draft={draft} onChange={change} />
-        <CardPart
+        <Subsection
           title="What you're telling the model about this gift"
           hint="Corvanta models this gift only when all five are true. It cannot check them; those answers come from your custodian and the charity."
         >
@@ -70,7 +70,7 @@ export function QcdForm({ startYear, onClose }: QcdFormProps) {
               />
             ))}
           </div>
-        </CardPart>
+        </Subsection>
         <div role="alert">
           {issues.length > 0 && (
             <ListNotice kind="bad" title="This gift was not created." items={issues} />

@@ -4,8 +4,8 @@ import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { AddButtons } from '../EditorSection.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { namedQcdActions } from '../strategy/actionLists.ts';
-import { CardPart } from './CardPart.tsx';
 import { QcdForm } from './QcdForm.tsx';
 import { projectNamedQcdGifts } from './qcdOutcomes.ts';
 import { ScheduledGift } from './ScheduledGift.tsx';
@@ -27,7 +27,7 @@ export function RetirementActionQcdAuthoringSection() {
   );
   const gifts = namedQcdActions(plan);
   return (
-    <CardPart
+    <Subsection
       title={QCD_SECTION_HEADING}
       hint={`A gift Corvanta sends straight from one IRA to one charity on a date you choose. Everything below is your own statement about the gift; nothing is filled in for you. ${QCD_NAMED_STANDS_DOWN_SCALAR}`}
     >
@@ -49,6 +49,6 @@ export function RetirementActionQcdAuthoringSection() {
           </Button>
         </AddButtons>
       )}
-    </CardPart>
+    </Subsection>
   );
 }

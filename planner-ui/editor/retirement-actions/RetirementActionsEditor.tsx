@@ -1,13 +1,12 @@
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
+import { Subsection } from '../Subsection.tsx';
 import { retirementActionsCardParts } from '../strategy/actionLists.ts';
-import { CardPart } from './CardPart.tsx';
 import { RetirementActionEligibilityFactsEditor } from './FactsEditor.tsx';
 import { ManualReviewRow } from './ManualReviewRow.tsx';
 import { QcdManualReviewRow } from './QcdReviewRow.tsx';
 import { RetirementActionQcdAuthoringSection } from './QcdSection.tsx';
-import styles from './RetirementActionsEditor.module.css';
 
 /** Everything about actions that name an account: what they rest on, gifts, and what an older plan left open. */
 export function RetirementActionsEditor() {
@@ -16,16 +15,14 @@ export function RetirementActionsEditor() {
   const { actions, hasFacts, hasGifts, mounts } = retirementActionsCardParts(plan, startYear);
   if (!mounts) return null;
   return (
-    <Card title="Retirement actions">
-      <p className={styles['hint']}>
-        What your IRAs need on record before Corvanta can model an action against them, the
-        charitable gifts you have scheduled from them, and any actions carried in from an older plan
-        format.
-      </p>
+    <Card
+      title="Retirement actions"
+      hint="What your IRAs need on record before Corvanta can model an action against them, the charitable gifts you have scheduled from them, and any actions carried in from an older plan format."
+    >
       <RetirementActionEligibilityFactsEditor />
       {(hasFacts || hasGifts) && <RetirementActionQcdAuthoringSection />}
       {actions.length > 0 && (
-        <CardPart
+        <Subsection
           title="Actions carried in from an older plan"
           hint="Migrated aggregate actions stay non-actionable until their execution source is reviewed."
         >
@@ -36,7 +33,7 @@ export function RetirementActionsEditor() {
               <ManualReviewRow key={action.actionId} plan={plan} target={action} />
             ),
           )}
-        </CardPart>
+        </Subsection>
       )}
     </Card>
   );

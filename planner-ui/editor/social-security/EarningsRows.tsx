@@ -1,17 +1,15 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { Person, YearEarning } from '#engine/model/plan.ts';
 import { dobOfRecord, effectiveBirthYear } from '#engine/socialSecurity/claimingArithmetic.ts';
 import { computationBaseYears } from '#engine/socialSecurity/piaFromEarnings.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { type EditorRow, RowsEditor } from '../../kit/RowsEditor.tsx';
-import { addAndFocus } from '../income/addAndFocus.ts';
 import type { BenefitEditing } from './benefitEditing.ts';
 
 /** The years of an earnings record. A new one joins them once it has an amount. */
 export function EarningsRows({ person, stream, streamIndex, setStream }: BenefitEditing) {
   const [newYear, setNewYear] = useState<number | null>(null);
-  const place = useRef<HTMLDivElement>(null);
   const earnings = stream.earnings ?? [];
   const setRow = (at: number, row: YearEarning) =>
     setStream((own) => {
@@ -60,23 +58,16 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
   };
 
   return (
-    <div ref={place}>
-      <RowsEditor
-        label="Earnings by year"
-        columns={['Year', 'Amount']}
-        rows={[
-          ...earnings.map(({ year, amount }, at) => rowOf(year, amount, at)),
-          ...(newYear === null ? [] : [rowOf(newYear, null, earnings.length)]),
-        ]}
-        addLabel="+ Earnings year"
-        onAdd={() =>
-          addAndFocus(
-            () => setNewYear(nextYear(earnings, person)),
-            () => place.current?.querySelector('tbody tr:last-child'),
-          )
-        }
-      />
-    </div>
+    <RowsEditor
+      label="Earnings by year"
+      columns={['Year', 'Amount']}
+      rows={[
+        ...earnings.map(({ year, amount }, at) => rowOf(year, amount, at)),
+        ...(newYear === null ? [] : [rowOf(newYear, null, earnings.length)]),
+      ]}
+      addLabel="+ Earnings year"
+      onAdd={() => setNewYear(nextYear(earnings, person))}
+    />
   );
 }
 

@@ -1,11 +1,10 @@
-import { useRef } from 'react';
 import type { SocialSecurityIncome } from '#engine/model/plan.ts';
 import { DIVORCED_MIN_MARRIAGE_YEARS } from '#engine/socialSecurity/maritalBenefits.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { AddButtons } from '../EditorSection.tsx';
 import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
-import { addAndFocus } from '../income/addAndFocus.ts';
 import type { SetStream } from './benefitEditing.ts';
 import { FormerSpouseFields } from './FormerSpouseFields.tsx';
 import { newFormerSpouse, RELATIONSHIP_KEYS, RELATIONSHIPS } from './formerSpouses.ts';
@@ -23,7 +22,6 @@ export function FormerSpousesEditor({
   setStream,
   householdIsSingle,
 }: FormerSpousesEditorProps) {
-  const records = useRef<HTMLDivElement>(null);
   const spouses = stream.formerSpouses ?? [];
   const suffixes = ordinalSuffixes(spouses.map(({ relationship }) => relationship));
   return (
@@ -35,43 +33,36 @@ export function FormerSpousesEditor({
         your own benefit plus any spousal top-up, or a survivor benefit when that is larger, so add
         any that might apply.
       </p>
-      <div ref={records}>
-        {spouses.map((spouse, index) => (
-          <FormerSpouseFields
-            key={spouse.id}
-            spouse={spouse}
-            suffix={suffixes[index] ?? ''}
-            path={`incomes.${streamIndex}.formerSpouses.${index}`}
-            isApplied={householdIsSingle || spouse.relationship !== 'divorced'}
-            onChange={(changes) =>
-              setStream((own) => {
-                const changed = own.formerSpouses?.find(({ id }) => id === spouse.id);
-                if (changed) Object.assign(changed, changes);
-              })
-            }
-            onRemove={() =>
-              setStream((own) => {
-                own.formerSpouses = own.formerSpouses?.filter(({ id }) => id !== spouse.id) ?? [];
-              })
-            }
-          />
-        ))}
-      </div>
+      {spouses.map((spouse, index) => (
+        <FormerSpouseFields
+          key={spouse.id}
+          spouse={spouse}
+          suffix={suffixes[index] ?? ''}
+          path={`incomes.${streamIndex}.formerSpouses.${index}`}
+          isApplied={householdIsSingle || spouse.relationship !== 'divorced'}
+          onChange={(changes) =>
+            setStream((own) => {
+              const changed = own.formerSpouses?.find(({ id }) => id === spouse.id);
+              if (changed) Object.assign(changed, changes);
+            })
+          }
+          onRemove={() =>
+            setStream((own) => {
+              own.formerSpouses = own.formerSpouses?.filter(({ id }) => id !== spouse.id) ?? [];
+            })
+          }
+        />
+      ))}
       <AddButtons>
         {RELATIONSHIP_KEYS.map((relationship) => (
           <Button
             key={relationship}
             small
             onClick={() =>
-              addAndFocus(
-                () =>
-                  setStream((own) => {
-                    own.formerSpouses = [
-                      ...(own.formerSpouses ?? []),
-                      newFormerSpouse(relationship),
-                    ];
-                  }),
-                () => records.current?.lastElementChild,
+              addAndFocus(() =>
+                setStream((own) => {
+                  own.formerSpouses = [...(own.formerSpouses ?? []), newFormerSpouse(relationship)];
+                }),
               )
             }
           >

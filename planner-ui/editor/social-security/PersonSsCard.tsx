@@ -1,15 +1,14 @@
-import { useRef } from 'react';
 import { Link } from 'react-router';
 import type { Person } from '#engine/model/plan.ts';
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
-import { addAndFocus } from '../income/addAndFocus.ts';
 import { makeIncome } from '../income/incomeModel.ts';
 import { useIncomeRemoval } from '../income/useIncomeRemoval.ts';
 import { BenefitEditor } from './BenefitEditor.tsx';
@@ -19,27 +18,24 @@ import type { SetStream } from './benefitEditing.ts';
 export function PersonSsCard({ person }: { readonly person: Person }) {
   const { plan, update } = usePlan();
   const { remove, dialogs } = useIncomeRemoval();
-  const card = useRef<HTMLDivElement>(null);
   const stream = socialSecurityStreamFor(plan, person.id);
   if (!stream) {
     const startYear = projectionStartYear(plan, new Date());
     const add = () =>
       update(({ incomes }) => incomes.push(makeIncome('socialSecurity', person.id, startYear)));
     return (
-      <div ref={card}>
-        <Record title={person.name}>
-          <EmptyState
-            action={
-              <Button small onClick={() => addAndFocus(add, () => card.current)}>
-                + Add benefit
-              </Button>
-            }
-          >
-            No benefit yet. Add one even without own earnings, at $0: spousal and survivor benefits
-            need it.
-          </EmptyState>
-        </Record>
-      </div>
+      <Record title={person.name}>
+        <EmptyState
+          action={
+            <Button small onClick={() => addAndFocus(add)}>
+              + Add benefit
+            </Button>
+          }
+        >
+          No benefit yet. Add one even without own earnings, at $0: spousal and survivor benefits
+          need it.
+        </EmptyState>
+      </Record>
     );
   }
   const streamIndex = plan.incomes.indexOf(stream);
@@ -49,7 +45,7 @@ export function PersonSsCard({ person }: { readonly person: Person }) {
       if (own?.type === 'socialSecurity') mutator(own);
     });
   return (
-    <div ref={card}>
+    <>
       <Record title={person.name} onRemove={() => remove(streamIndex)}>
         {parseCivilIsoDate(person.dob) ? (
           <BenefitEditor key={stream.id} {...{ person, stream, streamIndex, setStream }} />
@@ -61,6 +57,6 @@ export function PersonSsCard({ person }: { readonly person: Person }) {
         )}
       </Record>
       {dialogs}
-    </div>
+    </>
   );
 }

@@ -38,11 +38,10 @@ test('adds a benefit for someone without one', async () => {
 test('takes the earnings of a statement in place of a PIA, and nothing from another file', async () => {
   const open = await openPlan(planWithBenefit({ piaMonthly: 1500 }), <SocialSecuritySection />);
   await openFold('Earnings record');
-  const chooser = field('Import SSA statement');
-  await userEvent.upload(chooser, new File(['<html/>'], 'page.xml'));
+  await importFile('<html/>');
   await expect.element(page.getByText(/^Not a recognized SSA online statement/)).toBeVisible();
   expect(benefitOf(open)).toMatchObject({ piaMonthly: 1500, earnings: null });
-  await userEvent.upload(chooser, new File([STATEMENT], 'statement.xml'));
+  await importFile(STATEMENT);
   await expect
     .element(page.getByText('Imported 2 years of earnings from your statement.'))
     .toBeVisible();
@@ -56,6 +55,12 @@ test('takes the earnings of a statement in place of a PIA, and nothing from anot
   await expect.element(page.getByText(/^\$\d+ a month$/)).toBeVisible();
   await expect.element(page.getByText(/^Estimated 8 of the 40 credits needed/)).toBeVisible();
 });
+
+async function importFile(content: string) {
+  // The chooser behind the button.
+  const chooser = document.querySelector('input[type="file"]');
+  if (chooser) await userEvent.upload(chooser, new File([content], 'statement.xml'));
+}
 
 const STATEMENT = `<OnlineSocialSecurityStatementData xmlns="http://ssa.gov/osss/schemas/2.0">
   <DateOfBirth>1970-01-01</DateOfBirth>

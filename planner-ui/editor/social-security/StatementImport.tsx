@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { YearEarning } from '#engine/model/plan.ts';
+import { FileButton } from '../../kit/FileButton.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import styles from './StatementImport.module.css';
 import { parseSsaStatementXml } from './ssaStatement.ts';
@@ -33,20 +34,9 @@ export function StatementImport({ onImport }: StatementImportProps) {
   return (
     <>
       <div className={styles['import']}>
-        <label className={styles['file']}>
+        <FileButton small accept=".xml,text/xml,application/xml" onFile={importFrom}>
           Import SSA statement
-          <input
-            type="file"
-            className={styles['input']}
-            accept=".xml,text/xml,application/xml"
-            onChange={({ target }) => {
-              const file = target.files?.[0];
-              // Else choosing the same file again would change nothing.
-              target.value = '';
-              if (file) importFrom(file);
-            }}
-          />
-        </label>
+        </FileButton>
         <p>The statement data that your account at ssa.gov saves as an XML file.</p>
       </div>
       <div role="status">{note && <Notice kind={note.kind}>{note.text}</Notice>}</div>

@@ -1,12 +1,11 @@
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { AddButtons } from '../EditorSection.tsx';
 import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
 import { newId } from '../newId.ts';
-import { addAndFocus } from './addAndFocus.ts';
-import { CardHint } from './CardHint.tsx';
 import { GoalEditor, NO_LABEL } from './GoalEditor.tsx';
 
 export function GoalsCard() {
@@ -14,17 +13,15 @@ export function GoalsCard() {
   const { oneTimeGoals } = plan.expenses;
   const suffixes = ordinalSuffixes(oneTimeGoals.map(({ label }) => label));
   const add = () =>
-    addAndFocus(`expenses.oneTimeGoals.${oneTimeGoals.length}.label`, () =>
-      update(({ expenses }) => {
-        const year = projectionStartYear(plan, new Date()) + 1;
-        expenses.oneTimeGoals.push({ id: newId(), label: NO_LABEL, year, amount: 0 });
-      }),
-    );
+    update(({ expenses }) => {
+      const year = projectionStartYear(plan, new Date()) + 1;
+      expenses.oneTimeGoals.push({ id: newId(), label: NO_LABEL, year, amount: 0 });
+    });
   return (
-    <Card title="One-time goals">
-      <CardHint>
-        What you pay for once, on top of the yearly spending: a car, a roof, a wedding.
-      </CardHint>
+    <Card
+      title="One-time goals"
+      hint={<>What you pay for once, on top of the yearly spending: a car, a roof, a wedding.</>}
+    >
       {oneTimeGoals.map((goal, index) => (
         <GoalEditor
           key={goal.id}
@@ -35,7 +32,7 @@ export function GoalsCard() {
         />
       ))}
       <AddButtons>
-        <Button small onClick={add}>
+        <Button small onClick={() => addAndFocus(add)}>
           + Goal
         </Button>
       </AddButtons>

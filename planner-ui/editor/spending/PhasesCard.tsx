@@ -10,8 +10,6 @@ import { Fold } from '../../kit/Fold.tsx';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { addAndFocus } from './addAndFocus.ts';
-import { CardHint } from './CardHint.tsx';
 import { nextPhase, phasesPersonOf, retirementAgeOfPhases, setPhases } from './phaseChanges.ts';
 import { annualDeltaPhases, spendingShapePhases } from './spendingShapes.ts';
 
@@ -33,11 +31,15 @@ export function PhasesCard() {
   );
   const replacePhases = (next: ExpensePhase[]) => update((draft) => setPhases(draft, next));
   return (
-    <Card title="Spending over time">
-      <CardHint>
-        Many people spend less as they grow older. The baseline can follow {phasesAgeWords(plan)}.{' '}
-        <LearnLink {...LEARN.spendingProfiles} />
-      </CardHint>
+    <Card
+      title="Spending over time"
+      hint={
+        <>
+          Many people spend less as they grow older. The baseline can follow {phasesAgeWords(plan)}.{' '}
+          <LearnLink {...LEARN.spendingProfiles} />
+        </>
+      }
+    >
       <ChoiceButtons
         label="Spending over time"
         options={SHAPES}
@@ -121,9 +123,7 @@ function PhaseRows({ phases }: { readonly phases: readonly ExpensePhase[] }) {
       })}
       addLabel="+ Phase"
       onAdd={() =>
-        addAndFocus(`expenses.phases.${phases.length}.fromAge`, () =>
-          update((draft) => setPhases(draft, [...draft.expenses.phases, nextPhase(phases)])),
-        )
+        update((draft) => setPhases(draft, [...draft.expenses.phases, nextPhase(phases)]))
       }
     />
   );

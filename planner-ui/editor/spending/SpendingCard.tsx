@@ -6,7 +6,6 @@ import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { CardHint } from './CardHint.tsx';
 
 /** What a plan may leave out. */
 type OptionalFigure =
@@ -28,8 +27,7 @@ export function SpendingCard() {
       update((draft) => setFigure(draft.expenses, member, figure)),
   });
   return (
-    <Card title="Spending">
-      <CardHint>What your life costs in a year, in {dollars} dollars.</CardHint>
+    <Card title="Spending" hint={<>What your life costs in a year, in {dollars} dollars.</>}>
       <Fields>
         <MoneyField
           label="Baseline annual spending"

@@ -5,7 +5,6 @@ import { Card } from '../../kit/Card.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AbwPolicyCallout, AbwPolicyFields } from './AbwFields.tsx';
-import { CardHint } from './CardHint.tsx';
 import { RiskBasedGuardrailFields, WithdrawalRateGuardrailFields } from './GuardrailFields.tsx';
 import { RiskBasedThresholdsCallout } from './ThresholdsCallout.tsx';
 import { useThresholdSolve } from './thresholdSolve.ts';
@@ -28,14 +27,18 @@ export function SpendingPolicyCard() {
       else expenses.spendingPolicy = { ...expenses.spendingPolicy, mode };
     });
   return (
-    <Card title="Dynamic spending policy">
-      <CardHint>
-        Spending can flex with the market instead of holding a fixed budget. Guardrails trim and
-        restore the discretionary layer (baseline minus the required floor) and never cut the floor.
-        Amortized spending (ABW, the rule behind VPW and TPAW) replaces the baseline and works out
-        each year's spending from the actual portfolio and the years that remain. The policy applies
-        in Results and Monte Carlo. <LearnLink {...LEARN.spendingBudget} />
-      </CardHint>
+    <Card
+      title="Dynamic spending policy"
+      hint={
+        <>
+          Spending can flex with the market instead of holding a fixed budget. Guardrails trim and
+          restore the discretionary layer (baseline minus the required floor) and never cut the
+          floor. Amortized spending (ABW, the rule behind VPW and TPAW) replaces the baseline and
+          works out each year's spending from the actual portfolio and the years that remain. The
+          policy applies in Results and Monte Carlo. <LearnLink {...LEARN.spendingBudget} />
+        </>
+      }
+    >
       <SelectField
         label="Spending policy"
         help="Fixed target funds the whole budget every year. Withdrawal-rate guardrails ration the discretionary layer, path by path, by comparing the current withdrawal rate with the starting rate. Risk-based guardrails act on dollar portfolio thresholds, solved from a target success band, and cut only when the plan's odds leave the band. Amortized spending ignores the baseline and phases: each year it spends the portfolio spread over the years that remain at an expected real return, so that it is spent down by the end."

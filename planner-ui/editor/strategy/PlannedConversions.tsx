@@ -8,7 +8,6 @@ import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
-import { addAndFocus } from '../addAndFocus.ts';
 
 type ManualStrategy = Extract<RothConversionStrategy, { mode: 'manual' }>;
 type OptimizedStrategy = Extract<RothConversionStrategy, { mode: 'optimized' }>;
@@ -54,11 +53,7 @@ export function ManualConversions({ conversions }: ManualStrategy) {
         };
       })}
       addLabel="+ Conversion"
-      onAdd={() =>
-        addAndFocus(`${PATH}.${conversions.length}.amount`, () =>
-          change((all) => all.push({ year: nextYear, amount: 0 })),
-        )
-      }
+      onAdd={() => change((all) => all.push({ year: nextYear, amount: 0 }))}
     />
   );
 }

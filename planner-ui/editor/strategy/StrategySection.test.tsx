@@ -37,7 +37,7 @@ test('each way to convert starts valid, and is as it was after a look at another
 
   await choose('Convert', 'Set amounts');
   await userEvent.click(page.getByRole('button', { name: '+ Conversion' }));
-  await userEvent.keyboard('5000');
+  await userEvent.fill(page.getByRole('textbox', { name: 'Amount, conversion 1' }), '5000');
   expect(conversion()).toEqual({ mode: 'manual', conversions: [{ year: YEAR, amount: 5000 }] });
   await choose('Convert', 'Up to a target');
   expect(conversion()).toEqual(entered);

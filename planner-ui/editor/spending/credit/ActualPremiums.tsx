@@ -2,6 +2,7 @@ import { joinNatural } from '../../../explain/yearLists.ts';
 import { MoneyField } from '../../../form/MoneyField.tsx';
 import { usePlan } from '../../../form/planContext.ts';
 import { SelectField } from '../../../form/SelectField.tsx';
+import { addAndFocus } from '../../../kit/addAndFocus.ts';
 import { Button } from '../../../kit/Button.tsx';
 import { Fields } from '../../../kit/Fields.tsx';
 import { Fold } from '../../../kit/Fold.tsx';
@@ -66,7 +67,7 @@ export function ActualPremiums({ draft, change }: ActualPremiumsProps) {
         />
       ))}
       <AddButtons>
-        <Button small onClick={addDependent}>
+        <Button small onClick={() => addAndFocus(addDependent)}>
           + Dependent
         </Button>
       </AddButtons>

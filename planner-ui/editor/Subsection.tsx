@@ -1,0 +1,29 @@
+import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { useLocation } from 'react-router';
+import styles from './Subsection.module.css';
+
+interface SubsectionProps {
+  readonly title: string;
+  readonly hint?: ReactNode;
+  /** The id by which other pages link to it. */
+  readonly anchor?: string;
+  readonly children: ReactNode;
+}
+
+/** A subject of its own within a section's card. */
+export function Subsection({ title, hint, anchor, children }: SubsectionProps) {
+  const titleId = useId();
+  const { hash } = useLocation();
+  const section = useRef<HTMLElement>(null);
+  // The router changes the address, and does not scroll.
+  useEffect(() => {
+    if (anchor && hash === `#${anchor}`) section.current?.scrollIntoView();
+  }, [hash, anchor]);
+  return (
+    <section ref={section} id={anchor} className={styles['subsection']} aria-labelledby={titleId}>
+      <h3 id={titleId}>{title}</h3>
+      {hint && <p className={styles['hint']}>{hint}</p>}
+      {children}
+    </section>
+  );
+}
