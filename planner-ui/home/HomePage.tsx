@@ -12,7 +12,7 @@ import type { PlanSummary } from '../plans/deviceDatabase.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import { listPlansVia, savePlanVia } from '../plans/planStore.ts';
 import styles from './HomePage.module.css';
-import { type FileImport, ImportReport } from './ImportReport.tsx';
+import type { FileImport } from './ImportReport.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
 import { readDroppedFile, readPlanFile, unreachedFile } from './openedPlanFile.ts';
 import { useDroppedFile } from './useDroppedFile.ts';
@@ -20,7 +20,7 @@ import { useDroppedFile } from './useDroppedFile.ts';
 interface HomePageProps {
   /** Null in a plain browser, which has no dialog for plan files: there they can only be dropped. */
   readonly desktop: Pick<DesktopApi, 'openPlanFile'> | null;
-  /** The last import, whoever asked for it. */
+  /** What it stored is listed at once. */
   readonly lastImport: FileImport | null;
   readonly onImport: (name: string | null, found: OpenedPlanFile) => void;
 }
@@ -31,7 +31,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const navigate = useNavigate();
   const { confirm, dialogs } = useDialogs();
   const [plans, setPlans] = useState<readonly PlanSummary[] | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
   const [changes, setChanges] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
@@ -41,7 +41,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
       (listed) => {
         if (isCurrent) setPlans(listed);
       },
-      () => setFailed(true),
+      () => setFailure(UNREADABLE),
     );
     return () => {
       isCurrent = false;
@@ -49,8 +49,12 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   }, [store, lastImport, changes]);
 
   const create = async () => {
-    const saved = await savePlanVia(store, createEmptyPlan());
-    if (saved.ok) navigate(`/plan/${saved.plan.id}/household`);
+    try {
+      const saved = await savePlanVia(store, createEmptyPlan());
+      if (saved.ok) navigate(`/plan/${saved.plan.id}/household`);
+    } catch {
+      setFailure('A new plan could not be stored. There may be no room left on this computer.');
+    }
   };
   const chooseFile = async (from: NonNullable<typeof desktop>) => {
     const answer = await from.openPlanFile();
@@ -65,8 +69,12 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
       danger: true,
     });
     if (!isSure) return;
-    await store.deletePlan(id);
-    setChanges(changes + 1);
+    try {
+      await store.deletePlan(id);
+      setChanges(changes + 1);
+    } catch {
+      setFailure(`“${name}” could not be deleted. It is still there.`);
+    }
   };
   const isFileHovering = useDroppedFile(async (file) =>
     onImport(file.name, await readDroppedFile(file)),
@@ -75,7 +83,6 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   return (
     <main className={styles['page']}>
       <h1>Library</h1>
-      <div role="status">{lastImport && <ImportReport {...lastImport} />}</div>
       <Card
         title="Your plans"
         action={
@@ -87,12 +94,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
           </div>
         }
       >
-        {hasFailed && (
-          <Notice kind="bad">
-            Your plans could not be read. They have not been changed; restarting the program tries
-            again.
-          </Notice>
-        )}
+        <div role="alert">{failure && <Notice kind="bad">{failure}</Notice>}</div>
         {plans?.length === 0 && (
           <EmptyState action={<ButtonLink to="/examples">Look at an example</ButtonLink>}>
             No plans yet. Make the first one, or see how others did it.
@@ -123,3 +125,6 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
     </main>
   );
 }
+
+const UNREADABLE =
+  'Your plans could not be read. They have not been changed; restarting the program tries again.';

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
+import { Button } from '../kit/Button.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { planRepairMessage } from '../workspace/planRepairMessage.ts';
-import styles from './HomePage.module.css';
 import type { OpenedPlan, OpenedPlanFile, Refusal } from './openedPlanFile.ts';
 
 /** What became of a file that was to be imported. */
@@ -11,17 +11,25 @@ export interface FileImport {
   readonly found: OpenedPlanFile;
 }
 
-export function ImportReport({ name, found }: FileImport) {
-  const file = name === null ? 'The file' : `“${name}”`;
+interface ImportReportProps extends FileImport {
+  readonly onDismiss: () => void;
+}
+
+export function ImportReport({ name, found, onDismiss }: ImportReportProps) {
+  const dismiss = (
+    <Button small aria-label="Dismiss notification" onClick={onDismiss}>
+      ×
+    </Button>
+  );
   return (
-    <div className={styles['report']}>
+    <>
       {found.ok ? (
-        <Notice kind="good">
-          Imported {found.plans.length} plan(s){name && ` from ${name}`}.
+        <Notice kind="good" action={dismiss}>
+          Imported {found.plans.length} plan(s) from {name}.
         </Notice>
       ) : (
-        <Notice kind="bad">
-          <Reason subject={`${file} could not be opened.`} {...found} />
+        <Notice kind="bad" action={dismiss}>
+          <Reason subject={`${name ? `${name}: ` : ''}The file could not be opened.`} {...found} />
         </Notice>
       )}
       {found.refusedPlans.map((plan, index) => (
@@ -31,7 +39,7 @@ export function ImportReport({ name, found }: FileImport) {
         </Notice>
       ))}
       {found.ok && found.plans.map((opened) => <Repairs key={opened.plan.id} {...opened} />)}
-    </div>
+    </>
   );
 }
 

@@ -28,16 +28,23 @@ async function importPlan(plan: Plan, store: PlanStore): Promise<Plan> {
     const own = convertedFromExample(plan);
     if (own.ok) return save(own.plan, store);
   }
-  const stored = await loadPlanVia(store, plan.id);
-  if (!stored.ok && stored.reason === 'not_object') return save(plan, store);
-  if (stored.ok && isSame(stored.plan, plan)) return stored.plan;
-  // Both may hold work that nobody wants to lose.
+  if (HAS_ADDRESS.test(plan.id)) {
+    const stored = await loadPlanVia(store, plan.id);
+    if (!stored.ok && stored.reason === 'not_object') return save(plan, store);
+    if (stored.ok && isSame(stored.plan, plan)) return stored.plan;
+  }
+  // Where both are there, both may hold work that nobody wants to lose.
   return save(cloneAsUserPlan(plan, { name: plan.name }), store);
 }
 
+/** A plan with another id could not be opened by its address, or would lie where an example does. */
+const HAS_ADDRESS = /^[\w-]+$/;
+
 /** Keeps the time at which the plan was last changed: importing it is no change. */
 async function save(plan: Plan, store: PlanStore): Promise<Plan> {
-  const saved = await savePlanVia(store, plan, new Date(plan.updatedAtIso));
+  const changedAt = new Date(plan.updatedAtIso);
+  const isReadable = !Number.isNaN(changedAt.getTime());
+  const saved = await savePlanVia(store, plan, isReadable ? changedAt : new Date());
   if (!saved.ok) throw new Error(saved.issues.join('; '));
   return saved.plan;
 }

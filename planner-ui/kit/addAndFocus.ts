@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 
-const FIELDS = 'input, select, textarea';
+// A tick box may appear elsewhere for the same reason.
+const FIELDS = 'input:not([type="checkbox"]), select, textarea';
 
 /** Adds something and goes to its first field, where whoever asked for it goes next. */
 export function addAndFocus(add: () => void): void {

@@ -195,6 +195,13 @@ test('gathers from all years what is open, and keeps the last refusal and deadli
   });
 });
 
+test('names no deadline for an account whose facts are not modeled, not even an estimated one', () => {
+  const trust: Told = { regime: 'unsupported', matrixRow: 'X3', refusalReason: 'a trust' };
+  const estimated: Told = { ...trust, requirementKind: 'legacy' };
+  expect(inheritedDeadlineExplanation(scheduleOf({ 2026: trust }))).toMatch(/^The model names no/);
+  expect(inheritedDeadlineExplanation(scheduleOf({ 2026: estimated }))).toMatch(/^The simpler/);
+});
+
 test('asks for no confirmation of a schedule without open questions', () => {
   expect(scheduleOf({ 2026: { classification: 'settled' } })).toMatchObject({
     classification: 'settled',

@@ -36,7 +36,7 @@ export interface InheritedSchedule {
   readonly years: readonly InheritedScheduleYear[];
 }
 
-export interface InheritedScheduleYear {
+interface InheritedScheduleYear {
   readonly year: number;
   readonly requirementKind: InheritedAccountEvidence['requirementKind'];
   readonly kindLabel: string;

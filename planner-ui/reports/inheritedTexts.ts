@@ -110,4 +110,4 @@ const DISCLOSURE_NOTE_LABELS: Readonly<Record<string, string>> = {
 } satisfies Record<RegimeDisclosure | 'completed-deadline-observation-no-cash-replay', string>;
 
 export const ROTH_FIVE_YEAR_INCOMPLETE_NOTE =
-  "The five tax years from the owner's first Roth contribution are not over yet: earnings withdrawn until then can be taxed.";
+  "The owner's first Roth contribution is less than five tax years back in part of this schedule: earnings that come out in those years can be taxed.";

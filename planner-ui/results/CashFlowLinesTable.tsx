@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { fmtMoney } from '../explain/moneyFormats.ts';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
+import styles from './CashFlowLinesTable.module.css';
 import type { DollarAdjuster } from './flowChartData.ts';
 import type { YearCashFlowTableRow } from './yearCashFlowTypes.ts';
 
@@ -30,7 +31,7 @@ interface CashFlowLinesTableProps {
 export function CashFlowLinesTable({ year, mode, rows, displayAmount }: CashFlowLinesTableProps) {
   const columns = useMemo(() => columnsFor(year, displayAmount), [year, displayAmount]);
   return (
-    <ScrollRegion label={`Cash-flow lines for ${year}`}>
+    <ScrollRegion label={`Cash-flow lines for ${year}`} className={styles['lines'] ?? ''}>
       <DataTable
         dense
         label={`Cash-flow lines for ${year} (${mode})`}

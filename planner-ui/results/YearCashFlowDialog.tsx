@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Modal } from '../dialogs/Modal.tsx';
+import { DialogActions, Modal } from '../dialogs/Modal.tsx';
 import { fmtMoney } from '../explain/moneyFormats.ts';
 import { usePlanDollarsWord } from '../form/planContext.ts';
 import { Button } from '../kit/Button.tsx';
 import { type Figure, Figures } from '../kit/Figures.tsx';
 import { SegmentedSwitch } from '../kit/SegmentedSwitch.tsx';
+import { StatusPill } from '../kit/StatusPill.tsx';
 import { LearnLink } from '../learn/LearnLink.tsx';
 import { LEARN } from '../learn/learnLinks.ts';
 import { CashFlowLinesTable } from './CashFlowLinesTable.tsx';
@@ -44,56 +45,61 @@ export function YearCashFlowDialog({
   const { year } = model;
   const [ownView, setOwnView] = useState<ViewName>('cashFlow');
   const view = viewId ?? ownView;
-  const dollars = `${usePlanDollarsWord()} dollars`;
-  const mode = dollarMode === 'today' ? dollars : 'nominal dollars';
+  const dollarsWord = usePlanDollarsWord();
+  const mode = dollarMode === 'today' ? `${dollarsWord} dollars` : 'nominal dollars';
   return (
-    <Modal title={`${year} cash flow`} width={1040} onClose={onClose}>
-      <p className={styles['mode']}>Amounts in {mode}</p>
-      {model.kind === 'unavailable' ? (
-        <RefusalState {...model} />
-      ) : (
-        <>
-          <Figures items={summaryFigures(model, displayAmount)} />
-          <LearnLink {...LEARN.yearCashFlow} />
-          <div className={styles['toolbar']}>
-            <SegmentedSwitch
-              label="Cash-flow view"
-              size="tabs"
-              options={VIEWS}
-              value={view}
-              onCommit={(chosen) => {
-                setOwnView(chosen);
-                onViewChange?.(chosen);
-              }}
+    <Modal title={`${year} cash flow`} width="72rem" onClose={onClose}>
+      <div className={styles['content']}>
+        <p className={styles['mode']}>Amounts in {mode}</p>
+        {model.kind === 'unavailable' ? (
+          <>
+            <RefusalState {...model} />
+            <LearnLink {...LEARN.yearCashFlow} />
+          </>
+        ) : (
+          <>
+            <Figures items={summaryFigures(model, displayAmount)} />
+            <LearnLink {...LEARN.yearCashFlow} />
+            <div className={styles['toolbar']}>
+              <SegmentedSwitch
+                label="Cash-flow view"
+                size="tabs"
+                options={VIEWS}
+                value={view}
+                onCommit={(chosen) => {
+                  setOwnView(chosen);
+                  onViewChange?.(chosen);
+                }}
+              />
+              {hasCollapsedLinesInView(model, view) && (
+                <Button onClick={onShowAll}>Show all</Button>
+              )}
+            </div>
+            <YearCashFlowSankey
+              view={model.views[view]}
+              viewId={view}
+              year={year}
+              displayAmount={displayAmount}
+              reconciliation={model.reconciliation}
             />
-            {hasCollapsedLinesInView(model, view) && <Button onClick={onShowAll}>Show all</Button>}
-          </div>
-          <YearCashFlowSankey
-            view={model.views[view]}
-            viewId={view}
-            year={year}
-            displayAmount={displayAmount}
-            reconciliation={model.reconciliation}
-          />
-          <CashFlowLinesTable
-            year={year}
-            mode={mode}
-            rows={model.table}
-            displayAmount={displayAmount}
-          />
-        </>
-      )}
-      <div className={styles['toolbar']}>
-        <Button
-          onClick={() =>
-            downloadCsv(serializeYearCashFlowDetailCsv(model), `${year}-cash-flow-detail.csv`)
-          }
-        >
-          Download detail CSV
-        </Button>
+            <CashFlowLinesTable
+              year={year}
+              mode={mode}
+              rows={model.table}
+              displayAmount={displayAmount}
+            />
+          </>
+        )}
+        <DialogActions>
+          <Button onClick={() => downloadDetailCsv(model)}>Download detail CSV</Button>
+        </DialogActions>
       </div>
     </Modal>
   );
+}
+
+function downloadDetailCsv(model: YearCashFlowModel): void {
+  downloadCsv(serializeYearCashFlowDetailCsv(model), `${model.year}-cash-flow-detail.csv`);
 }
 
 function hasCollapsedLinesInView(
@@ -108,14 +114,27 @@ function summaryFigures(
   displayAmount: DollarAdjuster,
 ): readonly Figure[] {
   const { cash, uses } = reconciliation;
-  const shortfall = displayAmount(year, uses.unfundedUsesPlanDollars);
   const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
+  const shortfall = money(uses.unfundedUsesPlanDollars);
   return [
     { label: 'Source total', value: money(cash.sourceTotalPlanDollars) },
     { label: 'Funded uses', value: money(uses.fundedUsesPlanDollars) },
     { label: 'Surplus', value: money(cash.surplusInvestmentPlanDollars) },
-    { label: 'Shortfall', value: fmtMoney(shortfall), ...(shortfall > 0 && { tone: 'warn' }) },
+    uses.unfundedUsesPlanDollars > 0
+      ? { label: 'Shortfall', value: <MarkedShortfall amount={shortfall} />, tone: 'warn' }
+      : { label: 'Shortfall', value: shortfall },
   ];
+}
+
+function MarkedShortfall({ amount }: { readonly amount: string }) {
+  return (
+    <>
+      {amount}{' '}
+      <span className={styles['chip']}>
+        <StatusPill tone="warn">Shortfall</StatusPill>
+      </span>
+    </>
+  );
 }
 
 function RefusalState({ unavailableReason, reasonCodes }: UnavailableCashFlow) {

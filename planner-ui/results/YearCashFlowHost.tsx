@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
@@ -23,15 +23,20 @@ interface YearCashFlowHostProps {
   readonly dollarMode: 'today' | 'nominal';
 }
 
-/** Opens a year's cash flow, so that going back closes it again. */
+/** Opens a year's cash flow, so that going back closes it again. Stays the same function. */
 export function useOpenCashFlow(): (year: number) => void {
-  const [params, setParams] = useSearchParams();
-  return (year) => {
-    const opened = new URLSearchParams(params);
-    opened.set(FLOW_YEAR_PARAM, String(year));
-    opened.set(FLOW_VIEW_PARAM, 'cash');
-    setParams(opened, { preventScrollReset: true });
-  };
+  const [, setParams] = useSearchParams();
+  const latestSetParams = useRef(setParams);
+  useEffect(() => {
+    latestSetParams.current = setParams;
+  }, [setParams]);
+  return useCallback((year) => {
+    latestSetParams.current((params) => {
+      params.set(FLOW_YEAR_PARAM, String(year));
+      params.set(FLOW_VIEW_PARAM, 'cash');
+      return params;
+    });
+  }, []);
 }
 
 /** Shows the cash flow of the year that the address names. */
@@ -42,13 +47,16 @@ export function YearCashFlowHost({
   dollarMode,
 }: YearCashFlowHostProps) {
   const [params, setParams] = useSearchParams();
-  const [showAllYear, setShowAllYear] = useState<number | null>(null);
   const corrected = correctedFlowParams(params, years)?.toString() ?? null;
   useEffect(() => {
-    if (corrected !== null) setParams(corrected, { replace: true, preventScrollReset: true });
+    if (corrected !== null) setParams(corrected, { replace: true });
   }, [corrected, setParams]);
 
   const year = parseFlowYearParam(params.get(FLOW_YEAR_PARAM), years);
+  const [showAllYear, setShowAllYear] = useState<number | null>(null);
+  // Going back closes a year too, and it opens again with its small lines gathered.
+  if (year === null && showAllYear !== null) setShowAllYear(null);
+
   const result = years.find((projected) => projected.year === year);
   const showAll = year !== null && showAllYear === year;
   const model = useMemo(
@@ -56,9 +64,6 @@ export function YearCashFlowHost({
     [plan, result, showAll],
   );
   if (!model) return null;
-
-  const replace = (changed: URLSearchParams) =>
-    setParams(changed, { replace: true, preventScrollReset: true });
   return (
     <YearCashFlowDialog
       model={model}
@@ -68,13 +73,10 @@ export function YearCashFlowHost({
       onViewChange={(view) => {
         const changed = new URLSearchParams(params);
         changed.set(FLOW_VIEW_PARAM, sankeyToFlowView(view));
-        replace(changed);
+        setParams(changed, { replace: true });
       }}
       onShowAll={() => setShowAllYear(year)}
-      onClose={() => {
-        setShowAllYear(null);
-        replace(stripFlowParams(params));
-      }}
+      onClose={() => setParams(stripFlowParams(params), { replace: true })}
     />
   );
 }

@@ -2,11 +2,11 @@ import { type CSSProperties, type RefObject, useEffect, useMemo, useRef, useStat
 import { Sankey, Tooltip } from 'recharts';
 import type { CashFlowReconciliation } from '#engine/projection/cashFlow/reconcile.ts';
 import { fmtMoney } from '../explain/moneyFormats.ts';
-import { chartTooltipStyle } from '../kit/chartStyle.ts';
-import hidden from '../kit/hidden.module.css';
+import { chartTooltipStyle, dataColor } from '../kit/chartStyle.ts';
+import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import {
   type DollarAdjuster,
-  type FlowChartData,
+  type FlowChartNode,
   isUnfundedNode,
   NODE_COLOR,
   toChartData,
@@ -26,7 +26,8 @@ interface YearCashFlowSankeyProps {
 
 const LEAST_HEIGHT = 280;
 const HEIGHT_PER_NODE = 50;
-const NODE_PADDING = 26;
+/** As high as the two lines of a label, which may stand beside a box of no height. */
+const NODE_PADDING = 36;
 /** Room for the labels of the outermost nodes. */
 const MARGIN = { top: 12, right: 140, bottom: 12, left: 140 };
 
@@ -43,32 +44,38 @@ export function YearCashFlowSankey({
   const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
   return (
     <>
-      <figure
-        ref={container}
-        className={styles['chart']}
-        aria-label={chartAriaLabel(viewId, year, reconciliation, money)}
-      >
-        {data.nodes.length === 0 || data.links.length === 0 ? (
-          <p>No lines to graph in this view.</p>
-        ) : (
-          <Sankey
-            width={width}
-            height={Math.max(LEAST_HEIGHT, HEIGHT_PER_NODE * data.nodes.length)}
-            data={data}
-            nodeWidth={12}
-            nodePadding={NODE_PADDING}
-            iterations={32}
-            margin={MARGIN}
-            // As listed: the engine's order says more than the sizes.
-            sort={false}
-            node={YearCashFlowSankeyNode}
-            link={{ stroke: 'var(--line)', strokeOpacity: 1 }}
-          >
-            <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
-          </Sankey>
-        )}
-        <YearCashFlowSankeyNodeMap data={data} />
-      </figure>
+      <ScrollRegion grow label={chartAriaLabel(viewId, year, reconciliation, money)}>
+        <div
+          ref={container}
+          className={styles['chart']}
+          data-animated={false}
+          data-view={viewId}
+          data-width={width}
+          data-nodes={view.nodes.map(({ id }) => id).join(' ')}
+          data-links={view.links.map(({ id }) => id).join(' ')}
+        >
+          {data.nodes.length === 0 || data.links.length === 0 ? (
+            <p>No lines to graph in this view.</p>
+          ) : (
+            <Sankey
+              width={width}
+              height={Math.max(LEAST_HEIGHT, HEIGHT_PER_NODE * data.nodes.length)}
+              data={data}
+              nodeWidth={12}
+              nodePadding={NODE_PADDING}
+              iterations={32}
+              margin={MARGIN}
+              // In the order of the lines, not of their sizes.
+              sort={false}
+              node={YearCashFlowSankeyNode}
+              link={{ stroke: dataColor('muted'), strokeOpacity: 1 }}
+            >
+              <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
+            </Sankey>
+          )}
+          <YearCashFlowSankeyNodeMap nodes={data.nodes} />
+        </div>
+      </ScrollRegion>
       <YearCashFlowSankeyLegend view={view} viewId={viewId} />
     </>
   );
@@ -90,35 +97,36 @@ const FALLBACK_CHART_WIDTH = 720;
 const MIN_CHART_WIDTH = 560;
 
 /** As wide as its place. Below a point it scrolls instead, or its labels would lie on each other. */
-function useMeasuredChartWidth(): readonly [RefObject<HTMLElement | null>, number] {
-  const container = useRef<HTMLElement>(null);
+function useMeasuredChartWidth(): readonly [RefObject<HTMLDivElement | null>, number] {
+  const container = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(FALLBACK_CHART_WIDTH);
   useEffect(() => {
-    const measured = container.current;
-    if (!measured) return;
-    const measure = () => {
-      const inner = Math.floor(measured.clientWidth) || FALLBACK_CHART_WIDTH;
+    if (container.current === null) return;
+    const sizes = new ResizeObserver(([place]) => {
+      const inner = Math.floor(place?.contentRect.width ?? 0) || FALLBACK_CHART_WIDTH;
       setWidth(Math.max(MIN_CHART_WIDTH, inner));
-    };
-    const sizes = new ResizeObserver(measure);
-    sizes.observe(measured);
-    measure();
+    });
+    sizes.observe(container.current);
     return () => sizes.disconnect();
   }, []);
   return [container, width];
 }
 
-/** Each node's whole name and amount, for whoever cannot see the chart. */
-function YearCashFlowSankeyNodeMap({ data }: { readonly data: FlowChartData }) {
+/** Keeps each node's whole name and amount in the page, also where no chart is drawn. */
+function YearCashFlowSankeyNodeMap({ nodes }: { readonly nodes: readonly FlowChartNode[] }) {
+  if (nodes.length === 0) return null;
   return (
-    <ul className={hidden['hidden']}>
-      {data.nodes.map(({ id, label, amountLabel, unresolved }) => (
-        <li key={id}>
-          {label}
-          {unresolved && ' Unresolved'} {amountLabel}
-        </li>
+    <svg className={styles['nodeMap']} width={0} height={0} aria-hidden="true">
+      {nodes.map(({ id, flag, unresolved, fill, label, amountLabel }) => (
+        <g key={id} data-node={id} data-flag={flag} data-unresolved={unresolved || undefined}>
+          <rect width={12} height={12} fill={fill} />
+          <text>
+            {label}
+            {unresolved && ' Unresolved'} {amountLabel}
+          </text>
+        </g>
       ))}
-    </ul>
+    </svg>
   );
 }
 

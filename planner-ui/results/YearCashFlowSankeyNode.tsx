@@ -19,7 +19,7 @@ const LEFT_HALF = 280;
 /** A node's box, with its name and amount beside it. */
 export function YearCashFlowSankeyNode({ x, y, width, height, payload, index }: NodeProps) {
   const node = payload as unknown as FlowChartNode;
-  const { side, label, kindLabel, amountLabel, unresolved, fill } = node;
+  const { id, flag, side, label, kindLabel, amountLabel, unresolved, fill } = node;
   const boxWidth = width > 0 ? width : 12;
   const boxHeight = height > 0 ? height : 12;
   const isUnfunded = isUnfundedNode(node);
@@ -28,7 +28,7 @@ export function YearCashFlowSankeyNode({ x, y, width, height, payload, index }: 
   const textY = y + (boxHeight - LABEL_PX - AMOUNT_PX - LINE_GAP) / 2 + LABEL_PX;
   const shownLabel = label.length > LABEL_MAX ? `${label.slice(0, LABEL_MAX - 1)}…` : label;
   return (
-    <g>
+    <g data-node={id} data-flag={flag} data-unresolved={unresolved || undefined}>
       {index === 0 && <UnfundedHatch />}
       <rect
         x={x}

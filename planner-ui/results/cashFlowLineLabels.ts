@@ -70,56 +70,42 @@ export function buildPlanIndex(plan: Plan): PlanIndex {
 
 const HOUSEHOLD = { personKey: 'household', personLabel: 'Household' } as const;
 
-export function householdPerson(
-  { people }: PlanIndex,
-  personId: string | null | undefined,
-): Pick<ResolvedEntity, 'personKey' | 'personLabel'> {
-  if (!personId) return HOUSEHOLD;
-  const name = people.get(personId);
-  if (name !== undefined) return { personKey: personId, personLabel: name };
-  return { personKey: unresolvedKey(personId), personLabel: unknownLabel(personId) };
-}
-
-const unknownLabel = (id: string) => `Unknown source (ID ${id})`;
-const unresolvedKey = (id: string) => `unresolved:${id}`;
-const isUnknown = ({ personKey }: Pick<ResolvedEntity, 'personKey'>) =>
-  personKey.startsWith('unresolved:');
-
-export function resolveEntity(index: PlanIndex, ref: EntityRef): ResolvedEntity {
+function resolveEntity(index: PlanIndex, ref: EntityRef): ResolvedEntity {
+  const [, id] = identify(ref);
   switch (ref.entityKind) {
     case 'person': {
-      const person = householdPerson(index, ref.personId);
-      return { ...person, label: person.personLabel, unresolved: isUnknown(person) };
+      const person = householdPerson(index, id);
+      return { ...person, label: person.personLabel, unresolved: !isKnownPerson(index, id) };
     }
     case 'requiredDistributionPool':
-      return ownedBy(index, ref.personId, 'owned IRA RMD', 'personAlone');
+      return ofKnownPerson(index, id, 'owned IRA RMD');
     case 'account':
-      return resolveAccount(index, ref.accountId);
     case 'propertyAccount':
-      return resolveAccount(index, ref.propertyAccountId);
     case 'annuityContract':
-      return resolveAccount(index, ref.annuityAccountId);
+      return resolveAccount(index, id);
     case 'incomeStream': {
-      const stream = index.incomes.get(ref.incomeStreamId);
-      return stream ? resolveIncome(index, stream) : unknownEntity(ref.incomeStreamId);
+      const stream = index.incomes.get(id);
+      return stream ? resolveIncome(index, stream) : unknownEntity(id);
     }
     case 'goal':
-      return ofHousehold(index.goals.get(ref.goalId), ref.goalId);
+      return ofHousehold(index.goals.get(id), id);
     case 'tipsLadder':
-      return ofHousehold(index.ladders.get(ref.ladderId), ref.ladderId);
+      return ofHousehold(index.ladders.get(id), id);
     case 'insurancePolicy': {
-      const policy = index.policies.get(ref.policyId);
-      return policy ? ownedBy(index, policy.personId, policy.name) : unknownEntity(ref.policyId);
+      const policy = index.policies.get(id);
+      return policy ? ofPerson(index, policy.personId, policy.name) : unknownEntity(id);
     }
     case 'careEvent': {
-      const personId = index.careEvents.get(ref.careEventId);
-      if (personId === undefined) return unknownEntity(ref.careEventId);
-      return ownedBy(index, personId, 'Long-term care');
+      const personId = index.careEvents.get(id);
+      return personId === undefined
+        ? unknownEntity(id)
+        : ofPerson(index, personId, 'Long-term care');
     }
     case 'retirementAction': {
-      const action = index.actions.get(ref.actionId);
-      if (!action) return unknownEntity(ref.actionId);
-      return ownedBy(index, action.personId, ACTION_LABELS.get(action.kind) ?? action.kind);
+      const action = index.actions.get(id);
+      return action
+        ? ofPerson(index, action.personId, ACTION_LABELS.get(action.kind) ?? action.kind)
+        : unknownEntity(id);
     }
   }
 }
@@ -130,6 +116,23 @@ const ACTION_LABELS: ReadonlyMap<string, string> = new Map([
   ['qcd', 'IRA-to-charity distribution'],
 ]);
 
+/** What belongs to no one person belongs to the household. */
+function householdPerson(
+  { people }: PlanIndex,
+  personId: string | null,
+): Pick<ResolvedEntity, 'personKey' | 'personLabel'> {
+  if (!personId) return HOUSEHOLD;
+  const name = people.get(personId);
+  if (name !== undefined) return { personKey: personId, personLabel: name };
+  return { personKey: unresolvedKey(personId), personLabel: unknownLabel(personId) };
+}
+
+const isKnownPerson = ({ people }: PlanIndex, personId: string | null) =>
+  !personId || people.has(personId);
+
+const unknownLabel = (id: string) => `Unknown source (ID ${id})`;
+const unresolvedKey = (id: string) => `unresolved:${id}`;
+
 function unknownEntity(id: string): ResolvedEntity {
   const label = unknownLabel(id);
   return { label, unresolved: true, personKey: unresolvedKey(id), personLabel: label };
@@ -139,42 +142,41 @@ function ofHousehold(name: string | undefined, id: string): ResolvedEntity {
   return { ...HOUSEHOLD, label: name ?? unknownLabel(id), unresolved: name === undefined };
 }
 
-/** "Ann · Long-term care". Some things are nothing without their person: then the person's mark stands alone. */
-function ownedBy(
-  index: PlanIndex,
-  personId: string | null,
-  text: string,
-  whenUnknown: 'withText' | 'personAlone' = 'withText',
-): ResolvedEntity {
+/** "Ann · Long-term care" */
+function ofPerson(index: PlanIndex, personId: string | null, text: string): ResolvedEntity {
   const person = householdPerson(index, personId);
-  const unresolved = isUnknown(person);
-  const standsAlone = unresolved && whenUnknown === 'personAlone';
-  const label = standsAlone ? person.personLabel : withPerson(person.personLabel, text);
-  return { ...person, label, unresolved };
+  return {
+    ...person,
+    label: withPerson(person.personLabel, text),
+    unresolved: !isKnownPerson(index, personId),
+  };
 }
 
-function withPerson(person: string, text: string): string {
-  return person === '' ? text : `${person} · ${text}`;
+const withPerson = (person: string, text: string) => (person === '' ? text : `${person} · ${text}`);
+
+/** For what says nothing without its person. */
+function ofKnownPerson(index: PlanIndex, personId: string, text: string): ResolvedEntity {
+  return isKnownPerson(index, personId) ? ofPerson(index, personId, text) : unknownEntity(personId);
 }
 
 function resolveIncome(index: PlanIndex, stream: IncomeStream): ResolvedEntity {
   if (!('personId' in stream)) return { ...HOUSEHOLD, label: stream.label, unresolved: false };
   const text = stream.type === 'wages' ? 'Wages' : 'Social Security';
-  return ownedBy(index, stream.personId, text, 'personAlone');
+  return ofKnownPerson(index, stream.personId, text);
 }
 
 function resolveAccount(index: PlanIndex, accountId: string): ResolvedEntity {
   const account = index.accounts.get(accountId);
   if (!account) return unknownEntity(accountId);
-  const owner = householdPerson(index, account.ownerPersonId);
-  const name = nameWithKind(account);
-  const label = account.ownerPersonId === null ? name : withPerson(owner.personLabel, name);
-  return { ...owner, label, unresolved: isUnknown(owner) };
+  const label = nameWithKind(account);
+  return account.ownerPersonId === null
+    ? { ...HOUSEHOLD, label, unresolved: false }
+    : ofPerson(index, account.ownerPersonId, label);
 }
 
 const nameWithKind = (account: Account) => `${account.name} (${accountKindTag(account)})`;
 
-export function accountKindTag(account: Account): string {
+function accountKindTag(account: Account): string {
   const isWorkplace = 'kind' in account && account.kind === 'employer';
   if (account.type === 'traditional') return isWorkplace ? '401(k)' : 'IRA';
   if (account.type === 'roth') return isWorkplace ? 'Roth 401(k)' : 'Roth IRA';
@@ -193,19 +195,16 @@ const KIND_TAGS: Readonly<Record<Exclude<Account['type'], 'traditional' | 'roth'
 };
 
 export function resolveEndpoint(index: PlanIndex, endpoint: CashFlowEndpoint): ResolvedEntity {
+  const ofTheHousehold = (label: string) => ({ ...HOUSEHOLD, label, unresolved: false });
   switch (endpoint.entityKind) {
     case 'householdCash':
-      return { ...HOUSEHOLD, label: 'Household cash', unresolved: false };
+      return ofTheHousehold('Household cash');
     case 'employer':
-      return { ...HOUSEHOLD, label: 'Employer', unresolved: false };
+      return ofTheHousehold('Employer');
     case 'unassignedCash':
-      return { ...HOUSEHOLD, label: 'Unassigned cash', unresolved: false };
+      return ofTheHousehold('Unassigned cash');
     case 'charity':
-      return {
-        ...HOUSEHOLD,
-        label: charityLabel(index, endpoint.designationId),
-        unresolved: false,
-      };
+      return ofTheHousehold(charityLabel(index, endpoint.designationId));
     case 'accountYield': {
       const account = resolveAccount(index, endpoint.accountId);
       const isKnown = index.accounts.has(endpoint.accountId);
@@ -242,49 +241,35 @@ export function endpointNodeId(endpoint: CashFlowEndpoint): string {
 }
 
 export function identityKey(ref: EntityRef): string {
-  if (ref.entityKind === 'retirementAction') {
-    return ['action', ref.actionId, ref.allocationId].filter(Boolean).join(':');
-  }
-  return `${KEY_PREFIXES[ref.entityKind]}:${rawId(ref)}`;
+  const key = identify(ref).join(':');
+  const allocationId = ref.entityKind === 'retirementAction' && ref.allocationId;
+  return allocationId ? `${key}:${allocationId}` : key;
 }
 
-const KEY_PREFIXES: Readonly<Record<Exclude<EntityRef['entityKind'], 'retirementAction'>, string>> =
-  {
-    person: 'person',
-    requiredDistributionPool: 'requiredDistributionPool',
-    account: 'account',
-    propertyAccount: 'property',
-    annuityContract: 'annuity',
-    incomeStream: 'incomeStream',
-    goal: 'goal',
-    insurancePolicy: 'policy',
-    tipsLadder: 'ladder',
-    careEvent: 'careEvent',
-  };
-
-function rawId(ref: EntityRef): string {
+/** What kind of thing it is, and its id in the plan. */
+function identify(ref: EntityRef): readonly [kind: string, id: string] {
   switch (ref.entityKind) {
     case 'person':
     case 'requiredDistributionPool':
-      return ref.personId;
+      return [ref.entityKind, ref.personId];
     case 'account':
-      return ref.accountId;
+      return ['account', ref.accountId];
     case 'propertyAccount':
-      return ref.propertyAccountId;
+      return ['property', ref.propertyAccountId];
     case 'annuityContract':
-      return ref.annuityAccountId;
+      return ['annuity', ref.annuityAccountId];
     case 'incomeStream':
-      return ref.incomeStreamId;
+      return ['incomeStream', ref.incomeStreamId];
     case 'goal':
-      return ref.goalId;
+      return ['goal', ref.goalId];
     case 'insurancePolicy':
-      return ref.policyId;
+      return ['policy', ref.policyId];
     case 'tipsLadder':
-      return ref.ladderId;
+      return ['ladder', ref.ladderId];
     case 'careEvent':
-      return ref.careEventId;
+      return ['careEvent', ref.careEventId];
     case 'retirementAction':
-      return ref.actionId;
+      return ['action', ref.actionId];
   }
 }
 
@@ -295,7 +280,9 @@ export function resolveLineLabel(
   fallbackLabel: string,
 ): ResolvedLineLabel {
   const entities = identities.map((ref) => ({ ref, ...resolveEntity(index, ref) }));
-  const primary = entities.find(({ unresolved }) => !unresolved) ?? entities[0];
+  const known = entities.filter(({ unresolved }) => !unresolved);
+  // The name of a person alone would not say what the money was for.
+  const primary = known.find(({ ref }) => ref.entityKind !== 'person') ?? known[0] ?? entities[0];
   if (primary === undefined) {
     return {
       ...HOUSEHOLD,
@@ -308,15 +295,11 @@ export function resolveLineLabel(
   const payee = entities.find(({ ref }) => ref.entityKind === 'person');
   const { personKey, personLabel } =
     payee ?? entities.find((entity) => entity.personKey !== HOUSEHOLD.personKey) ?? primary;
-  const missing = entities.filter(({ unresolved }) => unresolved);
+  const label = paidInstrument(index, identities, payee) ?? primary.label;
+  const missing = entities.filter(({ unresolved }) => unresolved).map(({ ref }) => ref);
   return {
-    label: missing
-      .map(({ ref }) => unknownLabel(rawId(ref)))
-      .reduce(
-        (label, mark) => (label.includes(mark) ? label : `${label} · ${mark}`),
-        paidInstrument(index, identities, payee) ?? primary.label,
-      ),
-    entityLabels: entities.map(({ label }) => label),
+    label: appendUnresolvedMarkers(label, missing),
+    entityLabels: entities.map((entity) => entity.label),
     unresolved: missing.length > 0,
     personKey,
     personLabel,
@@ -334,6 +317,11 @@ function paidInstrument(
   const instrument = identities.find(({ entityKind }) =>
     ['account', 'propertyAccount', 'annuityContract'].includes(entityKind),
   );
-  const account = instrument && index.accounts.get(rawId(instrument));
+  const account = instrument && index.accounts.get(identify(instrument)[1]);
   return account ? withPerson(payee.label, nameWithKind(account)) : null;
+}
+
+function appendUnresolvedMarkers(label: string, missing: readonly EntityRef[]): string {
+  const markers = missing.map((ref) => unknownLabel(identify(ref)[1]));
+  return [label, ...new Set(markers.filter((marker) => !label.includes(marker)))].join(' · ');
 }

@@ -37,7 +37,7 @@ export function applyYearCashFlowGrouping(
 function smallLines(
   nodes: readonly YearCashFlowNode[],
   share: number,
-): readonly (readonly [YearCashFlowNode, ...YearCashFlowNode[]])[] {
+): readonly (readonly YearCashFlowNode[])[] {
   const collapsible = nodes.filter(({ side }) => COLLAPSIBLE_SIDES.includes(side));
   const totals = new Map<string, number>();
   for (const { side, amountPlanDollars } of collapsible) {
@@ -49,16 +49,14 @@ function smallLines(
     collapsible.filter((node) => !node.unresolved && !node.collapsed && isSmall(node)),
     otherNodeId,
   );
-  return [...groups.values()].flatMap(([first, ...rest]) =>
-    first && rest.length > 0 ? [[first, ...rest] as const] : [],
-  );
+  return [...groups.values()].filter(({ length }) => length > 1);
 }
 
 function otherNodeId({ side, kind, personKey }: YearCashFlowNode): string {
   return `other:${side}:${kind}:${personKey}`;
 }
 
-function otherNode(members: readonly [YearCashFlowNode, ...YearCashFlowNode[]]): YearCashFlowNode {
+function otherNode(members: readonly YearCashFlowNode[]): YearCashFlowNode {
   const first = members.reduce((least, node) =>
     compareCodeUnits(node.id, least.id) < 0 ? node : least,
   );

@@ -27,14 +27,16 @@ import type { YearCashFlowTableRow } from './yearCashFlowTypes.ts';
 /** Every line of the statement, also those that no chart draws. */
 export function buildTable(
   index: PlanIndex,
-  statement: AnnualCashFlowStatement,
+  { sourceLines, useLines, transferLines, taxCharacterMetadata }: AnnualCashFlowStatement,
 ): readonly YearCashFlowTableRow[] {
-  return [
-    ...statement.sourceLines.map((line) => sourceTableRow(index, line)),
-    ...statement.useLines.map((line) => fundedUseTableRow(index, line)),
-    ...statement.transferLines.map((line) => transferTableRow(index, line)),
-    ...statement.taxCharacterMetadata.map((line) => metadataTableRow(index, line, statement)),
-  ].sort(compareTableRows);
+  const rows = [
+    ...sourceLines.map((line) => sourceTableRow(index, line)),
+    ...useLines.map((line) => fundedUseTableRow(index, line)),
+    ...transferLines.map((line) => transferTableRow(index, line)),
+  ];
+  const labels = new Map(rows.map(({ id, label }) => [id, label]));
+  const metadata = taxCharacterMetadata.map((line) => metadataTableRow(index, line, labels));
+  return [...rows, ...metadata].sort(compareTableRows);
 }
 
 type CommonPart = Pick<
@@ -106,27 +108,18 @@ function fundedUseTableRow(index: PlanIndex, line: UseLine): YearCashFlowTableRo
   };
 }
 
-/** A transfer that is about nothing in particular is told by where it goes from and to. */
-export function transferLabel(index: PlanIndex, line: TransferLine): string {
-  const kindLabel = TRANSFER_KIND_LABEL[line.kind];
-  const { label } = resolveLineLabel(index, line.identities, kindLabel);
-  if (label !== kindLabel) return label;
-  const [from, to] = [line.source, line.destination].map((end) => resolveEndpoint(index, end));
-  return `${from?.label} → ${to?.label}`;
-}
-
 function transferTableRow(index: PlanIndex, line: TransferLine): YearCashFlowTableRow {
   const resolved = resolveLineLabel(index, line.identities, TRANSFER_KIND_LABEL[line.kind]);
   const source = resolveEndpoint(index, line.source);
   const destination = resolveEndpoint(index, line.destination);
-  const ends = [source.label, destination.label];
   return {
     ...rowOf(resolved),
     id: line.id,
     view: 'transfers',
     kind: line.kind,
     label: transferLabel(index, line),
-    entityLabels: resolved.entityLabels.length > 0 ? resolved.entityLabels : ends,
+    entityLabels:
+      line.identities.length > 0 ? resolved.entityLabels : [source.label, destination.label],
     sourceRef: endpointNodeId(line.source),
     sourceLabel: source.label,
     targetRef: endpointNodeId(line.destination),
@@ -135,34 +128,35 @@ function transferTableRow(index: PlanIndex, line: TransferLine): YearCashFlowTab
     debitPlanDollars: line.debitPlanDollars,
     creditPlanDollars: line.creditPlanDollars,
     taxCharacter: line.taxCharacter ?? [],
-    lineageNotes: (line.lineage ?? []).map(({ lineId, relationship }) => ({
-      lineId,
-      relationship,
-    })),
+    lineageNotes: line.lineage ?? [],
     unresolved: resolved.unresolved || source.unresolved || destination.unresolved,
   };
 }
 
+/** A transfer that is about nothing in particular is told by where it goes from and to. */
+export function transferLabel(index: PlanIndex, line: TransferLine): string {
+  const kindLabel = TRANSFER_KIND_LABEL[line.kind];
+  const { label } = resolveLineLabel(index, line.identities, kindLabel);
+  if (label !== kindLabel) return label;
+  const source = resolveEndpoint(index, line.source);
+  const destination = resolveEndpoint(index, line.destination);
+  return `${source.label} → ${destination.label}`;
+}
+
 function metadataTableRow(
   index: PlanIndex,
-  line: MetadataLine,
-  statement: AnnualCashFlowStatement,
+  { id, identities, taxCharacter, relatedLineId }: MetadataLine,
+  labels: ReadonlyMap<string, string>,
 ): YearCashFlowTableRow {
-  const { taxCharacter, relatedLineId: lineId } = line;
-  const resolved = resolveLineLabel(index, line.identities, taxCharacter.kind);
-  const related =
-    lineId === undefined
-      ? []
-      : [
-          {
-            relationship: 'characterizes',
-            lineId,
-            lineLabel: resolveRelatedLineLabel(index, lineId, statement),
-          },
-        ];
+  const resolved = resolveLineLabel(index, identities, taxCharacter.kind);
+  const related = relatedLineId !== undefined && {
+    relationship: 'characterizes',
+    lineId: relatedLineId,
+    lineLabel: labels.get(relatedLineId) ?? relatedLineId,
+  };
   return {
     ...rowOf(resolved),
-    id: line.id,
+    id,
     view: 'taxCharacter',
     kind: taxCharacter.kind,
     sourceRef: resolved.sourceRef,
@@ -171,24 +165,8 @@ function metadataTableRow(
     targetLabel: '',
     amountPlanDollars: taxCharacter.amountPlanDollars,
     taxCharacter: [taxCharacter],
-    lineageNotes: related,
+    lineageNotes: related ? [related] : [],
   };
-}
-
-function resolveRelatedLineLabel(
-  index: PlanIndex,
-  lineId: string,
-  { sourceLines, useLines, transferLines }: AnnualCashFlowStatement,
-): string {
-  const isIt = ({ id }: { readonly id: string }) => id === lineId;
-  const source = sourceLines.find(isIt);
-  if (source) {
-    return resolveLineLabel(index, source.identities, SOURCE_KIND_LABEL[source.kind]).label;
-  }
-  const use = useLines.find(isIt);
-  if (use) return resolveLineLabel(index, use.identities, USE_KIND_LABEL[use.kind]).label;
-  const transfer = transferLines.find(isIt);
-  return transfer ? transferLabel(index, transfer) : lineId;
 }
 
 function compareTableRows(a: YearCashFlowTableRow, b: YearCashFlowTableRow): number {

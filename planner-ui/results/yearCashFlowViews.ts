@@ -2,6 +2,7 @@ import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import type {
   AnnualCashFlowStatement,
   CashFlowEndpoint,
+  SourceLine,
   TransferLine,
   UseLine,
 } from '#engine/projection/cashFlow/statement.ts';
@@ -24,31 +25,61 @@ import {
 import { transferLabel } from './yearCashFlowTable.ts';
 import type { YearCashFlowLink, YearCashFlowNode, YearCashFlowView } from './yearCashFlowTypes.ts';
 
-export const HOUSEHOLD_CASH_NODE_ID = 'householdCash';
-export const UNFUNDED_ORIGIN_NODE_ID = 'unfunded';
+const HOUSEHOLD_CASH_NODE_ID = 'householdCash';
+const UNFUNDED_ORIGIN_NODE_ID = 'unfunded';
 
-type NodeFacts = Omit<YearCashFlowNode, 'collapsed' | 'flag'> &
-  Pick<Partial<YearCashFlowNode>, 'flag'>;
-
-function nodeOf(facts: NodeFacts): YearCashFlowNode {
-  const isUnfunded = facts.role === 'unfundedUse' || facts.role === 'unfundedOrigin';
-  const flag = facts.unresolved ? 'unresolved' : isUnfunded ? 'unfunded' : null;
-  return { flag, ...facts, collapsed: false };
+/** Every source pays into household cash, which pays for everything that could be paid. */
+export function buildCashFlowView(
+  index: PlanIndex,
+  { sourceLines, useLines, reconciliation }: AnnualCashFlowStatement,
+): YearCashFlowView {
+  const hub = nodeOf({
+    ...HOUSEHOLD_FACTS,
+    id: HOUSEHOLD_CASH_NODE_ID,
+    side: 'hub',
+    role: 'householdCash',
+    kind: 'householdCash',
+    kindLabel: 'Household cash',
+    label: 'Household cash',
+    amountPlanDollars: reconciliation.cash.sourceTotalPlanDollars,
+  });
+  const unfundedOrigin = nodeOf({
+    ...HOUSEHOLD_FACTS,
+    id: UNFUNDED_ORIGIN_NODE_ID,
+    side: 'unfundedOrigin',
+    role: 'unfundedOrigin',
+    kind: 'unfunded',
+    kindLabel: 'Unfunded',
+    label: 'Unfunded',
+    amountPlanDollars: reconciliation.uses.unfundedUsesPlanDollars,
+  });
+  const sources = sourceLines.flatMap((line) => sourceNode(index, line) ?? []);
+  // What was paid for in part stands on both sides.
+  const funded = useLines
+    .filter((line) => line.fundedPlanDollars > 0)
+    .map((line) => useNode(index, line, 'fundedUse'));
+  const unfunded = useLines
+    .filter((line) => line.unfundedPlanDollars > 0)
+    .map((line) => useNode(index, line, 'unfundedUse'));
+  return sortView({
+    nodes: [
+      ...sources,
+      hub,
+      ...funded,
+      ...(unfundedOrigin.amountPlanDollars > 0 ? [unfundedOrigin] : []),
+      ...unfunded,
+    ],
+    links: [
+      ...sources
+        .filter((node) => node.amountPlanDollars > 0)
+        .map((node) => lineLink(node, node.id, hub.id, null)),
+      ...funded.map((node) => lineLink(node, hub.id, node.id, null)),
+      ...unfunded.map((node) => lineLink(node, unfundedOrigin.id, node.id, 'unfunded')),
+    ],
+  });
 }
 
-function linkOf(
-  line: { readonly id: string; readonly kind: string },
-  link: Omit<YearCashFlowLink, 'id' | 'underlyingLineIds' | 'kind'>,
-): YearCashFlowLink {
-  return {
-    ...link,
-    id: `${link.source}->${link.target}:${line.id}`,
-    kind: line.kind,
-    underlyingLineIds: [line.id],
-  };
-}
-
-const HUB_FACTS = {
+const HOUSEHOLD_FACTS = {
   view: 'cashFlow',
   personKey: 'household',
   personLabel: 'Household',
@@ -56,79 +87,48 @@ const HUB_FACTS = {
   unresolved: false,
 } as const;
 
-/** Every source pays into household cash, which pays for everything that could be paid. */
-export function buildCashFlowView(
-  index: PlanIndex,
-  statement: AnnualCashFlowStatement,
-): YearCashFlowView {
-  const nodes: YearCashFlowNode[] = [
-    nodeOf({
-      ...HUB_FACTS,
-      id: HOUSEHOLD_CASH_NODE_ID,
-      side: 'hub',
-      role: 'householdCash',
-      kind: 'householdCash',
-      kindLabel: 'Household cash',
-      label: 'Household cash',
-      amountPlanDollars: statement.reconciliation.cash.sourceTotalPlanDollars,
-    }),
-  ];
-  const links: YearCashFlowLink[] = [];
-  addSources(index, statement, nodes, links);
-  for (const line of statement.useLines) addUse(index, line, nodes, links);
-
-  const unfunded = statement.reconciliation.uses.unfundedUsesPlanDollars;
-  if (unfunded > 0) {
-    nodes.push(
-      nodeOf({
-        ...HUB_FACTS,
-        id: UNFUNDED_ORIGIN_NODE_ID,
-        side: 'unfundedOrigin',
-        role: 'unfundedOrigin',
-        kind: 'unfunded',
-        kindLabel: 'Unfunded',
-        label: 'Unfunded',
-        amountPlanDollars: unfunded,
-      }),
-    );
-  }
-  return sortView({ nodes, links });
+function nodeOf(facts: Omit<YearCashFlowNode, 'collapsed' | 'flag'>): YearCashFlowNode {
+  const isUnfunded = facts.role === 'unfundedUse' || facts.role === 'unfundedOrigin';
+  const flag = facts.unresolved ? 'unresolved' : isUnfunded ? 'unfunded' : null;
+  return { ...facts, collapsed: false, flag };
 }
 
-function addSources(
+function sourceNode(index: PlanIndex, line: SourceLine): YearCashFlowNode | null {
+  const { id, kind, role, amountPlanDollars, identities } = line;
+  if (role === 'postSolveDeposit') return null;
+  const kindLabel = SOURCE_KIND_LABEL[kind];
+  return nodeOf({
+    ...entityFacts(resolveLineLabel(index, identities, kindLabel)),
+    id,
+    view: 'cashFlow',
+    side: 'source',
+    role,
+    kind,
+    kindLabel,
+    amountPlanDollars,
+    underlyingLineIds: [id],
+  });
+}
+
+function useNode(
   index: PlanIndex,
-  { sourceLines }: AnnualCashFlowStatement,
-  nodes: YearCashFlowNode[],
-  links: YearCashFlowLink[],
-): void {
-  for (const line of sourceLines) {
-    const { id, kind, role, amountPlanDollars, identities } = line;
-    if (role === 'postSolveDeposit') continue;
-    const kindLabel = SOURCE_KIND_LABEL[kind];
-    const resolved = resolveLineLabel(index, identities, kindLabel);
-    const common = { view: 'cashFlow', kindLabel, amountPlanDollars } as const;
-    nodes.push(
-      nodeOf({
-        ...common,
-        ...entityFacts(resolved),
-        id,
-        side: 'source',
-        role,
-        kind,
-        underlyingLineIds: [id],
-      }),
-    );
-    if (amountPlanDollars <= 0) continue;
-    links.push(
-      linkOf(line, {
-        ...common,
-        source: id,
-        target: HOUSEHOLD_CASH_NODE_ID,
-        flag: null,
-        lineLabel: resolved.label,
-      }),
-    );
-  }
+  line: UseLine,
+  side: 'fundedUse' | 'unfundedUse',
+): YearCashFlowNode {
+  const { id, kind, identities, fundedPlanDollars, unfundedPlanDollars } = line;
+  const kindLabel = USE_KIND_LABEL[kind];
+  const isFunded = side === 'fundedUse';
+  return nodeOf({
+    ...entityFacts(resolveLineLabel(index, identities, kindLabel)),
+    id: isFunded ? id : `unfunded:${id}`,
+    view: 'cashFlow',
+    side,
+    role: side,
+    kind,
+    kindLabel,
+    amountPlanDollars: isFunded ? fundedPlanDollars : unfundedPlanDollars,
+    underlyingLineIds: [id],
+  });
 }
 
 const entityFacts = ({ label, personKey, personLabel, unresolved }: ResolvedEntity) => ({
@@ -138,47 +138,25 @@ const entityFacts = ({ label, personKey, personLabel, unresolved }: ResolvedEnti
   unresolved,
 });
 
-/** What was paid for in part stands on both sides. */
-function addUse(
-  index: PlanIndex,
-  line: UseLine,
-  nodes: YearCashFlowNode[],
-  links: YearCashFlowLink[],
-): void {
-  const kindLabel = USE_KIND_LABEL[line.kind];
-  const resolved = resolveLineLabel(index, line.identities, kindLabel);
-  const sides = [
-    {
-      id: line.id,
-      side: 'fundedUse',
-      source: HOUSEHOLD_CASH_NODE_ID,
-      amountPlanDollars: line.fundedPlanDollars,
-      flag: null,
-    },
-    {
-      id: `unfunded:${line.id}`,
-      side: 'unfundedUse',
-      source: UNFUNDED_ORIGIN_NODE_ID,
-      amountPlanDollars: line.unfundedPlanDollars,
-      flag: 'unfunded',
-    },
-  ] as const;
-  for (const { id, side, source, amountPlanDollars, flag } of sides) {
-    if (amountPlanDollars <= 0) continue;
-    const common = { view: 'cashFlow', kindLabel, amountPlanDollars } as const;
-    nodes.push(
-      nodeOf({
-        ...common,
-        ...entityFacts(resolved),
-        id,
-        side,
-        role: side,
-        kind: line.kind,
-        underlyingLineIds: [line.id],
-      }),
-    );
-    links.push(linkOf(line, { ...common, source, target: id, flag, lineLabel: resolved.label }));
-  }
+/** Joins the node of one line to the rest. */
+function lineLink(
+  { view, kind, kindLabel, label, amountPlanDollars, underlyingLineIds }: YearCashFlowNode,
+  source: string,
+  target: string,
+  flag: YearCashFlowLink['flag'],
+): YearCashFlowLink {
+  return {
+    id: `${source}->${target}:${underlyingLineIds.join()}`,
+    view,
+    source,
+    target,
+    amountPlanDollars,
+    underlyingLineIds,
+    flag,
+    kind,
+    kindLabel,
+    lineLabel: label,
+  };
 }
 
 /** What moved without passing through household cash, and what went into savings from there. */
@@ -193,17 +171,18 @@ export function buildTransfersView(
     const from = seeEndpoint(index, nodes, source, line, 0, debitPlanDollars);
     const to = seeEndpoint(index, nodes, destination, line, creditPlanDollars, 0);
     if (debitPlanDollars <= 0) continue;
-    links.push(
-      linkOf(line, {
-        view: 'transfers',
-        source: from.id,
-        target: to.id,
-        amountPlanDollars: debitPlanDollars,
-        flag: from.unresolved || to.unresolved ? 'unresolved' : null,
-        kindLabel: TRANSFER_KIND_LABEL[line.kind],
-        lineLabel: transferLabel(index, line),
-      }),
-    );
+    links.push({
+      id: `${from.id}->${to.id}:${line.id}`,
+      view: 'transfers',
+      source: from.id,
+      target: to.id,
+      amountPlanDollars: debitPlanDollars,
+      underlyingLineIds: [line.id],
+      flag: from.unresolved || to.unresolved ? 'unresolved' : null,
+      kind: line.kind,
+      kindLabel: TRANSFER_KIND_LABEL[line.kind],
+      lineLabel: transferLabel(index, line),
+    });
   }
   return sortView({ nodes: [...nodes.values()], links });
 }

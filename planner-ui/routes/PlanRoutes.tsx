@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
-import { Navigate, Outlet, Route, Routes, useParams } from 'react-router';
+import { Navigate, Route, Routes, useParams } from 'react-router';
 import { AccountsSection } from '../editor/accounts/AccountsSection.tsx';
 import { AssumptionsSection } from '../editor/assumptions/AssumptionsSection.tsx';
 import { HouseholdSection } from '../editor/household/HouseholdSection.tsx';
@@ -10,6 +10,7 @@ import { SocialSecuritySection } from '../editor/social-security/SocialSecurityS
 import { SpendingSection } from '../editor/spending/SpendingSection.tsx';
 import { StrategySection } from '../editor/strategy/StrategySection.tsx';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
+import { NotFoundScreen } from '../shell/NotFoundScreen.tsx';
 import { PlanProvider } from '../workspace/PlanProvider.tsx';
 import { WorkspaceInner } from '../workspace/WorkspaceInner.tsx';
 import styles from './PlanRoutes.module.css';
@@ -44,33 +45,43 @@ export function PlanRoutes() {
     <Routes>
       <Route path=":planId" element={<PlanWorkspace />}>
         <Route index element={<Navigate to="household" replace />} />
-        <Route
-          element={
-            <EditableFieldset>
-              <Outlet />
-            </EditableFieldset>
-          }
-        >
-          {Object.entries(EDITOR_SCREENS).map(([section, Section]) => (
-            <Route key={section} path={section} element={<Section />} />
-          ))}
-        </Route>
+        {Object.entries(EDITOR_SCREENS).map(([section, Section]) => (
+          <Route
+            key={section}
+            path={section}
+            element={
+              <PlanPage key={section}>
+                <EditableFieldset>
+                  <Section />
+                </EditableFieldset>
+              </PlanPage>
+            }
+          />
+        ))}
         {Object.entries(ANALYSIS_SCREENS).map(([section, Page]) => (
           <Route
             key={section}
             path={section}
             element={
-              <RouteErrorBoundary key={section}>
-                <Suspense fallback={<RouteFallback />}>
-                  <Page />
-                </Suspense>
-              </RouteErrorBoundary>
+              <PlanPage key={section}>
+                <Page />
+              </PlanPage>
             }
           />
         ))}
         <Route path="*" element={<WorkspaceNotFound />} />
       </Route>
+      <Route path="*" element={<NotFoundScreen />} />
     </Routes>
+  );
+}
+
+/** With a key of its own, so that what one page failed at does not stand in place of the next. */
+function PlanPage({ children }: { readonly children: ReactNode }) {
+  return (
+    <RouteErrorBoundary>
+      <Suspense fallback={<RouteFallback />}>{children}</Suspense>
+    </RouteErrorBoundary>
   );
 }
 

@@ -57,9 +57,9 @@ export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failu
   }
 }
 
-/** As the browser words it when a module of the program is not where it was. */
+/** As it is worded when a module of the program, or its styles, are not where they were. */
 function isMissingPage({ message }: Error): boolean {
-  return /dynamically imported module|importing a module script/i.test(message);
+  return /dynamically imported module|preload CSS/.test(message);
 }
 
 function isReloadSpent(): boolean {

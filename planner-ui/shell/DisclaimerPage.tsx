@@ -91,7 +91,11 @@ function LicenseSection(): ReactNode {
     <Card title="Software license & third-party notices">
       <p>
         Corvanta Kestrix is licensed, not sold. It uses open-source packages, each under its own
-        license. <a href="/THIRD-PARTY-NOTICES.txt">Read the full notices</a>.
+        license.{' '}
+        <a href="/THIRD-PARTY-NOTICES.txt" target="_blank" rel="noopener">
+          Read the full notices
+        </a>
+        .
       </p>
     </Card>
   );

@@ -1,14 +1,14 @@
-import { lazy, type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useEffect } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
-import type { FileImport } from '../home/ImportReport.tsx';
-import type { OpenedPlanFile } from '../home/openedPlanFile.ts';
-import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { ImportReport } from '../home/ImportReport.tsx';
+import { useFileImport } from '../home/useFileImport.ts';
 import { RouteErrorBoundary } from '../routes/RouteErrorBoundary.tsx';
 import { RouteFallback } from '../routes/RouteFallback.tsx';
 import { Chrome } from './Chrome.tsx';
-import { KESTRIX_EDITION, PlannerEditionProvider } from './edition.tsx';
+import { PlannerEditionProvider } from './edition.tsx';
 import styles from './KestrixShell.module.css';
+import { KESTRIX_EDITION } from './kestrixEdition.tsx';
 import { NotFoundScreen } from './NotFoundScreen.tsx';
 import { OpenedFileBanner } from './OpenedFileBanner.tsx';
 import { documentTitleFor } from './titles.ts';
@@ -37,13 +37,14 @@ interface KestrixShellProps {
 
 /** Everything in the planner's window: the chrome, what the program has to tell, and a page. */
 export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
-  const [lastImport, importFile] = useFileImport();
+  const { lastImport, importFile, dismissImport } = useFileImport();
   useWindowTitle();
   const navigate = useNavigate();
   const importOpenedFile = async ({ name, content }: OpenedFile) => {
     const { readPlanFile } = await import('../home/openedPlanFile.ts');
-    await importFile(name, readPlanFile(content));
-    navigate('/');
+    const { found } = await importFile(name, readPlanFile(content));
+    // What could not be read takes nobody away from what they are at.
+    if (found.ok) navigate('/');
   };
   return (
     <PlannerEditionProvider edition={KESTRIX_EDITION}>
@@ -51,6 +52,7 @@ export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
       <div role="status" className={styles['banners']}>
         {desktop && <UpdateBanner updates={desktop.updates} />}
         {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
+        {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
       </div>
       <Routes>
         <Route
@@ -65,7 +67,7 @@ export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
           path="/settings"
           element={page('settings', <SettingsScreen appVersion={appVersion} desktop={desktop} />)}
         />
-        <Route path="/examples" element={page('examples', content(<ExamplesPage />))} />
+        <Route path="/examples" element={page('examples', content(<ExamplesPage />, 'narrow'))} />
         <Route path="/disclaimer" element={page('disclaimer', content(<DisclaimerPage />))} />
         <Route path="*" element={<NotFoundScreen />} />
       </Routes>
@@ -83,9 +85,9 @@ function page(key: string, screen: ReactNode): ReactNode {
 }
 
 /** The column of pages that are there to be read. */
-function content(screen: ReactNode): ReactNode {
+function content(screen: ReactNode, width: 'wide' | 'narrow' = 'wide'): ReactNode {
   return (
-    <main id="main-content" className={styles['content']}>
+    <main id="main-content" className={styles['content']} data-width={width}>
       {screen}
     </main>
   );
@@ -97,22 +99,4 @@ function useWindowTitle(): void {
     const title = documentTitleFor(pathname);
     if (title !== null) document.title = title;
   }, [pathname]);
-}
-
-/** Stores the plans of a file, and keeps what became of it for the page that lists them. */
-function useFileImport() {
-  const store = usePlanStore();
-  const [lastImport, setLastImport] = useState<FileImport | null>(null);
-  const importFile = useCallback(
-    async (name: string | null, found: OpenedPlanFile) => {
-      if (!found.ok) {
-        setLastImport({ name, found });
-        return;
-      }
-      const { importPlans } = await import('../home/importPlans.ts');
-      setLastImport({ name, found: await importPlans(found, store) });
-    },
-    [store],
-  );
-  return [lastImport, importFile] as const;
 }

@@ -19,8 +19,8 @@ const DOCUMENTS = [
 export function LegalPanel({ appVersion }: { readonly appVersion: string }) {
   const [shown, setShown] = useState<LegalDocument | null>(null);
   const open = async ({ title, address }: (typeof DOCUMENTS)[number]) => {
-    const answer = await fetch(address);
-    const text = answer.ok ? await answer.text() : 'This document is missing from the program.';
+    const answer = await fetch(address).catch(() => null);
+    const text = answer?.ok ? await answer.text() : 'This document is missing from the program.';
     setShown({ title, text });
   };
   return (

@@ -10,7 +10,9 @@ export function NotFoundScreen() {
         Nothing in Corvanta Kestrix is at <code>{pathname}</code>. The link may be from an older
         version, or the record it pointed to may have been deleted.
       </p>
-      <Link to="/">Back to library</Link>
+      <p>
+        <Link to="/">Back to library</Link>
+      </p>
     </main>
   );
 }

@@ -33,8 +33,3 @@ export function usePlannerEdition(): Required<PlannerEdition> {
     disclaimerLicenseSection: edition.disclaimerLicenseSection ?? null,
   };
 }
-
-export const KESTRIX_EDITION: PlannerEdition = {
-  homeLabel: 'Library',
-  storageTooltip: 'The plan is kept on this computer, and nowhere else.',
-};

@@ -15,29 +15,26 @@ import { LearnLink } from '../learn/LearnLink.tsx';
 import { usePlanStore, useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { currentStartYear } from './useClockYear.ts';
+import { useCopyOfPlan } from './useCopyOfPlan.ts';
 
 /** Says of an open example what it is, and how to make it one's own. */
 export function ExamplePreviewBanner() {
-  const { plan, discardPendingSave } = usePlan();
+  const { plan } = usePlan();
   const store = usePlanStore();
   const isReadOnly = useWorkspaceReadOnly();
   const { homeLabel } = usePlannerEdition();
   const navigate = useNavigate();
+  const copyPlan = useCopyOfPlan();
   const { alert, dialogs } = useDialogs();
   const [isSaving, setSaving] = useState(false);
   if (plan.origin !== 'example') return null;
 
   const save = async () => {
     setSaving(true);
-    discardPendingSave();
-    try {
-      const saved = await saveExampleToMyPlans(plan, { store });
-      if (saved.ok) navigate(`/plan/${saved.plan.id}/results`);
-      else
-        await alert({ title: 'Save example', body: `Could not save: ${saved.issues.join('; ')}` });
-    } finally {
-      setSaving(false);
-    }
+    const saved = await copyPlan(() => saveExampleToMyPlans(plan, { store }));
+    setSaving(false);
+    if (saved.ok) navigate(`/plan/${saved.plan.id}/results`);
+    else await alert({ title: 'Save example', body: `Could not save: ${saved.issues.join('; ')}` });
   };
 
   const example = getExampleById(plan.exampleSourceId ?? '');

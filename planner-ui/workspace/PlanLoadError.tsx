@@ -1,5 +1,6 @@
 import { ButtonLink } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
+import { Fold } from '../kit/Fold.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import styles from './PlanLoadError.module.css';
 import { PLAN_LOAD_STORAGE_UNAVAILABLE } from './planSession.ts';
@@ -8,7 +9,7 @@ export function PlanLoadError({ reason }: { readonly reason: string }) {
   const { homeLabel } = usePlannerEdition();
   const { title, text } = MESSAGES.get(reason) ?? UNREADABLE;
   return (
-    <div className={styles['page']}>
+    <main className={styles['page']}>
       <Card title={title}>
         <p>{text}</p>
         <div className={styles['actions']}>
@@ -17,12 +18,9 @@ export function PlanLoadError({ reason }: { readonly reason: string }) {
           </ButtonLink>
           <ButtonLink to="/examples">Browse examples</ButtonLink>
         </div>
-        <details>
-          <summary>Technical details</summary>
-          <p>Load failed with reason code: {reason}</p>
-        </details>
+        <Fold title="Technical details">Load failed with reason code: {reason}</Fold>
       </Card>
-    </div>
+    </main>
   );
 }
 

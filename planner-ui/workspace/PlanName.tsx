@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { usePlan } from '../form/planContext.ts';
+import { useLocalText } from '../form/useLocalText.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { PLAN_NAME_MAX_LENGTH } from '../plans/planNames.ts';
 import styles from './PlanName.module.css';
@@ -8,24 +9,36 @@ import styles from './PlanName.module.css';
 export function PlanName() {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
-  const { length } = plan.name;
-  // A stored name may be longer than new ones. It is never cut, but it cannot grow.
-  const [longest, setLongest] = useState(length);
-  const cap = length > PLAN_NAME_MAX_LENGTH ? Math.max(longest, length) : PLAN_NAME_MAX_LENGTH;
-  if (cap !== longest) setLongest(cap);
+  // An emptied field stays empty until it is left, or the next name would begin with "My plan".
+  const { text, setText, setFocused } = useLocalText(plan.name);
+  const maxLength = useNameCap(plan.name.length);
   return (
     <input
       type="text"
       className={styles['name']}
       aria-label="Plan name"
-      maxLength={cap}
+      maxLength={maxLength}
       disabled={isReadOnly}
-      value={plan.name}
-      onChange={({ target }) =>
+      value={text}
+      onFocus={() => setFocused(true)}
+      onChange={({ target }) => {
+        setText(target.value);
         update((draft) => {
           draft.name = target.value || 'My plan';
-        })
-      }
+        });
+      }}
+      onBlur={() => {
+        setFocused(false);
+        setText(plan.name);
+      }}
     />
   );
+}
+
+/** A stored name may be longer than new ones. It is never cut, but it cannot grow. */
+function useNameCap(length: number): number {
+  const [longest, setLongest] = useState(PLAN_NAME_MAX_LENGTH);
+  const cap = length > PLAN_NAME_MAX_LENGTH ? Math.max(longest, length) : PLAN_NAME_MAX_LENGTH;
+  if (cap !== longest) setLongest(cap);
+  return cap;
 }

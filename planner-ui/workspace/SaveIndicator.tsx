@@ -75,10 +75,8 @@ function useJumpToIssue(workspace: RefObject<HTMLElement | null>): () => void {
     pending.current = null;
     const target = firstIssue(issues);
     if (!target || (workspace.current && focusIssueTarget(workspace.current, target))) return;
-    const section = routeForIssues(issues);
-    if (!section) return;
 
-    const there = `/plan/${plan.id}/${section}`;
+    const there = `/plan/${plan.id}/${routeForIssues(issues)}`;
     const button = document.activeElement;
     const wentElsewhere = () => {
       const focused = document.activeElement;

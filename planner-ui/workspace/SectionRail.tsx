@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { NavLink, useLocation } from 'react-router';
+import { Link, useLocation } from 'react-router';
 import { PLAN_SECTION_TITLES, type PlanSectionKey } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
 import { hasScreen } from '../routes/planScreens.ts';
@@ -44,9 +44,7 @@ export function SectionRail() {
     hasScreen(section) && (section !== 'survivor' || isCouple);
   return (
     <nav ref={rail} className={styles['rail']} aria-label="Plan sections">
-      <NavLink to="/" end>
-        ← {homeLabel}
-      </NavLink>
+      <Link to="/">← {homeLabel}</Link>
       {GROUPS.map(({ title, sections }) => {
         const listed = sections.filter(isListed);
         if (listed.length === 0) return null;
@@ -54,13 +52,13 @@ export function SectionRail() {
           <section key={title} aria-label={title}>
             <h2>{title}</h2>
             {listed.map((section) => (
-              <NavLink
+              <Link
                 key={section}
                 to={`/plan/${plan.id}/${section}`}
                 aria-current={isCurrent(section, pathname) ? 'page' : undefined}
               >
                 {PLAN_SECTION_TITLES[section]}
-              </NavLink>
+              </Link>
             ))}
           </section>
         );

@@ -1,19 +1,11 @@
 import { useEffect, useRef } from 'react';
-import { Link, Outlet, useLocation, useNavigate } from 'react-router';
-import { useDialogs } from '../dialogs/plannerDialogs.tsx';
+import { Link, Outlet, useLocation } from 'react-router';
 import { sectionTitleOf } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
-import { Button } from '../kit/Button.tsx';
 import hidden from '../kit/hidden.module.css';
-import { usePlanStore, useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
-import {
-  duplicateNameDefault,
-  duplicateNameFor,
-  PLAN_NAME_MAX_LENGTH,
-  planNameForTitle,
-} from '../plans/planNames.ts';
-import { duplicatePlanVia } from '../plans/planStore.ts';
+import { planNameForTitle } from '../plans/planNames.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
+import { DuplicatePlan } from './DuplicatePlan.tsx';
 import { ExamplePreviewBanner } from './ExampleBanner.tsx';
 import { KpiBar } from './KpiBar.tsx';
 import { PlanName } from './PlanName.tsx';
@@ -28,7 +20,7 @@ export function WorkspaceInner() {
   const { plan } = usePlan();
   const { homeLabel } = usePlannerEdition();
   const workspace = useRef<HTMLDivElement>(null);
-  const section = sectionTitleOf(useLocation().pathname.split('/').slice(3).join('/'));
+  const section = sectionTitleOf(useLocation().pathname.split('/')[3] ?? '');
   useWorkspaceTitle(section, plan.name);
   return (
     <PrivacyProvider>
@@ -75,41 +67,5 @@ function useWorkspaceTitle(section: string | null, planName: string): void {
       document.title = 'Corvanta';
     },
     [],
-  );
-}
-
-function DuplicatePlan() {
-  const { plan, discardPendingSave } = usePlan();
-  const store = usePlanStore();
-  const isReadOnly = useWorkspaceReadOnly();
-  const navigate = useNavigate();
-  const { prompt, alert, dialogs } = useDialogs();
-  if (isReadOnly) return null;
-
-  const duplicate = async () => {
-    const entered = await prompt({
-      title: 'Duplicate plan',
-      label: 'Name for the duplicated plan',
-      defaultValue: duplicateNameDefault(plan.name),
-      maxLength: PLAN_NAME_MAX_LENGTH,
-      confirmLabel: 'Duplicate',
-    });
-    if (entered === null) return;
-    // What was changed in an example goes with the copy, and not into the example.
-    if (plan.origin === 'example') discardPendingSave();
-    const name = duplicateNameFor(entered, plan.name);
-    const copy = await duplicatePlanVia(store, plan.id, { name, source: plan });
-    if (copy.ok) {
-      navigate(`/plan/${copy.plan.id}/results`);
-      return;
-    }
-    const body = `Could not duplicate this plan: ${copy.issues.join('; ')}`;
-    await alert({ title: 'Duplicate plan', body });
-  };
-  return (
-    <>
-      <Button onClick={duplicate}>Duplicate plan</Button>
-      {dialogs}
-    </>
   );
 }

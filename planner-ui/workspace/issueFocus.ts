@@ -1,6 +1,6 @@
 import { splitIssue, WHOLE_PLAN } from '../editor/fields/issueParsing.ts';
 import type { PlanSectionKey } from '../editor/fields/sectionTitles.ts';
-import { RAIL_ORDER, sectionOfPath } from '../editor/fields/sectionTitles.ts';
+import { sectionOfPath } from '../editor/fields/sectionTitles.ts';
 
 export interface IssueTarget {
   readonly section: PlanSectionKey | 'unknown';
@@ -15,12 +15,13 @@ export function firstIssue(issues: readonly string[]): IssueTarget | null {
   return { section: sectionOfPath(path), path: path === WHOLE_PLAN ? null : path };
 }
 
-/** The section to open for the first issue that has one. */
-export function routeForIssues(issues: readonly string[]): PlanSectionKey | null {
-  const sections = issues.map((issue) => sectionOfPath(splitIssue(issue).path));
-  return (
-    RAIL_ORDER.find((key) => key === sections.find((section) => section !== 'unknown')) ?? null
-  );
+/** The section of the first issue that has one. What belongs to none is listed in all of them. */
+export function routeForIssues(issues: readonly string[]): PlanSectionKey {
+  for (const issue of issues) {
+    const section = sectionOfPath(splitIssue(issue).path);
+    if (section !== 'unknown') return section;
+  }
+  return 'household';
 }
 
 /** Brings someone to the field of an issue, or to the list that names it. False: neither is there. */

@@ -7,6 +7,7 @@ import { Button } from '../../kit/Button.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { hasScreen } from '../../routes/planScreens.ts';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
 import { Subsection } from '../Subsection.tsx';
@@ -57,8 +58,9 @@ export function IncomeFloorSection() {
       </Subsection>
       <p className={styles['provenance']}>
         Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.
-        Looking for a bridge sized from your own benefit? The Social Security Optimizer has a
-        one-click bridge panel. <LearnLink {...LEARN.socialSecurityBridge} />
+        {hasScreen('social-security-analysis') &&
+          'Looking for a bridge sized from your own benefit? The Social Security Optimizer has a one-click bridge panel. '}
+        <LearnLink {...LEARN.socialSecurityBridge} />
       </p>
     </EditorSection>
   );

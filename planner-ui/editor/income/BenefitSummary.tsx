@@ -6,6 +6,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { hasScreen } from '../../routes/planScreens.ts';
 import { ageText, PIA_MONTHLY_AT_FRA_LABEL, piaAsOfPlan, resolvePia } from './incomeModel.ts';
 
 /** Shows a Social Security benefit, which has its own section to be edited in. */
@@ -39,10 +40,14 @@ export function BenefitSummary({ stream }: { readonly stream: SocialSecurityInco
         <p>
           The benefit and claim age are edited on the{' '}
           <Link to="../social-security">Social Security</Link> step, so the earnings-derived benefit
-          stays in one place; the{' '}
-          <Link to="../social-security-analysis">Social Security analysis</Link> can apply the
-          top-ranked claim age for the objective you pick there. Remove, above, deletes this benefit
-          from the plan, the same as Remove on that step.
+          stays in one place
+          {hasScreen('social-security-analysis') && (
+            <>
+              ; the <Link to="../social-security-analysis">Social Security analysis</Link> can apply
+              the top-ranked claim age for the objective you pick there
+            </>
+          )}
+          . Remove, above, deletes this benefit from the plan, the same as Remove on that step.
         </p>
       )}
     </>

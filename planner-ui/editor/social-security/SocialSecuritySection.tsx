@@ -2,6 +2,7 @@ import { Link } from 'react-router';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
+import { hasScreen } from '../../routes/planScreens.ts';
 import { Issues } from '../fields/IssueList.tsx';
 import { PersonSsCard } from './PersonSsCard.tsx';
 import styles from './SocialSecuritySection.module.css';
@@ -21,8 +22,9 @@ export function SocialSecuritySection() {
           {people.length === 2 && (
             <p>
               For couples, the survivor keeps the larger of the two benefits, so delaying the{' '}
-              <em>higher</em> earner's claim protects both lifetimes. The analysis page ranks every
-              claim-age combination on your whole plan using the objective you choose.
+              <em>higher</em> earner's claim protects both lifetimes.
+              {hasScreen('social-security-analysis') &&
+                ' The analysis page ranks every claim-age combination on your whole plan using the objective you choose.'}
             </p>
           )}
         </div>
@@ -38,12 +40,14 @@ export function SocialSecuritySection() {
             age raises the benefit for each month held back, as if you'd claimed that many months
             later. Wages count as whole years spread evenly over their months.
           </p>
-          <p>
-            Not sure when to claim?{' '}
-            <Link to="../social-security-analysis">
-              Compare claiming ages on the Social Security analysis page →
-            </Link>
-          </p>
+          {hasScreen('social-security-analysis') && (
+            <p>
+              Not sure when to claim?{' '}
+              <Link to="../social-security-analysis">
+                Compare claiming ages on the Social Security analysis page →
+              </Link>
+            </p>
+          )}
         </div>
       </Card>
       <LearnAboutScreen route="/plan/:planId/social-security" />

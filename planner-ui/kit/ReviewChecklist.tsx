@@ -1,0 +1,39 @@
+import { Card } from './Card.tsx';
+import {
+  countByStatus,
+  IMPORT_STATUS_LABEL,
+  IMPORT_STATUS_ORDER,
+  type ImportReviewItem,
+} from './importReview.ts';
+import styles from './ReviewChecklist.module.css';
+
+/** All that an import did, for whoever goes on with the plan. */
+export function ReviewChecklist({ items }: { readonly items: readonly ImportReviewItem[] }) {
+  const counts = countByStatus(items);
+  return (
+    <Card title="Review what was imported">
+      <p>
+        Nothing imports silently: every value placed in the draft plan, every assumption made for
+        you, and everything that could not be brought over is listed here. You can change all of it
+        in the planner.
+      </p>
+      {IMPORT_STATUS_ORDER.filter((status) => counts[status] > 0).map((status) => (
+        <section key={status} className={styles['group']}>
+          <h3>
+            {IMPORT_STATUS_LABEL[status]} ({counts[status]})
+          </h3>
+          <ul>
+            {items
+              .filter((item) => item.status === status)
+              .map(({ source, detail }, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: two rows may say the same
+                <li key={index}>
+                  <strong>{source}</strong>: {detail}
+                </li>
+              ))}
+          </ul>
+        </section>
+      ))}
+    </Card>
+  );
+}

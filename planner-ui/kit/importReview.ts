@@ -1,0 +1,30 @@
+/** One thing that an import found in a file, and what became of it. */
+export interface ImportReviewItem {
+  readonly status: ImportStatus;
+  /** What in the file it came from. */
+  readonly source: string;
+  readonly detail: string;
+}
+
+type ImportStatus = keyof typeof IMPORT_STATUS_LABEL;
+
+export const IMPORT_STATUS_LABEL = {
+  unmapped: 'Could not be brought over',
+  defaulted: 'Assumed for you',
+  skipped: 'Left out',
+  mapped: 'Brought over',
+} as const;
+
+/** What may need work comes first. */
+export const IMPORT_STATUS_ORDER: readonly ImportStatus[] = [
+  'unmapped',
+  'defaulted',
+  'skipped',
+  'mapped',
+];
+
+export function countByStatus(items: readonly ImportReviewItem[]): Record<ImportStatus, number> {
+  const counts = { unmapped: 0, defaulted: 0, skipped: 0, mapped: 0 };
+  for (const { status } of items) counts[status] += 1;
+  return counts;
+}

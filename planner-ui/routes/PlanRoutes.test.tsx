@@ -1,0 +1,138 @@
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { render } from '../kit/renderForTest.tsx';
+import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
+import type { PlanStore } from '../plans/planStore.ts';
+import { PlanRoutes } from './PlanRoutes.tsx';
+
+const stored = new Map<string, unknown>();
+const store: PlanStore = {
+  listPlans: async () => [],
+  loadPlan: async (id) => stored.get(id),
+  savePlan: async (plan) => {
+    stored.set(plan.id, plan);
+  },
+  deletePlan: async () => {},
+};
+
+beforeEach(() => stored.clear());
+
+function open(
+  address: string,
+  plan: Plan | null = createEmptyPlan({ name: 'Ann' }),
+  readOnly = false,
+) {
+  if (plan) stored.set('ann', { ...plan, id: 'ann' });
+  const router = createMemoryRouter(
+    [
+      { path: '/plan/*', element: <PlanRoutes /> },
+      { path: '*', element: <p>Elsewhere</p> },
+    ],
+    { initialEntries: ['/before', address] },
+  );
+  render(
+    <PlanStoreProvider store={store} readOnly={readOnly}>
+      <RouterProvider router={router} />
+    </PlanStoreProvider>,
+  );
+  return router;
+}
+
+const link = (name: string) => page.getByRole('link', { name, exact: true });
+const heading = (name: string) => page.getByRole('heading', { name });
+
+/** Of a plan that cannot be stored: the pension's money was to be taken in a year that has passed. */
+function lateElection(): Plan {
+  const plan = createEmptyPlan({ name: 'Ann' });
+  const own = { ownerPersonId: plan.household.people[0]?.id ?? '', annualReturnPct: null };
+  plan.accounts = [
+    {
+      ...own,
+      id: 'ira',
+      name: 'IRA',
+      type: 'traditional',
+      kind: 'ira',
+      balance: 1,
+      annualContribution: 0,
+    },
+    {
+      ...own,
+      id: 'pension',
+      name: 'Pension',
+      type: 'pension',
+      startAge: 65,
+      monthlyAmount: 1000,
+      colaPct: 0,
+      survivorPct: 0,
+      lumpSumOffer: { amount: 100_000, electionYear: new Date().getFullYear() - 1 },
+      lumpSumElection: { rolloverAccountId: 'ira' },
+    },
+  ];
+  return plan;
+}
+
+test('leads from the save indicator to the wrong field, in another section or a closed record', async () => {
+  open('/plan/ann', {
+    ...lateElection(),
+    updatedAtIso: `${new Date().getFullYear() - 1}-01-01T00:00:00Z`,
+  });
+  const indicator = page.getByRole('button', { name: 'Fix 1 issue to store. Show what to fix' });
+  const electionYear = page.getByLabelText('Election year');
+  await userEvent.click(indicator);
+  await expect.element(electionYear).toHaveFocus();
+
+  await userEvent.click(heading('Pension'));
+  await expect.element(electionYear).not.toBeVisible();
+  await userEvent.click(indicator);
+  await expect.element(electionYear).toHaveFocus();
+  await userEvent.fill(electionYear, String(new Date().getFullYear()));
+  await expect.element(page.getByText('Stored on this device')).toBeVisible();
+});
+
+test('stores what was typed before the plan is left, or the window closed', async () => {
+  const router = open('/plan/ann/household');
+  const name = page.getByLabelText('Plan name');
+  await name.fill('Anna');
+  dispatchEvent(new Event('pagehide'));
+  expect(stored.get('ann')).toMatchObject({ name: 'Anna' });
+  await name.fill('Annabel');
+  router.navigate('/before');
+  await expect.poll(() => stored.get('ann')).toMatchObject({ name: 'Annabel' });
+});
+
+test('replaces the address of a plan by that of its first section', async () => {
+  const router = open('/plan/ann');
+  await expect.poll(() => router.state.location.pathname).toBe('/plan/ann/household');
+  await router.navigate(-1);
+  await expect.element(page.getByText('Elsewhere')).toBeVisible();
+});
+
+test('says of an unknown plan that it is not here', async () => {
+  open('/plan/gone/household');
+  await expect.element(heading('Plan not found')).toBeVisible();
+  await expect.element(link('Browse examples')).toHaveAttribute('href', '/examples');
+  await userEvent.click(page.getByText('Technical details'));
+  await expect.element(page.getByText('Load failed with reason code: not_object')).toBeVisible();
+});
+
+test('says of an unknown section where it may have been meant to lead', async () => {
+  const router = open('/plan/ann/banana');
+  await expect.element(heading('This plan has no such section')).toBeVisible();
+  await expect.element(link('Go to Household')).toHaveAttribute('href', '/plan/ann/household');
+  await router.navigate('/plan/ann/examples');
+  await expect.element(link('Go to Examples')).toHaveAttribute('href', '/examples');
+  await router.navigate('/plan');
+  await expect.element(heading('This page doesn’t exist')).toBeVisible();
+});
+
+test('lets nobody change a plan that is read-only', async () => {
+  open('/plan/ann/household', undefined, true);
+  await expect.element(page.getByLabelText('Filing status')).toBeDisabled();
+  await expect.element(page.getByLabelText('Plan name')).toBeDisabled();
+  await expect.element(page.getByText('Read-only')).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Duplicate plan' }))
+    .not.toBeInTheDocument();
+});

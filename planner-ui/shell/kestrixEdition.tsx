@@ -1,0 +1,27 @@
+import { Link } from 'react-router';
+import { Card } from '../kit/Card.tsx';
+import type { PlannerEdition } from './edition.tsx';
+
+/** The adviser's program on a computer of its own. */
+export const KESTRIX_EDITION: PlannerEdition = {
+  homeLabel: 'Library',
+  storageTooltip: 'The plan is kept on this computer, and nowhere else.',
+  disclaimerDataSection: (
+    <Card title="Your data stays with you">
+      <p>
+        Nothing is stored on a server, and there are no accounts. What you enter stays on this
+        computer. Nobody can bring it back once it is lost, so keep copies: Results has a button
+        that saves a plan as a file.
+      </p>
+    </Card>
+  ),
+  disclaimerLicenseSection: (
+    <Card title="Software license & third-party notices">
+      <p>
+        Corvanta Kestrix is licensed, not sold, under its End User License Agreement. It uses
+        open-source packages, each under its own license. You can read all of them under “Legal &
+        about” in the <Link to="/settings">Settings</Link>.
+      </p>
+    </Card>
+  ),
+};

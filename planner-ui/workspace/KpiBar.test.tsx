@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
+import { stampDemo } from '../examples/demoRecords.ts';
+import { underSavedSingle } from '../examples/households/underSavedSingle.ts';
+import { publishMcHeadline } from '../headline/successRate.ts';
+import { KpiBar } from './KpiBar.tsx';
+import { PrivacyProvider, usePrivacy } from './privacy.tsx';
+import { openPlan } from './testing/openPlan.tsx';
+
+const figures = () =>
+  page
+    .getByRole('definition')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+test('says of a plan with nothing in it what comes first', async () => {
+  await openPlan(createEmptyPlan(), <KpiBar />);
+  await expect.poll(figures).toEqual(['Getting started', expect.stringMatching(/^Add income/)]);
+});
+
+test('tells what a plan comes to, without the amounts where others look on', async () => {
+  const open = await openPlan(
+    stampDemo(underSavedSingle),
+    <PrivacyProvider>
+      <HideAmounts />
+      <KpiBar />
+    </PrivacyProvider>,
+  );
+  const summary = { successRate: 0.125, pathCount: 1000 } as MonteCarloSummary;
+  publishMcHeadline(open.plan, summary, EXAMPLE_FIXED_YEAR);
+  const lasts = ['to 2045', 'steady markets · short in 2046'];
+  const success = ['13%', 'of 1,000 varied markets'];
+  await expect
+    .poll(figures)
+    .toEqual([
+      ...['$0', '$0 2026 $ · 2052'],
+      ...lasts,
+      ...success,
+      ...['$185k', 'nominal $ · tax + penalties'],
+      ...['$0', 'ending Roth $0'],
+    ]);
+  await userEvent.click(page.getByRole('button', { name: 'Hide amounts' }));
+  const secret = ['•••', 'amounts hidden'];
+  expect(figures()).toEqual([...secret, ...lasts, ...success, ...secret, ...secret]);
+});
+
+function HideAmounts() {
+  const { setHideAmounts } = usePrivacy();
+  return (
+    <button type="button" onClick={() => setHideAmounts(true)}>
+      Hide amounts
+    </button>
+  );
+}
