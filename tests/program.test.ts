@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
@@ -39,6 +40,7 @@ function start(startArguments: string[], options = {}): RunningProgram {
 const place = '[screenX, screenY, outerWidth, outerHeight]';
 const pageText = (program: RunningProgram) => () => program.evaluate('document.body.innerText');
 const soon = { timeout: 20_000, interval: 100 };
+const offer = (file: string) => `Import plans from ${file} into your library?`;
 
 test('opens its window with a plan, takes a second start over, and comes back after crashes', async () => {
   const folder = join(home, manifest.productName);
@@ -47,7 +49,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   writeFileSync(join(folder, 'window-state.json'), JSON.stringify(state));
 
   const program = start([join(home, 'Alex and Jordan.json')]);
-  await expect.poll(pageText(program), soon).toContain('“Alex and Jordan.json” holds one plan.');
+  await expect.poll(pageText(program), soon).toContain(offer('Alex and Jordan.json'));
   await expect.poll(() => program.evaluate(place), soon).toEqual([90, 60, 1100, 760]);
   expect(await pageText(program)()).toContain(manifest.version);
   expect(await program.evaluate('document.visibilityState')).toBe('visible');
@@ -60,7 +62,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
     '{"event":"probe.single-instance-lock-refused","fields":{}}',
   );
   expect(second.errorOutput).toContain('{"event":"probe.app-exit","fields":{"exitCode":0}}');
-  await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
+  await expect.poll(pageText(program), soon).toContain(offer('Zoë.json'));
 
   const onClientDisplay = (script: string) => program.evaluate(script, 'presentation');
   const clientText = () => onClientDisplay('document.body.innerText').catch(() => null);
@@ -89,7 +91,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   // A click from a script touches no machine: it would go on as idle, and lock again within seconds.
   await onClientDisplay("dispatchEvent(new Event('pointerdown'))");
   await onClientDisplay("document.querySelector('dialog button').click()");
-  await expect.poll(pageText(program), soon).toContain('“Zoë.json” holds one plan.');
+  await expect.poll(pageText(program), soon).toContain(offer('Zoë.json'));
   await expect.poll(clientText, soon).toContain(samplePayload.scenarioLabel);
 
   await program.crashPage();
@@ -129,6 +131,35 @@ test('opens its window with a plan, takes a second start over, and comes back af
   expect(readFileSync(path, 'utf8')).toBe(`"${'é'.repeat(4_000_000)}"`);
   expect(JSON.parse(readFileSync(join(folder, 'window-state.json'), 'utf8'))).toEqual(state);
 }, 90_000);
+
+test('keeps what was typed a second before it was killed', async () => {
+  const surroundings = { home: join(home, 'typing') };
+  mkdirSync(surroundings.home);
+  const place = 'plan/example:example-couple/spending';
+  const openSpending = async (program: RunningProgram) => {
+    await expect.poll(pageText(program), soon).toContain('Your plans');
+    await program.evaluate(`history.pushState(null, '', '/${place}')`);
+    await program.evaluate("dispatchEvent(new PopStateEvent('popstate'))", place);
+    const field = `document.querySelector('[data-path="expenses.baseAnnual"]')`;
+    await expect.poll(() => program.evaluate(`${field}?.value`, place), soon).toMatch(/^\d/);
+    return field;
+  };
+  const program = start([], surroundings);
+  const field = await openSpending(program);
+  await program.evaluate(`${field}.focus()`, place);
+  await program.evaluate("document.execCommand('insertText', false, '12345')", place);
+  await wait(1000);
+  await program.kill();
+
+  const restarted = start([], surroundings);
+  await openSpending(restarted);
+  expect(await restarted.evaluate(`${field}.value`, place)).toBe('12,345');
+  // Worked out by a process of its own, which only the built program has to find by itself.
+  const successRate = `document.querySelector('.kpi-bar').innerText`;
+  await expect
+    .poll(() => restarted.evaluate(successRate, place), { timeout: 60_000 })
+    .toMatch(/Market success\s+\d+%/);
+}, 120_000);
 
 test('says in one sentence that there is no display', async () => {
   const program = start([], { display: undefined, home: join(home, 'elsewhere') });

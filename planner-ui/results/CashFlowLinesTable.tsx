@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { fmtMoney } from '../explain/moneyFormats.ts';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
+import { StatusPill } from '../kit/StatusPill.tsx';
 import styles from './CashFlowLinesTable.module.css';
 import type { DollarAdjuster } from './flowChartData.ts';
 import type { YearCashFlowTableRow } from './yearCashFlowTypes.ts';
@@ -53,7 +54,11 @@ function columnsFor(
     {
       title: 'Label',
       isText: true,
-      cell: ({ label, unresolved }) => (unresolved ? `${label} (Unresolved)` : label),
+      cell: ({ id, label, unresolved }) => (
+        <span data-line={id} data-unresolved={unresolved || undefined}>
+          {label} {unresolved && <StatusPill tone="warn">Unresolved</StatusPill>}
+        </span>
+      ),
     },
     { title: 'View', isText: true, cell: ({ view }) => VIEW_LABELS[view] },
     { title: 'Kind', isText: true, cell: ({ kind }) => kind },

@@ -6,6 +6,7 @@ import { chartTooltipStyle, dataColor } from '../kit/chartStyle.ts';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import {
   type DollarAdjuster,
+  type FlowChartLink,
   type FlowChartNode,
   isUnfundedNode,
   NODE_COLOR,
@@ -48,6 +49,7 @@ export function YearCashFlowSankey({
         <div
           ref={container}
           className={styles['chart']}
+          // What is drawn, for tests and for whoever inspects the page.
           data-animated={false}
           data-view={viewId}
           data-width={width}
@@ -145,15 +147,15 @@ function YearCashFlowSankeyLegend({ view, viewId }: LegendProps) {
           { label: 'Sources', color: NODE_COLOR.source },
           { label: 'Household cash', color: NODE_COLOR.hub },
           { label: 'Funded uses', color: NODE_COLOR.fundedUse },
-          ...(hasUnfunded ? [{ label: 'Unfunded', color: UNFUNDED_COLOR, isHatched: true }] : []),
+          ...(hasUnfunded ? [{ label: 'Unfunded', color: UNFUNDED_COLOR }] : []),
         ];
   return (
     <ul className={styles['legend']}>
-      {series.map(({ label, color, ...kind }) => (
+      {series.map(({ label, color }) => (
         <li key={label}>
           <span
             aria-hidden="true"
-            data-hatched={'isHatched' in kind}
+            data-hatched={color === UNFUNDED_COLOR}
             style={{ '--swatch': color } as CSSProperties}
           />
           {label}
@@ -168,23 +170,18 @@ interface TooltipProps {
   readonly payload?: readonly { readonly payload?: { readonly payload?: unknown } }[];
 }
 
-interface TooltipRecord {
-  readonly label?: string;
-  readonly kindLabel?: string;
-  readonly amountLabel?: string;
-  readonly source?: unknown;
-}
-
 function YearCashFlowSankeyTooltip({ active = false, payload = [] }: TooltipProps) {
-  const record = payload[0]?.payload?.payload as TooltipRecord | undefined;
-  if (!active || !record?.label) return null;
+  const record = payload[0]?.payload?.payload as FlowChartNode | FlowChartLink | undefined;
+  if (!active || !record) return null;
   const { label, kindLabel, amountLabel } = record;
-  const isLink = record.source !== undefined;
+  const isLink = 'target' in record;
+  const title = isLink ? `${kindLabel}: ${amountLabel}` : label;
+  const detail = isLink ? label : kindLabel;
   return (
     <div style={chartTooltipStyle}>
-      <div>{isLink ? `${kindLabel}: ${amountLabel}` : label}</div>
+      <div>{title}</div>
       {!isLink && <div>{amountLabel}</div>}
-      <small>{isLink ? label !== kindLabel && label : kindLabel}</small>
+      {label !== kindLabel && <small>{detail}</small>}
     </div>
   );
 }

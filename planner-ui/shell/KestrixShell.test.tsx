@@ -65,10 +65,10 @@ test('imports a file without replacing what is there, and says what became of it
   const account = { ...ira, ownerPersonId: null, annualReturnPct: null, annualContribution: 0 };
   await chooseFile('changed.json', { plan: { ...ann, accounts: [account] } });
   await expect.element(page.getByText(/^Old IRA was stored without an owner/)).toBeVisible();
-  await expect.element(page.getByRole('listitem').filter({ has: link('Ann') })).toHaveLength(3);
+  await expect.element(page.getByRole('listitem').filter({ has: link('Ann') })).toHaveLength(2);
 
   await chooseFile('broken.json', { plan: { ...ann, id: '', name: '' } });
-  await expect.element(page.getByText(/“broken.json” could not be opened/)).toBeVisible();
+  await expect.element(page.getByText(/^broken.json: The file could not be opened/)).toBeVisible();
 });
 
 test('offers the file that the program was opened with', async () => {
@@ -81,6 +81,15 @@ test('offers the file that the program was opened with', async () => {
     .toBeVisible();
   await press('Import');
   await expect.element(link('Zoë')).toBeVisible();
+  await press('Dismiss notification');
+  await expect.element(page.getByText('Imported 1 plan(s) from zoe.json.')).not.toBeInTheDocument();
+
+  const broken = { name: 'broken.json', content: 'no plan' };
+  vi.mocked(desktop.getPendingOpenPlanFile).mockResolvedValueOnce(broken);
+  start('/settings');
+  await press('Import');
+  await expect.element(page.getByText(/^broken.json: The file could not be opened/)).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
 });
 
 test('says that an address leads nowhere', async () => {

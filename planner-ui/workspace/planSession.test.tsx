@@ -109,11 +109,10 @@ test('stores nothing that was planned for a year before the first', async () => 
 });
 
 test('says that a store failed, and tries again with the next edit', async () => {
-  store.savingEnds = Promise.reject(new Error('Disk full'));
+  store.savePlan.mockRejectedValueOnce(new Error('Disk full'));
   rename('Anna');
   await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
   expect(shown()).toEqual(['error', 'Anna']);
-  store.savingEnds = Promise.resolve();
   rename('Annabel');
   await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
   expect(shown()).toEqual(['saved', 'Annabel']);

@@ -12,6 +12,7 @@ import { DataTable } from '../../kit/DataTable.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
+import { hasScreen } from '../../routes/planScreens.ts';
 import { updateAccountField } from './accountWrites.ts';
 import styles from './PensionDecisionPanel.module.css';
 import { useAccountCommit } from './useAccountCommit.ts';
@@ -203,8 +204,10 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
       <p className={styles['note']}>
         Living longer or discounting at lower rates favors the annuity. Dying earlier, higher rates,
         money for your heirs and control over the money favor the lump sum. The table shows how the
-        comparison moves, and the Insights page can preview the rollover against the full plan. A
-        tradeoff, not advice.
+        comparison moves
+        {hasScreen('insights') &&
+          ', and the Insights page can preview the rollover against the full plan'}
+        . A tradeoff, not advice.
       </p>
     </section>
   );

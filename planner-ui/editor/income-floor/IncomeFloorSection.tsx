@@ -57,7 +57,7 @@ export function IncomeFloorSection() {
         </AddButtons>
       </Subsection>
       <p className={styles['provenance']}>
-        Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.
+        Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.{' '}
         {hasScreen('social-security-analysis') &&
           'Looking for a bridge sized from your own benefit? The Social Security Optimizer has a one-click bridge panel. '}
         <LearnLink {...LEARN.socialSecurityBridge} />
