@@ -35,8 +35,6 @@ export function ExampleCard({ example, onNotice }: ExampleCardProps) {
     setBusy(true);
     try {
       await action();
-    } catch {
-      onNotice('Your examples could not be read or stored. Nothing has been changed.');
     } finally {
       setBusy(false);
     }

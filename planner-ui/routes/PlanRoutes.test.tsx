@@ -1,10 +1,9 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
-import { exampleStorageId } from '../examples/demoRecords.ts';
+import { exampleCouple } from '../examples/households/exampleCouple.ts';
 import { render } from '../kit/renderForTest.tsx';
-import { getPlanRecord } from '../plans/deviceDatabase.ts';
 import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
 import type { PlanStore } from '../plans/planStore.ts';
 import { PlanRoutes } from './PlanRoutes.tsx';
@@ -43,7 +42,6 @@ function open(
 }
 
 const link = (name: string) => page.getByRole('link', { name, exact: true });
-const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
 const heading = (name: string) => page.getByRole('heading', { name });
 
 /** Of a plan that cannot be stored: the pension's money was to be taken in a year that has passed. */
@@ -140,22 +138,13 @@ test('lets nobody change a plan that is read-only', async () => {
     .not.toBeInTheDocument();
 });
 
-test('lets the edits of an example go with its copy, and keeps them where there is none', async () => {
-  const id = exampleStorageId('coast-fire');
-  const router = open(`/plan/${id}/household`);
-  await page.getByLabelText('Plan name').fill('Mine');
-  vi.spyOn(store, 'savePlan').mockRejectedValueOnce(new Error('Disk full'));
-  await press('Save to my plans');
-  await expect
-    .element(page.getByText('Could not save: The plan store could not save the converted plan.'))
-    .toBeVisible();
-  await press('Close');
-  await expect.poll(() => getPlanRecord(id)).toMatchObject({ name: 'Mine' });
-
-  await press('Save to my plans');
-  await expect.poll(() => router.state.location.pathname).toMatch(/^\/plan\/[^:]+\/results$/);
-  expect([...stored.values()]).toContainEqual(
-    expect.objectContaining({ name: 'Mine', origin: 'user', exampleSourceId: 'coast-fire' }),
-  );
-  expect(await getPlanRecord(id)).toBeUndefined();
+test('begins each section at its top, for whoever had scrolled down in the last', async () => {
+  open('/plan/ann/household', exampleCouple.build());
+  await expect.element(heading('Household')).toBeVisible();
+  scrollTo(0, document.documentElement.scrollHeight);
+  expect(scrollY).toBeGreaterThan(0);
+  await userEvent.click(link('Assumptions'));
+  const section = page.getByRole('main');
+  await expect.element(heading('Assumptions')).toBeVisible();
+  expect(section.element().getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
 });

@@ -6,6 +6,9 @@ import type { DesktopApi, OpenPlanFileAnswer } from '#window-bridge/desktopApi.t
 import { render } from '../kit/renderForTest.tsx';
 import { db, putPlanRecord } from '../plans/deviceDatabase.ts';
 import { KestrixShell } from './KestrixShell.tsx';
+// They would load while the first test waits for them.
+import '../home/HomePage.tsx';
+import '../routes/PlanRoutes.tsx';
 
 const desktop = {
   openPlanFile: vi.fn<() => Promise<OpenPlanFileAnswer>>(),
@@ -86,10 +89,10 @@ test('offers the file that the program was opened with', async () => {
 
   const broken = { name: 'broken.json', content: 'no plan' };
   vi.mocked(desktop.getPendingOpenPlanFile).mockResolvedValueOnce(broken);
-  start('/settings');
+  start('/disclaimer');
   await press('Import');
   await expect.element(page.getByText(/^broken.json: The file could not be opened/)).toBeVisible();
-  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Disclaimer' })).toBeVisible();
 });
 
 test('says that an address leads nowhere', async () => {

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense, useEffect } from 'react';
+import { lazy, type ReactNode, Suspense, useEffect, useLayoutEffect } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { ImportReport } from '../home/ImportReport.tsx';
@@ -39,6 +39,7 @@ interface KestrixShellProps {
 export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
   const { lastImport, importFile, dismissImport } = useFileImport();
   useWindowTitle();
+  usePageStart();
   const navigate = useNavigate();
   const importOpenedFile = async ({ name, content }: OpenedFile) => {
     const { readPlanFile } = await import('../home/openedPlanFile.ts');
@@ -99,4 +100,14 @@ function useWindowTitle(): void {
     const title = documentTitleFor(pathname);
     if (title !== null) document.title = title;
   }, [pathname]);
+}
+
+/** Each page begins at its top. Between the sections of a plan, its workspace sees to that. */
+function usePageStart(): void {
+  const { pathname } = useLocation();
+  const page = pathname.startsWith('/plan/') ? '/plan/' : pathname;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each page anew
+  useLayoutEffect(() => {
+    scrollTo(0, 0);
+  }, [page]);
 }

@@ -8,7 +8,7 @@ import { PlannerEditionProvider } from './edition.tsx';
 import { KESTRIX_EDITION } from './kestrixEdition.tsx';
 import { SettingsScreen } from './SettingsScreen.tsx';
 
-const inactivityLock = { getSetting: async () => 10 } as InactivityLockApi;
+const inactivityLock = { getSetting: async () => 15 } as unknown as InactivityLockApi;
 
 const open = () =>
   render(
@@ -18,12 +18,13 @@ const open = () =>
   );
 
 test('shows the lock as it is set, and the legal documents', async () => {
+  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response('1. What you may do'));
   open();
-  await expect.element(page.getByLabelText('Lock after')).toHaveValue('10');
+  await expect.element(page.getByLabelText('Lock after')).toHaveValue('15');
   const agreement = page.getByRole('button', { name: 'End User License Agreement' });
   await userEvent.click(agreement);
   const dialog = page.getByRole('dialog', { name: 'End User License Agreement' });
-  await expect.element(dialog).toHaveTextContent('What you may do');
+  await expect.element(dialog.getByText('1. What you may do')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Close' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();

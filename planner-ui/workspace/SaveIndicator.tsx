@@ -4,7 +4,13 @@ import { EXAMPLE_SAVE_INDICATOR } from '../examples/exampleTexts.ts';
 import { usePlan } from '../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
-import { firstIssue, focusIssueTarget, retryFocus, routeForIssues } from './issueFocus.ts';
+import {
+  firstIssue,
+  focusIssueTarget,
+  type IssueTarget,
+  retryFocus,
+  routeForIssues,
+} from './issueFocus.ts';
 import styles from './SaveIndicator.module.css';
 
 interface SaveIndicatorProps {
@@ -63,29 +69,41 @@ function useJumpToIssue(workspace: RefObject<HTMLElement | null>): () => void {
   const { plan, issues } = usePlan();
   const navigate = useNavigate();
   const { pathname } = useLocation();
-  const pending = useRef<{ pathname: string; cancel: () => void } | null>(null);
+  const jump = useRef<Jump | null>(null);
 
   useEffect(() => {
-    if (pending.current && pending.current.pathname !== pathname) pending.current.cancel();
-  }, [pathname]);
-  useEffect(() => () => pending.current?.cancel(), []);
+    const arriving = jump.current;
+    jump.current = null;
+    if (arriving?.pathname !== pathname) return;
+    const { target, button } = arriving;
+    return retryFocus(
+      () => workspace.current,
+      target,
+      () => hasGoneElsewhere(button),
+    );
+  }, [pathname, workspace]);
 
   return () => {
-    pending.current?.cancel();
-    pending.current = null;
     const target = firstIssue(issues);
     if (!target || (workspace.current && focusIssueTarget(workspace.current, target))) return;
-
     const there = `/plan/${plan.id}/${routeForIssues(issues)}`;
-    const button = document.activeElement;
-    const wentElsewhere = () => {
-      const focused = document.activeElement;
-      const { body, documentElement } = document;
-      const isStill = [null, button, body, documentElement].includes(focused);
-      return !isStill && focused?.id !== 'plan-content';
-    };
+    jump.current = { pathname: there, target, button: document.activeElement };
     navigate(there);
-    const cancel = retryFocus(() => workspace.current, target, wentElsewhere);
-    pending.current = { pathname: there, cancel };
   };
+}
+
+/** On the way to an issue in another section. */
+interface Jump {
+  readonly pathname: string;
+  readonly target: IssueTarget;
+  /** What had the focus when it began. */
+  readonly button: Element | null;
+}
+
+/** Whether somebody has meanwhile turned to something else. */
+function hasGoneElsewhere(button: Element | null): boolean {
+  const focused = document.activeElement;
+  const { body, documentElement } = document;
+  const isStill = [null, button, body, documentElement].includes(focused);
+  return !isStill && focused?.id !== 'plan-content';
 }

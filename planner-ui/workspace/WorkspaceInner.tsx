@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { Link, Outlet, useLocation } from 'react-router';
 import { sectionTitleOf } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
@@ -20,8 +20,11 @@ export function WorkspaceInner() {
   const { plan } = usePlan();
   const { homeLabel } = usePlannerEdition();
   const workspace = useRef<HTMLDivElement>(null);
-  const section = sectionTitleOf(useLocation().pathname.split('/')[3] ?? '');
+  const content = useRef<HTMLElement>(null);
+  const { pathname } = useLocation();
+  const section = sectionTitleOf(pathname.split('/')[3] ?? '');
   useWorkspaceTitle(section, plan.name);
+  useSectionStart(content, pathname);
   return (
     <PrivacyProvider>
       <div ref={workspace} className={styles['workspace']}>
@@ -45,7 +48,7 @@ export function WorkspaceInner() {
         </a>
         <div className={styles['columns']}>
           <SectionRail />
-          <main id="plan-content" className={styles['content']} tabIndex={-1}>
+          <main ref={content} id="plan-content" className={styles['content']} tabIndex={-1}>
             <h1 className={hidden['hidden']}>
               {section === null ? plan.name : `${section}: ${plan.name}`}
             </h1>
@@ -55,6 +58,17 @@ export function WorkspaceInner() {
       </div>
     </PrivacyProvider>
   );
+}
+
+/** Whoever has scrolled down in one section begins the next at its top. */
+function useSectionStart(content: RefObject<HTMLElement | null>, pathname: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each address is another section
+  useLayoutEffect(() => {
+    const before = scrollY;
+    content.current?.scrollIntoView();
+    // Upwards only: what stands above the section stays in sight for whoever has not scrolled.
+    if (scrollY > before) scrollTo(0, before);
+  }, [content, pathname]);
 }
 
 function useWorkspaceTitle(section: string | null, planName: string): void {

@@ -8,14 +8,18 @@ import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import type { PlanStore } from '../../plans/planStore.ts';
 import { PlanProvider } from '../PlanProvider.tsx';
 
-/** Shows a screen over a plan that is open as it is in the program, but stored nowhere. */
-export async function openPlan(plan: Plan, screen: ReactNode): Promise<OpenPlan> {
+/** Shows a screen over a plan that is open as it is in the program, but stored only where a test says. */
+export async function openPlan(
+  plan: Plan,
+  screen: ReactNode,
+  savePlan: PlanStore['savePlan'] = async () => {},
+): Promise<OpenPlan> {
   const parse = parsePlan(plan);
   if (!parse.ok) throw new Error(`The test's plan is not valid: ${parse.issues.join('; ')}`);
   const store: PlanStore = {
     listPlans: async () => [],
     loadPlan: async () => parse.plan,
-    savePlan: async () => {},
+    savePlan,
     deletePlan: async () => {},
   };
   const open = new OpenPlan();
