@@ -82,6 +82,11 @@ interface HeadlineRun {
   readonly startYear: number;
   readonly pathCount: number;
   readonly rate: Promise<HeadlineRate>;
+  /** Ends a run that only screens have asked for. */
+  readonly stop: AbortController;
+  waitingScreens: number;
+  /** Whether somebody else waits for it too. */
+  isWanted: boolean;
 }
 
 const published = new WeakMap<Plan, HeadlineRate>();
@@ -117,7 +122,7 @@ export function registerMcHeadlineRun(
   startYear: number,
 ): void {
   if (runs.get(plan)?.startYear === startYear) return;
-  shareRun(plan, run, pathCount, startYear);
+  shareRun(plan, run, pathCount, startYear).isWanted = true;
   tellListeners();
 }
 
@@ -126,26 +131,59 @@ function shareRun(
   run: Promise<MonteCarloSummary>,
   pathCount: number,
   startYear: number,
-): Promise<HeadlineRate> {
+  stop = new AbortController(),
+): HeadlineRun {
   const rate = run.then((summary) => ({
     rate: summary.successRate,
     pathCount: summary.pathCount,
     startYear,
   }));
-  const shared = { startYear, pathCount, rate };
+  const shared = { startYear, pathCount, rate, stop, waitingScreens: 0, isWanted: false };
   runs.set(plan, shared);
   rate.catch(() => {
     if (runs.get(plan) === shared) runs.delete(plan);
   });
-  return rate;
+  return shared;
 }
 
-/** The rate of the plan's one run, which begins with the first who asks. */
-export function successRateOf(plan: Plan, startYear: number): Promise<HeadlineRate> {
+/** The plan's one run, which begins with the first who asks. */
+function runOf(plan: Plan, startYear: number): HeadlineRun {
   const shared = runs.get(plan);
-  if (shared?.startYear === startYear) return shared.rate;
+  if (shared?.startYear === startYear) return shared;
   const options = headlineMcRunOptions(plan, DEFAULT_PATH_COUNT, startYear);
-  return shareRun(plan, runMonteCarlo(options), DEFAULT_PATH_COUNT, startYear);
+  const stop = new AbortController();
+  const run = runMonteCarlo(options, { signal: stop.signal });
+  return shareRun(plan, run, DEFAULT_PATH_COUNT, startYear, stop);
+}
+
+export function successRateOf(plan: Plan, startYear: number): Promise<HeadlineRate> {
+  const run = runOf(plan, startYear);
+  run.isWanted = true;
+  return run.rate;
+}
+
+/** Waits as a screen does. The returned function is for when it no longer wants to know. */
+function watchRate(
+  plan: Plan,
+  startYear: number,
+  onEnd: (state: McSuccessRateState) => void,
+): () => void {
+  const run = runOf(plan, startYear);
+  let isWaiting = true;
+  run.waitingScreens += 1;
+  const tell = (state: McSuccessRateState) => {
+    if (isWaiting) onEnd(state);
+  };
+  run.rate.then(
+    (found) => tell({ ...found, status: 'done', failureReason: null }),
+    (error) => tell(failure(error)),
+  );
+  return () => {
+    isWaiting = false;
+    run.waitingScreens -= 1;
+    // Else the markets of a plan that was edited since would take the processors from the next.
+    if (run.waitingScreens === 0 && !run.isWanted) run.stop.abort();
+  };
 }
 
 const publishedRate = (plan: Plan, startYear: number): HeadlineRate | null => {
@@ -181,22 +219,18 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
 
   useEffect(() => {
     if (!isWanted) return;
-    let isCurrent = true;
-    const keep = (state: McSuccessRateState) => {
-      if (isCurrent) setOutcome({ ...state, plan, startYear });
-    };
-    const attach = () => {
-      successRateOf(plan, startYear).then(
-        (found) => keep({ ...found, status: 'done', failureReason: null }),
-        (error) => keep(failure(error)),
+    let stopWatching: (() => void) | undefined;
+    const watch = () => {
+      stopWatching = watchRate(plan, startYear, (state) =>
+        setOutcome({ ...state, plan, startYear }),
       );
     };
     const isRunning = runs.get(plan)?.startYear === startYear;
-    if (isRunning) attach();
-    const delay = isRunning ? undefined : setTimeout(attach, MC_DEBOUNCE_MS);
+    if (isRunning) watch();
+    const delay = isRunning ? undefined : setTimeout(watch, MC_DEBOUNCE_MS);
     return () => {
-      isCurrent = false;
       clearTimeout(delay);
+      stopWatching?.();
     };
   }, [plan, startYear, isWanted]);
 

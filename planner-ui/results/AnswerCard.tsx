@@ -1,65 +1,82 @@
+import type { ReactNode } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 import { moneyLasts } from '#engine/projection/compare/moneyLasts.ts';
-import { toTodayDollars } from '#engine/projection/dollarBasis.ts';
-import { isPlanIncomplete } from '#engine/projection/isPlanIncomplete.ts';
+import { type DollarMode, toTodayDollars } from '#engine/projection/dollarBasis.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { spendingWithTaxAndPenalties, taxAndPenalties } from '#engine/projection/yearFigures.ts';
 import { startYearDollarsWord } from '../editor/fields/startYearWords.ts';
 import { fmtMoney, fmtMoneyCompact } from '../explain/moneyFormats.ts';
 import { moneyLastsValue } from '../explain/moneyLastsValue.ts';
-import { successBand, useMcSuccessRateState } from '../headline/successRate.ts';
+import {
+  type McSuccessRateState,
+  successBand,
+  useMcSuccessRateState,
+} from '../headline/successRate.ts';
 import { Card } from '../kit/Card.tsx';
+import type { DollarAdjuster } from './flowChartData.ts';
 import styles from './ResultsPage.module.css';
 import { floorYear } from './resultsFacts.ts';
 
 interface AnswerCardProps {
   readonly plan: Plan;
   readonly view: PlanProjection;
+  readonly adj: DollarAdjuster;
+  readonly dollars: DollarMode;
+  readonly dollarsToggle: ReactNode;
 }
 
 /** The question that people come with, answered in a few sentences. */
-export function AnswerCard({ plan, view }: AnswerCardProps) {
-  const { rate, pathCount } = useMcSuccessRateState(plan, !isPlanIncomplete(plan));
-  const { depletionYear, endYear } = moneyLasts(view.result);
-  const title =
-    depletionYear === null
-      ? `The money lasts through ${endYear}`
-      : `The money lasts ${moneyLastsValue(moneyLasts(view.result), view.startYear)}`;
+export function AnswerCard({ plan, view, adj, dollars, dollarsToggle }: AnswerCardProps) {
+  const markets = useMcSuccessRateState(plan, true);
   return (
-    <Card title={title}>
+    <Card title={lastingSentence(view)} action={dollarsToggle}>
       <p>
-        {depletionYear === null
-          ? leftoverSentence(plan, view)
-          : shortfallSentence(plan, view, depletionYear)}
+        {shortfallSentences(view, adj)}
+        {leftoverSentence(view, adj)} {dollarsSentence(plan, view, dollars)}
       </p>
-      {rate !== null && (
-        <p className={styles['note']}>
-          That is with steady markets. The money lasted in {Math.round(rate * 100)}% of{' '}
-          {pathCount.toLocaleString()} varied ones. {successBand(rate).verdict}
-        </p>
-      )}
+      <p className={styles['markets']}>With steady markets, that is. {marketsSentence(markets)}</p>
     </Card>
   );
 }
 
-function leftoverSentence(plan: Plan, { result, summary, basis }: PlanProjection): string {
-  const { endYear, endingNetWorth, years } = result;
-  if (years.length === 0) return 'There is no year to project.';
-  const left = fmtMoneyCompact(toTodayDollars(basis, endYear, endingNetWorth));
-  const taxes = fmtMoneyCompact(summary.lifetimeTaxesAndPenalties);
-  return `At the end, ${left} is left in ${startYearDollarsWord(plan)} dollars. Taxes and penalties take ${taxes} over all the years.`;
+function lastingSentence({ result, startYear }: PlanProjection): string {
+  const lasts = moneyLasts(result);
+  if (lasts.depletionYear === null) return `The money lasts through ${lasts.endYear}`;
+  const verb = lasts.lastFundedYear < startYear ? 'is' : 'lasts';
+  return `The money ${verb} ${moneyLastsValue(lasts, startYear)}`;
 }
 
-function shortfallSentence(plan: Plan, view: PlanProjection, depletionYear: number): string {
-  const { result, basis } = view;
-  const short = result.years.find(({ year }) => year === depletionYear);
+function shortfallSentences(view: PlanProjection, adj: DollarAdjuster): string {
+  const { years, depletionYear } = view.result;
+  const short = years.find(({ year }) => year === depletionYear);
   const after = floorYear(view);
-  const today = (year: number, amount: number) => fmtMoney(toTodayDollars(basis, year, amount));
-  const dollars = `in ${startYearDollarsWord(plan)} dollars`;
-  const missing = short
-    ? `In ${depletionYear}, ${today(depletionYear, short.shortfall)} of what you planned to spend is not covered. `
-    : '';
-  if (!after) return missing;
-  const income = today(after.year, after.incomes.total);
-  const spending = today(after.year, after.expenses.total);
-  return `${missing}In ${after.year}, an income of ${income} a year stands against expenses of ${spending}, ${dollars}.`;
+  if (!short || !after) return '';
+  const missing = fmtMoney(adj(short.year, short.shortfall));
+  const income = fmtMoney(adj(after.year, after.incomes.total));
+  const spending = fmtMoney(adj(after.year, spendingWithTaxAndPenalties(after)));
+  return `In ${short.year}, ${missing} of the year's expenses and taxes cannot be paid. In ${after.year}, an income of ${income} stands against expenses and taxes of ${spending}. `;
+}
+
+function leftoverSentence({ result }: PlanProjection, adj: DollarAdjuster): string {
+  const { endYear, endingNetWorth, years } = result;
+  const left = adj(endYear, endingNetWorth);
+  const taxes = years.reduce((sum, year) => sum + adj(year.year, taxAndPenalties(year)), 0);
+  return `At the end, a net worth of ${fmtMoneyCompact(left)} is left. Taxes and penalties take ${fmtMoneyCompact(taxes)} over all the years.`;
+}
+
+function dollarsSentence(plan: Plan, { result, basis }: PlanProjection, dollars: DollarMode) {
+  const startYearDollars = `${startYearDollarsWord(plan)} dollars`;
+  if (dollars === 'today') return `All amounts are in ${startYearDollars}.`;
+  const left = toTodayDollars(basis, result.endYear, result.endingNetWorth);
+  return `All amounts are in each year's own dollars; what is left is worth ${fmtMoneyCompact(left)} in ${startYearDollars}.`;
+}
+
+function marketsSentence({ rate, status, pathCount }: McSuccessRateState): string {
+  const paths = pathCount.toLocaleString();
+  if (rate !== null) {
+    return `In ${paths} varied ones, the money lasts in ${Math.round(rate * 100)}%. ${successBand(rate).verdict}`;
+  }
+  return status === 'failed'
+    ? 'Varied ones could not be simulated.'
+    : `Simulating ${paths} varied ones…`;
 }

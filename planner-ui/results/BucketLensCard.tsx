@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { SelectField } from '../form/SelectField.tsx';
 import { Card } from '../kit/Card.tsx';
@@ -9,20 +9,26 @@ import type { DollarAdjuster } from './flowChartData.ts';
 import styles from './ResultsPage.module.css';
 import { YearlyMoneyChart } from './YearlyMoneyChart.tsx';
 
+/** Let the lines behind them show through: they part the same balances in another way. */
+const bucketColor = (slot: 1 | 2 | 5) => `color-mix(in srgb, ${dataColor(slot)} 85%, transparent)`;
+
 const BUCKET_PRESETS = {
   three: {
     label: '3 buckets (2 yrs / 8 yrs / growth)',
     spans: [2, 8],
     buckets: [
-      'Bucket 1, next 2 years of net spending',
-      'Bucket 2, years 3–10',
-      'Bucket 3, growth (the rest)',
+      { key: 'b0', label: 'Bucket 1, next 2 years of net spending', color: bucketColor(5) },
+      { key: 'b1', label: 'Bucket 2, years 3–10', color: bucketColor(2) },
+      { key: 'b2', label: 'Bucket 3, growth (the rest)', color: bucketColor(1) },
     ],
   },
   two: {
     label: '2 buckets (3 yrs / growth)',
     spans: [3],
-    buckets: ['Bucket 1, next 3 years of net spending', 'Bucket 2, growth (the rest)'],
+    buckets: [
+      { key: 'b0', label: 'Bucket 1, next 3 years of net spending', color: bucketColor(5) },
+      { key: 'b1', label: 'Bucket 2, growth (the rest)', color: bucketColor(2) },
+    ],
   },
 } as const;
 
@@ -34,8 +40,7 @@ const OPTIONS = [
   { value: 'two', label: BUCKET_PRESETS.two.label },
 ] as const;
 
-const BUCKET_COLORS = [dataColor(5), dataColor(2), dataColor(1)] as const;
-const STUDIES = 'Woerheide and Nanigian; Estrada';
+const STUDIES = 'Woerheide and Nanigian 2012; Estrada 2019';
 
 interface BucketLensCardProps {
   readonly result: PlanProjection['result'];
@@ -45,14 +50,18 @@ interface BucketLensCardProps {
 export function BucketLensCard({ result, adj }: BucketLensCardProps) {
   const [preset, setPreset] = useState<Preset | 'off'>('off');
   return (
-    <Card title="Bucket view (a reporting lens)">
-      <p className={styles['hint']}>
-        Many retirees think in buckets: a couple of years of spending in cash, several more in
-        stable assets, the rest invested for growth. This view reads the same projected balances
-        that way: bucket 1 holds the next years of <em>net</em> spending (spending plus taxes, minus
-        that year's income), and so on, without changing how the plan is invested or simulated. The
-        buckets sum exactly to the investable total every year.
-      </p>
+    <Card
+      title="Bucket view (a reporting lens)"
+      hint={
+        <>
+          Many retirees think in buckets: a couple of years of spending in cash, several more in
+          stable assets, the rest invested for growth. This view reads the same projected balances
+          that way: bucket 1 holds the next years of <em>net</em> spending (spending plus taxes,
+          minus that year's income), and so on, without changing how the plan is invested or
+          simulated. The buckets sum exactly to the investable total every year.
+        </>
+      }
+    >
       <Fields>
         <SelectField
           label="Bucket definition"
@@ -69,25 +78,17 @@ export function BucketLensCard({ result, adj }: BucketLensCardProps) {
 
 function BucketChart({ preset, result, adj }: BucketLensCardProps & { readonly preset: Preset }) {
   const { spans, buckets } = BUCKET_PRESETS[preset];
-  const rows = useMemo(
-    () =>
-      bucketLens(result, spans).map(({ year, buckets: amounts }) => ({
-        year,
-        ...Object.fromEntries(amounts.map((amount, index) => [`b${index}`, adj(year, amount)])),
-      })),
-    [result, spans, adj],
-  );
+  const rows = bucketLens(result, spans).map(({ year, buckets: amounts }) => ({
+    year,
+    ...Object.fromEntries(amounts.map((amount, index) => [`b${index}`, adj(year, amount)])),
+  }));
   return (
     <>
       <YearlyMoneyChart
         stacked
         title="Bucket view: projected balances segmented into spending buckets, year by year"
         rows={rows}
-        series={buckets.map((label, index) => ({
-          key: `b${index}`,
-          label,
-          color: BUCKET_COLORS[index % BUCKET_COLORS.length] ?? BUCKET_COLORS[0],
-        }))}
+        series={buckets}
       />
       <p className={styles['note']}>
         Honest labeling: the research record ({STUDIES}) finds bucket <em>management</em> adds no

@@ -27,12 +27,13 @@ interface FireLensProps {
 export function FireLens({ view: { summary }, plan, rows, dollarLabel }: FireLensProps) {
   const facts = fiTargetBasisFacts(summary, plan);
   return (
-    <Card title="Path to financial independence">
-      <p className={styles['hint']}>
-        {reachedSentence(summary, facts)}
-        {fiTargetBasisSentence(facts)} Chart shown in {dollarLabel}.
-      </p>
-      <Figures items={figuresOf(summary, facts)} />
+    <Card
+      title="Path to financial independence"
+      hint={`${reachedSentence(summary, facts)}${fiTargetBasisSentence(facts)} Chart shown in ${dollarLabel}.`}
+    >
+      <div className={styles['captioned']}>
+        <Figures items={figuresOf(summary, facts)} />
+      </div>
       <YearlyMoneyChart
         title="Path to financial independence: investable portfolio vs. FI target, year by year"
         rows={rows}

@@ -14,7 +14,6 @@ import {
   inheritedDeadlineExplanation,
 } from '../reports/inheritedSchedules.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
-import styles from './InheritedSchedulesSection.module.css';
 import { plainRefusalCause } from './plainRefusalCause.ts';
 
 interface InheritedSchedulesSectionProps {
@@ -35,13 +34,10 @@ export function InheritedSchedulesSection({
   if (accounts.length === 0) return null;
   return (
     <div id="inherited-schedules">
-      <Card title="Inherited account schedules">
-        <p className={styles['hint']}>
-          Required distribution schedules for the inherited accounts on this plan. Accounts with
-          beneficiary details follow IRS schedules matched to the facts when supported; accounts
-          without beneficiary details, and inherited workplace plans, use the simpler planning
-          estimate. Planning illustration only, not tax or legal advice.
-        </p>
+      <Card
+        title="Inherited account schedules"
+        hint="Required distribution schedules for the inherited accounts on this plan. Accounts with beneficiary details follow IRS schedules matched to the facts when supported; accounts without beneficiary details, and inherited workplace plans, use the simpler planning estimate. Planning illustration only, not tax or legal advice."
+      >
         {accounts.map((schedule) => (
           <Fold key={schedule.accountId} title={`${schedule.accountName}: ${schedule.regimeLabel}`}>
             <InheritedAccountSchedule details={schedule} startYear={startYear} adj={adj} />
@@ -62,6 +58,7 @@ function InheritedAccountSchedule({ details, startYear, adj }: InheritedAccountS
   const { years, classification } = details;
   const money = (year: number, amount: number) => fmtMoney(adj(year, amount));
   const first = years.find(({ year }) => year === startYear) ?? years[0];
+  const tableLabel = `Distribution schedule of ${details.accountName} by year`;
   return (
     <>
       <Limits {...details} />
@@ -86,9 +83,9 @@ function InheritedAccountSchedule({ details, startYear, adj }: InheritedAccountS
       <Evidence title="Facts used" items={details.facts} />
       <Evidence title="Notes" items={details.notes} />
       <Evidence title="Citations" items={details.citations} hrefOf={citationHref} />
-      <ScrollRegion label={`Distribution schedule of ${details.accountName}`}>
+      <ScrollRegion label={tableLabel}>
         <DataTable
-          label={`Distribution schedule of ${details.accountName} by year`}
+          label={tableLabel}
           columns={[
             { title: 'Year', cell: ({ year }) => year },
             { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
@@ -119,7 +116,7 @@ function Limits({
   return (
     <>
       {isSuccessorScope && (
-        <p className={styles['hint']}>
+        <p>
           After the beneficiary's death the account passes to a successor; successor schedules are
           not modeled and no amounts are forced.
         </p>
@@ -127,23 +124,25 @@ function Limits({
       {isRefusal && (
         <div role="status">
           <Notice kind="warn">
-            <strong>Needs review</strong> The model does not cover these facts, so it shows the
-            limitation rather than guessing. The schedule below uses the simpler planning estimate.
+            <p>
+              <strong>Needs review</strong>
+            </p>
+            <p>
+              The model does not cover these facts, so it shows the limitation rather than guessing.
+              The schedule below uses the simpler planning estimate.
+              {refusalReason !== null &&
+                ` The model does not cover these facts: ${plainRefusalCause(refusalReason, refusalCode)}.`}
+            </p>
             {refusalReason !== null && (
-              <>
-                {' '}
-                The model does not cover these facts:{' '}
-                {plainRefusalCause(refusalReason, refusalCode)}.
-                <Fold title="Technical detail">
-                  <p>{refusalReason}</p>
-                </Fold>
-              </>
+              <Fold title="Technical detail">
+                <p>{refusalReason}</p>
+              </Fold>
             )}
           </Notice>
         </div>
       )}
       {isLegacyApproximation && !isRefusal && (
-        <p className={styles['hint']}>
+        <p>
           <strong>Planning estimate.</strong> Beneficiary details were not supplied (or the death
           was before 2020), so this account uses the simpler planning estimate rather than a
           fact-matched IRS schedule.
@@ -164,7 +163,7 @@ function Evidence({ title, items, hrefOf }: EvidenceProps) {
   if (items.length === 0) return null;
   return (
     <div>
-      <h4 className={styles['evidence']}>{title}</h4>
+      <strong>{title}</strong>
       <ul>
         {items.map((item) => {
           const href = hrefOf?.(item);

@@ -1,4 +1,5 @@
-import { memo, useId, useMemo } from 'react';
+import { useId } from 'react';
+import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
 import { isParameterYearProjected } from '#engine/params/componentLookups.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
@@ -10,7 +11,9 @@ import { type Column, DataTable } from '../kit/DataTable.tsx';
 import hidden from '../kit/hidden.module.css';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import { projectedParametersSentence } from '../reports/projectedParameterTexts.ts';
+import { useProjection } from '../workspace/useProjection.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
+import { FLOW_YEAR_PARAM } from './flowUrl.ts';
 import {
   ACA_CREDIT_MARKER,
   acaCreditMarkerText,
@@ -19,7 +22,7 @@ import {
 import styles from './YearByYearLedger.module.css';
 import { useOpenCashFlow, YearCashFlowHost } from './YearCashFlowHost.tsx';
 
-export interface LedgerProps {
+interface LedgerProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
   readonly adj: DollarAdjuster;
@@ -43,38 +46,23 @@ const SHORTFALL_FROM = 0.005;
 
 /** The projection, a row for each year. */
 export function YearByYearLedger(props: LedgerProps) {
-  const { plan, years, adj, dollars } = props;
-  return (
-    <>
-      <LedgerTable {...props} />
-      <YearCashFlowHost plan={plan} years={years} displayAmount={adj} dollarMode={dollars} />
-    </>
-  );
-}
-
-/** Apart, so that opening a year's cash flow draws none of the table again. */
-const LedgerTable = memo(function LedgerTable(props: LedgerProps) {
-  const { plan, years, figures } = props;
+  const { plan, years } = props;
   const noteId = useId();
   const openCashFlow = useOpenCashFlow();
-  const note =
-    years[0] === undefined ? null : projectedParametersSentence(years[0].year, plan.assumptions);
-  const rows = useMemo(
-    () =>
-      years.map((year, index) => ({
-        year,
-        figures: figures?.[index] ?? yearDisplayFigures(plan, year),
-      })),
-    [plan, years, figures],
-  );
-  const columns = ledgerColumns(props, note === null ? null : noteId, openCashFlow);
+  const [first] = years;
+  if (!first) return null;
+  const note = projectedParametersSentence(first.year, plan.assumptions);
+  const rows = years.map((year, index) => ({
+    year,
+    figures: props.figures?.[index] ?? yearDisplayFigures(plan, year),
+  }));
   return (
-    <>
+    <div className={styles['ledger']}>
       <ScrollRegion label="Year-by-year table">
         <DataTable
           dense
           label="Year-by-year projection, one row per plan year"
-          columns={columns}
+          columns={ledgerColumns(props, note === null ? null : noteId, openCashFlow)}
           rows={rows}
           rowKey={({ year }) => year.year}
           isBad={({ year }) => year.shortfall > SHORTFALL_FROM}
@@ -86,9 +74,25 @@ const LedgerTable = memo(function LedgerTable(props: LedgerProps) {
           {note}
         </p>
       )}
-    </>
+      <OpenedCashFlow {...props} startYear={first.year} />
+    </div>
   );
-});
+}
+
+interface OpenedCashFlowProps extends Pick<LedgerProps, 'plan' | 'adj' | 'dollars'> {
+  readonly startYear: number;
+}
+
+/** A run that tells where all money came from and went takes longer, so only an open year asks for it. */
+function OpenedCashFlow({ plan, startYear, adj, dollars }: OpenedCashFlowProps) {
+  const [params] = useSearchParams();
+  const { result } = useProjection(plan, startYear, {
+    captureAnnualCashFlow: params.has(FLOW_YEAR_PARAM),
+  });
+  return (
+    <YearCashFlowHost plan={plan} years={result.years} displayAmount={adj} dollarMode={dollars} />
+  );
+}
 
 function ledgerColumns(
   { adj, dollarLabel, hasLayeredSpending, hasAmt, hasCarryforward }: LedgerProps,
@@ -243,7 +247,7 @@ function GainsRoomCell({ year, figures, adj }: LedgerRow & { readonly adj: Dolla
     <>
       {room >= 1 && fmtMoney(room)}
       {premiumTaxCreditYear && (
-        <span title={markerText}>
+        <span className={styles['aside']} title={markerText}>
           <span aria-hidden="true">{ACA_CREDIT_MARKER}</span>
           <span className={hidden['hidden']}>{markerText}</span>
         </span>

@@ -4,13 +4,14 @@ import { fmtMoney } from '../explain/moneyFormats.ts';
 import { usePlanDollarsWord } from '../form/planContext.ts';
 import { Button } from '../kit/Button.tsx';
 import { type Figure, Figures } from '../kit/Figures.tsx';
+import { NoticeBar } from '../kit/NoticeBar.tsx';
 import { SegmentedSwitch } from '../kit/SegmentedSwitch.tsx';
 import { StatusPill } from '../kit/StatusPill.tsx';
 import { LearnLink } from '../learn/LearnLink.tsx';
 import { LEARN } from '../learn/learnLinks.ts';
 import { CashFlowLinesTable } from './CashFlowLinesTable.tsx';
-import { downloadCsv } from './csvDownload.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
+import { saveCsv } from './savedFile.ts';
 import styles from './YearCashFlowDialog.module.css';
 import { YearCashFlowSankey } from './YearCashFlowSankey.tsx';
 import { serializeYearCashFlowDetailCsv } from './yearCashFlowCsv.ts';
@@ -45,6 +46,7 @@ export function YearCashFlowDialog({
   const { year } = model;
   const [ownView, setOwnView] = useState<ViewName>('cashFlow');
   const view = viewId ?? ownView;
+  const [notice, setNotice] = useState<string | null>(null);
   const dollarsWord = usePlanDollarsWord();
   const mode = dollarMode === 'today' ? `${dollarsWord} dollars` : 'nominal dollars';
   return (
@@ -91,15 +93,18 @@ export function YearCashFlowDialog({
           </>
         )}
         <DialogActions>
-          <Button onClick={() => downloadDetailCsv(model)}>Download detail CSV</Button>
+          <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+          <Button onClick={async () => setNotice(await downloadDetailCsv(model))}>
+            Download detail CSV
+          </Button>
         </DialogActions>
       </div>
     </Modal>
   );
 }
 
-function downloadDetailCsv(model: YearCashFlowModel): void {
-  downloadCsv(serializeYearCashFlowDetailCsv(model), `${model.year}-cash-flow-detail.csv`);
+function downloadDetailCsv(model: YearCashFlowModel): Promise<string | null> {
+  return saveCsv(serializeYearCashFlowDetailCsv(model), `${model.year}-cash-flow-detail.csv`);
 }
 
 function hasCollapsedLinesInView(

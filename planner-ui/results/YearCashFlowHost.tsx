@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
@@ -23,20 +23,15 @@ interface YearCashFlowHostProps {
   readonly dollarMode: 'today' | 'nominal';
 }
 
-/** Opens a year's cash flow, so that going back closes it again. Stays the same function. */
+/** Opens a year's cash flow, so that going back closes it again. */
 export function useOpenCashFlow(): (year: number) => void {
-  const [, setParams] = useSearchParams();
-  const latestSetParams = useRef(setParams);
-  useEffect(() => {
-    latestSetParams.current = setParams;
-  }, [setParams]);
-  return useCallback((year) => {
-    latestSetParams.current((params) => {
-      params.set(FLOW_YEAR_PARAM, String(year));
-      params.set(FLOW_VIEW_PARAM, 'cash');
-      return params;
-    });
-  }, []);
+  const [params, setParams] = useSearchParams();
+  return (year) => {
+    const opened = new URLSearchParams(params);
+    opened.set(FLOW_YEAR_PARAM, String(year));
+    opened.set(FLOW_VIEW_PARAM, 'cash');
+    setParams(opened);
+  };
 }
 
 /** Shows the cash flow of the year that the address names. */

@@ -1,11 +1,12 @@
 import { type CSSProperties, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
-import { Sankey, Tooltip } from 'recharts';
+import { Sankey, type SankeyData, Tooltip } from 'recharts';
 import type { CashFlowReconciliation } from '#engine/projection/cashFlow/reconcile.ts';
 import { fmtMoney } from '../explain/moneyFormats.ts';
 import { chartTooltipStyle, dataColor } from '../kit/chartStyle.ts';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import {
   type DollarAdjuster,
+  type FlowChartData,
   type FlowChartLink,
   type FlowChartNode,
   isUnfundedNode,
@@ -31,6 +32,7 @@ const HEIGHT_PER_NODE = 50;
 const NODE_PADDING = 36;
 /** Room for the labels of the outermost nodes. */
 const MARGIN = { top: 12, right: 140, bottom: 12, left: 140 };
+const LINK_LOOK = { stroke: dataColor('muted'), strokeOpacity: 1 };
 
 /** Draws a view of a year's cash flow. The table under it tells the same. */
 export function YearCashFlowSankey({
@@ -42,6 +44,7 @@ export function YearCashFlowSankey({
 }: YearCashFlowSankeyProps) {
   const [container, width] = useMeasuredChartWidth();
   const data = useMemo(() => toChartData(view, year, displayAmount), [view, year, displayAmount]);
+  const drawn = useMemo(() => keepingSourcesLeft(data), [data]);
   const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
   return (
     <>
@@ -62,7 +65,7 @@ export function YearCashFlowSankey({
             <Sankey
               width={width}
               height={Math.max(LEAST_HEIGHT, HEIGHT_PER_NODE * data.nodes.length)}
-              data={data}
+              data={drawn}
               nodeWidth={12}
               nodePadding={NODE_PADDING}
               iterations={32}
@@ -70,7 +73,9 @@ export function YearCashFlowSankey({
               // In the order of the lines, not of their sizes.
               sort={false}
               node={YearCashFlowSankeyNode}
-              link={{ stroke: dataColor('muted'), strokeOpacity: 1 }}
+              link={LINK_LOOK}
+              // It would make the drawing a stop for Tab where no key does anything.
+              accessibilityLayer={false}
             >
               <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
             </Sankey>
@@ -81,6 +86,15 @@ export function YearCashFlowSankey({
       <YearCashFlowSankeyLegend view={view} viewId={viewId} />
     </>
   );
+}
+
+/** A source of nothing has no link, and would be drawn among the uses. A link of no width holds it. */
+function keepingSourcesLeft({ nodes, links }: FlowChartData): SankeyData {
+  const hub = nodes.findIndex(({ side }) => side === 'hub');
+  const holds = nodes.flatMap(({ side, displayAmount }, place) =>
+    side === 'source' && displayAmount <= 0 ? [{ source: place, target: hub, value: 0 }] : [],
+  );
+  return { nodes, links: [...links, ...holds] };
 }
 
 function chartAriaLabel(
@@ -96,17 +110,15 @@ function chartAriaLabel(
 }
 
 const FALLBACK_CHART_WIDTH = 720;
-const MIN_CHART_WIDTH = 560;
 
-/** As wide as its place. Below a point it scrolls instead, or its labels would lie on each other. */
+/** As wide as its place. */
 function useMeasuredChartWidth(): readonly [RefObject<HTMLDivElement | null>, number] {
   const container = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(FALLBACK_CHART_WIDTH);
   useEffect(() => {
     if (container.current === null) return;
     const sizes = new ResizeObserver(([place]) => {
-      const inner = Math.floor(place?.contentRect.width ?? 0) || FALLBACK_CHART_WIDTH;
-      setWidth(Math.max(MIN_CHART_WIDTH, inner));
+      setWidth(Math.floor(place?.contentRect.width ?? 0) || FALLBACK_CHART_WIDTH);
     });
     sizes.observe(container.current);
     return () => sizes.disconnect();

@@ -1,8 +1,8 @@
 import {
   Area,
+  AreaChart,
+  type BaseTickContentProps,
   CartesianGrid,
-  ComposedChart,
-  Line,
   ResponsiveContainer,
   Tooltip,
   XAxis,
@@ -18,84 +18,106 @@ export type ChartRow = Readonly<Record<string, number | null>> & { readonly year
 
 interface YearlyMoneyChartProps {
   readonly title: string;
-  readonly height?: number;
   readonly rows: readonly ChartRow[];
   readonly series: readonly ChartSeries[];
   /** Whether the series make up a whole. Else each is a line of its own. */
   readonly stacked?: boolean;
 }
 
-const TICK = { fill: 'var(--ink-soft)', fontSize: 13 };
+const HEIGHT = 280;
+/** Less is what rounding left. */
+const LEAST_PART = 0.5;
+const AXIS = {
+  axisLine: false,
+  tickLine: false,
+  tick: AxisLabel,
+  // All that are asked for, or every label would be measured to find out which fit.
+  interval: 0,
+} as const;
 
-export function YearlyMoneyChart({
-  title,
-  height = 280,
-  rows,
-  series,
-  stacked = false,
-}: YearlyMoneyChartProps) {
+export function YearlyMoneyChart({ title, rows, series, stacked = false }: YearlyMoneyChartProps) {
+  // Of the parts of a whole, few households have all.
+  const isShown = (amount: unknown) =>
+    typeof amount === 'number' && (!stacked || amount > LEAST_PART);
+  const shown = series.filter(({ key }) => rows.some((row) => isShown(row[key])));
   return (
-    <ChartFrame title={title} height={height} series={series}>
-      <ResponsiveContainer width="100%" height="100%">
-        <ComposedChart data={[...rows]} margin={{ top: 8, right: 20, bottom: 0, left: 8 }}>
-          <title>{title}</title>
+    <ChartFrame title={title} height={HEIGHT} series={shown}>
+      <ResponsiveContainer>
+        <AreaChart
+          data={[...rows]}
+          margin={{ top: 8, right: 20, bottom: 0, left: 8 }}
+          aria-label={title}
+        >
           <CartesianGrid vertical={false} stroke="var(--line)" />
-          <XAxis dataKey="year" axisLine={false} tickLine={false} tick={TICK} minTickGap={40} />
-          <YAxis
-            width={64}
-            axisLine={false}
-            tickLine={false}
-            tick={TICK}
-            tickFormatter={fmtMoneyCompact}
-          />
-          <Tooltip isAnimationActive={false} content={<NonZeroTooltipContent />} />
-          {series.map(({ key, label, color, dashed = false }) =>
-            stacked ? (
-              <Area
-                key={key}
-                dataKey={key}
-                name={label}
-                stackId="all"
-                type="linear"
-                fill={color}
-                fillOpacity={1}
-                stroke="var(--card)"
-                strokeWidth={1}
-                isAnimationActive={false}
-              />
-            ) : (
-              <Line
-                key={key}
-                dataKey={key}
-                name={label}
-                type="linear"
-                dot={false}
-                stroke={color}
-                strokeWidth={dashed ? 2 : 3}
-                {...(dashed && { strokeDasharray: '6 4' })}
-                isAnimationActive={false}
-              />
-            ),
-          )}
-        </ComposedChart>
+          <XAxis dataKey="year" ticks={yearTicks(rows)} {...AXIS} />
+          <YAxis width={64} tickFormatter={fmtMoneyCompact} {...AXIS} />
+          <Tooltip isAnimationActive={false} content={<TooltipContent isShown={isShown} />} />
+          {shown.map(({ key, label, color, dashed = false }) => (
+            <Area
+              key={key}
+              dataKey={key}
+              name={label}
+              type="linear"
+              isAnimationActive={false}
+              {...(stacked
+                ? { stackId: 'all', fill: color, fillOpacity: 1, stroke: 'var(--card)' }
+                : {
+                    fill: 'none',
+                    stroke: color,
+                    strokeWidth: dashed ? 2 : 3,
+                    strokeDasharray: dashed ? '6 4' : 'none',
+                  })}
+            />
+          ))}
+        </AreaChart>
       </ResponsiveContainer>
     </ChartFrame>
   );
 }
 
+/** The library's own labels measure their words, which lays out the whole page anew for each chart. */
+function AxisLabel({
+  x,
+  y,
+  textAnchor,
+  verticalAnchor,
+  payload,
+  index,
+  tickFormatter = String,
+}: BaseTickContentProps) {
+  return (
+    <text
+      x={x}
+      y={y}
+      dy={verticalAnchor === 'middle' ? '0.36em' : '0.71em'}
+      textAnchor={textAnchor}
+      className={styles['label']}
+    >
+      {tickFormatter(payload.value, index)}
+    </text>
+  );
+}
+
+const MOST_TICKS = 8;
+
+/** From the first year on, in steps that people count in. */
+function yearTicks(rows: readonly ChartRow[]): number[] {
+  const step = [1, 2, 5, 10].find((years) => rows.length <= years * MOST_TICKS) ?? 20;
+  return rows.filter((_, index) => index % step === 0).map(({ year }) => year);
+}
+
 interface TooltipContentProps {
+  readonly isShown: (amount: unknown) => boolean;
   readonly active?: boolean;
   readonly label?: string | number;
   readonly payload?: readonly {
     readonly name?: string | number;
     readonly value?: unknown;
-    readonly color?: string;
   }[];
 }
 
-/** Leaves out what a year does not have. */
-function NonZeroTooltipContent({ active = false, label, payload = [] }: TooltipContentProps) {
-  const entries = payload.filter(({ value }) => Number(value) > 0.5);
+function TooltipContent({ isShown, active = false, label, payload = [] }: TooltipContentProps) {
+  const entries = payload.filter(({ value }) => isShown(value));
   if (!active || entries.length === 0) return null;
   return (
     <div role="status" style={chartTooltipStyle}>

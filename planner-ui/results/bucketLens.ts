@@ -1,6 +1,6 @@
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-export interface BucketRow {
+interface BucketRow {
   readonly year: number;
   /** What the year takes beyond its income. */
   readonly need: number;

@@ -240,7 +240,7 @@ export function endpointNodeId(endpoint: CashFlowEndpoint): string {
   }
 }
 
-export function identityKey(ref: EntityRef): string {
+function identityKey(ref: EntityRef): string {
   const key = identify(ref).join(':');
   const allocationId = ref.entityKind === 'retirementAction' && ref.allocationId;
   return allocationId ? `${key}:${allocationId}` : key;

@@ -10,6 +10,6 @@ export function downloadCsv(csv: string, fileName: string): void {
   URL.revokeObjectURL(address);
 }
 
-export function csvDownloadBlob(csv: string): Blob {
+function csvDownloadBlob(csv: string): Blob {
   return new Blob([UTF8_BYTE_ORDER_MARK, csv], { type: 'text/csv;charset=utf-8' });
 }

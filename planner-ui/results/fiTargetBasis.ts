@@ -1,10 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
 import {
   householdRetirementClause,
-  notRetiringClause,
+  whoWorksThrough,
 } from '#engine/projection/householdRetirementClause.ts';
 import type { FiBasis, ProjectionSummary } from '#engine/projection/summary.ts';
-import { joinNatural } from '../explain/yearLists.ts';
 
 type NotRetiring = FiBasis['notRetiring'][number];
 
@@ -28,7 +27,7 @@ export function fiTargetBasisFacts(
     fiBasis,
     lifetimeRothConversions,
   }: Pick<ProjectionSummary, 'fiBasis' | 'lifetimeRothConversions'>,
-  { household, assumptions }: Plan,
+  { household, assumptions }: Pick<Plan, 'household' | 'assumptions'>,
 ): FiTargetBasisFacts {
   const nameOf = (personId: string | null) =>
     household.people.find(({ id }) => id === personId)?.name ?? null;
@@ -52,7 +51,8 @@ export function fiTargetBasisFacts(
 export function fiTargetBasisSentence(facts: FiTargetBasisFacts): string {
   const { spendingYear: year, spendingSource, withdrawalRatePct, conversionExecuted } = facts;
   if (spendingSource === 'noRetirementInPlan') {
-    return `No FI target is priced: ${whoWorksThrough(facts)} and there is no retirement year to price.`;
+    const who = whoWorksThrough(facts.notRetiring, nameIn(facts), true);
+    return `No FI target is priced: ${who} and there is no retirement year to price.`;
   }
   const rate = `${withdrawalRatePct}%`;
   if (year === null || spendingSource === 'baseAnnual') {
@@ -68,39 +68,33 @@ export function fiTargetBasisSentence(facts: FiTargetBasisFacts): string {
     : `${head} It includes what your Roth conversions cost in ${year}.`;
 }
 
-export function whyThisYear(facts: FiTargetBasisFacts, spendingYear: number): string {
-  const { retirementYear, retirementRule, personName, householdSize, notRetiring } = facts;
+function whyThisYear(facts: FiTargetBasisFacts, spendingYear: number): string {
+  const { retirementYear, retirementRule, notRetiring } = facts;
   if (retirementYear === null || retirementRule === null) return '';
-  const coupleName = householdSize > 1 ? personName : null;
+  const nameOf = nameIn(facts);
+  const name = nameOf(facts);
   const everybodyRetires = notRetiring.length === 0;
-  const clause = householdRetirementClause(
-    { year: retirementYear, rule: retirementRule },
-    coupleName,
-    spendingYear,
-    everybodyRetires,
-  );
-  if (coupleName === null || everybodyRetires) return ` (${clause})`;
-  return ` (${clause}; ${whoWorksThrough(facts)}, so FI is priced on ${coupleName}'s retirement)`;
+  const retirement = { year: retirementYear, rule: retirementRule };
+  const clause = householdRetirementClause(retirement, name, spendingYear, everybodyRetires);
+  if (name === null || everybodyRetires) return ` (${clause})`;
+  return ` (${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so FI is priced on ${name}'s retirement)`;
 }
 
-/** Names who does not retire within the plan, and says why. */
-function whoWorksThrough({ notRetiring, householdSize }: FiTargetBasisFacts): string {
-  return joinNatural(
-    notRetiring.map(({ personName, ...retirement }) =>
-      notRetiringClause(retirement, householdSize > 1 ? personName : null),
-    ),
-  );
+/** None in a household of one, who is spoken to as "you". */
+function nameIn({ householdSize }: FiTargetBasisFacts) {
+  return ({ personName }: { readonly personName: string | null }): string | null =>
+    householdSize > 1 ? personName : null;
 }
 
 /** Completes "you reach FI in ": the year, and how old somebody is then. */
 export function fiReachedPhrase(
   fiYear: number,
   fiAge: number | null,
-  { personName, householdSize }: FiTargetBasisFacts,
+  facts: FiTargetBasisFacts,
 ): string {
   if (fiAge === null) return String(fiYear);
-  const who = householdSize > 1 && personName !== null ? `when ${personName} is` : 'at age';
-  return `${fiYear}, ${who} ${fiAge}`;
+  const name = nameIn(facts)(facts);
+  return `${fiYear}, ${name === null ? 'at age' : `when ${name} is`} ${fiAge}`;
 }
 
 /** By when the coast-FIRE target grows into the FI target. Null: there is no time left for it to grow. */

@@ -5,7 +5,7 @@ import type { ViewName } from './yearCashFlowTypes.ts';
 export const FLOW_YEAR_PARAM = 'flowYear';
 export const FLOW_VIEW_PARAM = 'flowView';
 
-export type FlowView = 'cash' | 'transfers';
+type FlowView = 'cash' | 'transfers';
 
 export const flowViewToSankey = (view: FlowView): ViewName =>
   view === 'transfers' ? 'transfers' : 'cashFlow';

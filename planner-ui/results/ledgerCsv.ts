@@ -73,7 +73,7 @@ const LEDGER_COLUMNS: Readonly<Record<string, (year: YearResult) => Cell>> = {
   netWorth: ({ netWorth }) => netWorth,
 };
 
-export const LEDGER_CSV_COLUMNS = Object.keys(LEDGER_COLUMNS);
+const LEDGER_CSV_COLUMNS = Object.keys(LEDGER_COLUMNS);
 
 const INHERITED_COLUMNS = [
   'requiredAmount',
@@ -85,7 +85,10 @@ const INHERITED_COLUMNS = [
 ] as const;
 
 /** All years of a projection for a spreadsheet, in each year's own dollars. */
-export function buildLedgerCsv(plan: Plan, { result }: Pick<PlanProjection, 'result'>): string {
+export function buildLedgerCsv(
+  plan: Pick<Plan, 'accounts'>,
+  { result }: { readonly result: Pick<PlanProjection['result'], 'years'> },
+): string {
   const inheritedIds = plan.accounts.filter(isInheritedIra).map(({ id }) => id);
   const heads = [
     ...LEDGER_CSV_COLUMNS,
@@ -103,8 +106,7 @@ export function buildLedgerCsv(plan: Plan, { result }: Pick<PlanProjection, 'res
 }
 
 function wholeOrText(cell: Cell): string {
-  // Adding 0 makes a plain zero of a negative one.
-  return typeof cell === 'number' ? String(Math.round(cell) + 0) : cell;
+  return typeof cell === 'number' ? String(Math.round(cell)) : cell;
 }
 
 function inheritedCells({ inheritedAccounts = [] }: YearResult, id: string): readonly string[] {

@@ -7,11 +7,19 @@ import {
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import {
   balancesByCategory,
+  hasUnassignedCash,
   netCareCost,
   spendingWithTaxAndPenalties,
   taxAndPenalties,
 } from '#engine/projection/yearFigures.ts';
-import { UNASSIGNED_CASH_KEY } from '../explain/accountCategories.ts';
+import {
+  ACCOUNT_CATEGORIES,
+  ACCOUNT_CATEGORY_COLOR,
+  ACCOUNT_CATEGORY_LABEL,
+  UNASSIGNED_CASH_COLOR,
+  UNASSIGNED_CASH_KEY,
+  UNASSIGNED_CASH_LABEL,
+} from '../explain/accountCategories.ts';
 import type { ChartSeries } from '../kit/ChartFrame.tsx';
 import { dataColor } from '../kit/chartStyle.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
@@ -21,6 +29,15 @@ import type { DollarAdjuster } from './flowChartData.ts';
 export function dollarAdjuster(basis: PlanProjection['basis'], mode: DollarMode): DollarAdjuster {
   return (year, nominal) => nominalForDisplay(basis, mode, year, nominal);
 }
+
+export const BALANCE_CATEGORIES: readonly ChartSeries[] = [
+  ...ACCOUNT_CATEGORIES.map((key) => ({
+    key,
+    label: ACCOUNT_CATEGORY_LABEL[key],
+    color: ACCOUNT_CATEGORY_COLOR[key],
+  })),
+  { key: UNASSIGNED_CASH_KEY, label: UNASSIGNED_CASH_LABEL, color: UNASSIGNED_CASH_COLOR },
+];
 
 export function buildResultsRows(
   { result, summary, basis }: PlanProjection,
@@ -36,7 +53,9 @@ export function buildResultsRows(
     return {
       year,
       ...Object.fromEntries(balances),
-      [UNASSIGNED_CASH_KEY]: adjust(year, projected.unassignedCash),
+      [UNASSIGNED_CASH_KEY]: hasUnassignedCash(projected)
+        ? adjust(year, projected.unassignedCash)
+        : 0,
       income: adjust(year, projected.incomes.total),
       spending: adjust(year, spendingWithTaxAndPenalties(projected)),
       tax: adjust(year, projected.tax),

@@ -1,7 +1,7 @@
 import { csvLine } from '../explain/csv.ts';
 import type { YearCashFlowModel, YearCashFlowTableRow } from './yearCashFlowTypes.ts';
 
-export const YEAR_CASH_FLOW_DETAIL_CSV_COLUMNS = [
+const YEAR_CASH_FLOW_DETAIL_CSV_COLUMNS = [
   'year',
   'view',
   'kind',

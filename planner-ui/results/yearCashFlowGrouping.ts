@@ -2,7 +2,7 @@ import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import type { YearCashFlowLink, YearCashFlowNode, YearCashFlowView } from './yearCashFlowTypes.ts';
 import { sortView } from './yearCashFlowViews.ts';
 
-export const YEAR_CASH_FLOW_COLLAPSE_THRESHOLD_SHARE = 0.01;
+const YEAR_CASH_FLOW_COLLAPSE_THRESHOLD_SHARE = 0.01;
 
 const COLLAPSIBLE_SIDES: readonly string[] = ['source', 'fundedUse', 'unfundedUse'];
 

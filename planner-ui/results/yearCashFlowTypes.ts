@@ -108,7 +108,7 @@ export interface YearCashFlowTableRow {
 }
 
 /** Where else the dollars of a row are told. */
-export interface LineageNote {
+interface LineageNote {
   readonly relationship: string;
   readonly lineId: string;
   readonly lineLabel?: string;

@@ -1,6 +1,7 @@
 import type { PersonRetirement } from './householdRetirement.ts';
 
 type ExplainedRetirement = Pick<PersonRetirement, 'year' | 'rule'>;
+type NotRetiring = Omit<PersonRetirement, 'personId' | 'retiresInPlan'>;
 
 /**
  * Says for a sentence why a year stands for the household's retirement. The name is that of whoever
@@ -46,9 +47,22 @@ export function householdRetirementClause(
   }
 }
 
+/**
+ * Names those who do not retire within the plan, each with the reason. The sentence goes on with
+ * "and" where nobody retires.
+ */
+export function whoWorksThrough<Person extends NotRetiring>(
+  people: readonly Person[],
+  nameOf: (person: Person) => string | null,
+  nobodyRetires = false,
+): string {
+  const clauses = people.map((person) => notRetiringClause(person, nameOf(person)));
+  return clauses.join(' and ') + (nobodyRetires && clauses.length > 1 ? ',' : '');
+}
+
 /** Says why somebody does not retire within the plan. */
 export function notRetiringClause(
-  { year, rule, lastYearAlive }: Omit<PersonRetirement, 'personId' | 'retiresInPlan'>,
+  { year, rule, lastYearAlive }: NotRetiring,
   name: string | null,
 ): string {
   const { subject, possessive } = wordsFor(name);

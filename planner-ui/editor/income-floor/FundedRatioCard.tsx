@@ -14,7 +14,7 @@ import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import { IssueSectionsSentence } from '../fields/IssueList.tsx';
 import { startYearAsOfShort } from '../fields/startYearWords.ts';
-import { countedFromPhrase, whoWorksThrough } from './fundedRatioWords.ts';
+import { countedFromPhrase, nobodyRetiresPhrase } from './fundedRatioWords.ts';
 import styles from './incomeFloorCards.module.css';
 
 /** How much of what the household must spend comes in whatever markets do. */
@@ -65,8 +65,8 @@ const FundedRatioReadout = memo(({ plan }: { readonly plan: Plan }) => {
     return (
       <FundedRatioIntro>
         <p>
-          No funded ratio is counted: {whoWorksThrough(start.notRetiring, people)}
-          {people.length > 1 && ','} and your wages carry the floor throughout.
+          No funded ratio is counted: {nobodyRetiresPhrase(start, people)} and your wages carry the
+          floor throughout.
         </p>
       </FundedRatioIntro>
     );

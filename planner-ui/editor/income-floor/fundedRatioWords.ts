@@ -2,7 +2,7 @@ import type { RetirementStart } from '#engine/insights/fundedRatio.ts';
 import type { Person } from '#engine/model/plan.ts';
 import {
   householdRetirementClause,
-  notRetiringClause,
+  whoWorksThrough,
 } from '#engine/projection/householdRetirementClause.ts';
 
 /** Says why the count starts in its year. */
@@ -10,25 +10,25 @@ export function countedFromPhrase(
   { fromYear, personId, retirementYear, rule, notRetiring }: RetirementStart,
   people: readonly Person[],
 ): string {
-  const name = nameInCouple(personId, people);
+  const nameOf = namesOf(people);
+  const name = nameOf({ personId });
   const everybodyRetires = notRetiring.length === 0;
   const retirement = { year: retirementYear, rule };
   const clause = householdRetirementClause(retirement, name, fromYear, everybodyRetires);
   if (everybodyRetires) return clause;
-  return `${clause}; ${whoWorksThrough(notRetiring, people)}, so the count starts at ${name}'s retirement`;
+  return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${name}'s retirement`;
 }
 
-/** Names those who do not retire within the plan, each with the reason. */
-export function whoWorksThrough(
-  notRetiring: RetirementStart['notRetiring'],
+/** Says why no retirement starts the count. Goes on with "and". */
+export function nobodyRetiresPhrase(
+  { notRetiring }: Pick<RetirementStart, 'notRetiring'>,
   people: readonly Person[],
 ): string {
-  return notRetiring
-    .map((person) => notRetiringClause(person, nameInCouple(person.personId, people)))
-    .join(' and ');
+  return whoWorksThrough(notRetiring, namesOf(people), true);
 }
 
-/** Null in a household of one, who is spoken to as "you". */
-function nameInCouple(personId: string, people: readonly Person[]): string | null {
-  return people.length > 1 ? (people.find(({ id }) => id === personId)?.name ?? null) : null;
+/** None in a household of one, who is spoken to as "you". */
+function namesOf(people: readonly Person[]) {
+  return ({ personId }: { readonly personId: string }): string | null =>
+    people.length > 1 ? (people.find(({ id }) => id === personId)?.name ?? null) : null;
 }

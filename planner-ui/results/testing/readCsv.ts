@@ -1,0 +1,13 @@
+import { UTF8_BYTE_ORDER_MARK } from '../csvDownload.ts';
+
+/** Reads a table as a spreadsheet does: a cell in quotes may hold commas, and its quotes are doubled. */
+export function readCsv(text: string): readonly (readonly string[])[] {
+  return text
+    .replace(UTF8_BYTE_ORDER_MARK, '')
+    .split('\n')
+    .map((line) =>
+      [...line.matchAll(/(?:^|,)(?:"((?:[^"]|"")*)"|([^,]*))/g)].map(
+        ([, quoted, bare = '']) => quoted?.replaceAll('""', '"') ?? bare,
+      ),
+    );
+}
