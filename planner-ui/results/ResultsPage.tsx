@@ -15,6 +15,7 @@ import { Card } from '../kit/Card.tsx';
 import { EmptyState } from '../kit/EmptyState.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { useSoundPlan } from '../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../workspace/useAfterPaint.ts';
 import { useProjection } from '../workspace/useProjection.ts';
 import { AnswerCard } from './AnswerCard.tsx';
 import { BucketLensCard } from './BucketLensCard.tsx';
@@ -40,8 +41,7 @@ import { YearlyMoneyChart } from './YearlyMoneyChart.tsx';
 export function ResultsPage() {
   const { plan: shownPlan } = usePlan();
   const soundPlan = useSoundPlan();
-  // Whoever types sees the letter first, and then what it changes.
-  const plan = useDeferredValue(soundPlan);
+  const plan = useAfterPaint(soundPlan);
   return (
     <div className={styles['page']}>
       {shownPlan !== soundPlan && (

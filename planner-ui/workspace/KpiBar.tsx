@@ -1,4 +1,3 @@
-import { useDeferredValue } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 import { moneyLasts } from '#engine/projection/compare/moneyLasts.ts';
 import { toTodayDollars } from '#engine/projection/dollarBasis.ts';
@@ -19,14 +18,14 @@ import styles from './KpiBar.module.css';
 import { useSoundPlan } from './PlanProvider.tsx';
 import { usePrivacy } from './privacy.tsx';
 import { SectionLink } from './SectionLink.tsx';
+import { useAfterPaint } from './useAfterPaint.ts';
 import { useProjection } from './useProjection.ts';
 
 /** What the open plan comes to, on every one of its pages. */
 export function KpiBar() {
   const bar = usePublishedHeight<HTMLElement>('--kpi-bar-h');
   const soundPlan = useSoundPlan();
-  // Whoever types sees the letter first, and then what it changes.
-  const plan = useDeferredValue(soundPlan);
+  const plan = useAfterPaint(soundPlan);
   return (
     <section
       ref={bar}

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useDeferredValue } from 'react';
+import { memo, type ReactNode } from 'react';
 import { computeFundedRatio, fundedRatioStart } from '#engine/insights/fundedRatio.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
@@ -11,6 +11,7 @@ import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import { IssueSectionsSentence } from '../fields/IssueList.tsx';
 import { startYearAsOfShort } from '../fields/startYearWords.ts';
@@ -21,7 +22,7 @@ import styles from './incomeFloorCards.module.css';
 export function FundedRatioCard() {
   const { issues } = usePlan();
   // The edited field is painted first, and the projection follows.
-  const plan = useDeferredValue(useSoundPlan());
+  const plan = useAfterPaint(useSoundPlan());
   if (issues.length === 0) return <FundedRatioReadout plan={plan} />;
   return (
     <FundedRatioIntro>

@@ -9,6 +9,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import { IssueSectionsSentence } from '../fields/IssueList.tsx';
 import { Subsection } from '../Subsection.tsx';
@@ -42,7 +43,7 @@ const SCENARIOS = [
 
 function StressTest({ plan }: { readonly plan: Plan }) {
   // Whoever types sees the letter first, and then what it changes.
-  const testedPlan = useDeferredValue<Plan | null>(plan, null);
+  const testedPlan = useDeferredValue<Plan | null>(useAfterPaint(plan), null);
   const stress = useMemo(() => testedPlan && stressOf(testedPlan), [testedPlan]);
   const { episodes, happen, them } = episodeWords(plan);
   return (

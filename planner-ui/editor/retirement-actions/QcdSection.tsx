@@ -1,8 +1,9 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { Subsection } from '../Subsection.tsx';
 import { namedQcdActions } from '../strategy/actionLists.ts';
@@ -19,7 +20,7 @@ export function RetirementActionQcdAuthoringSection() {
   const { plan } = usePlan();
   const [isAdding, setAdding] = useState(false);
   // Whoever types sees the letter first, and then what it changes.
-  const projected = useDeferredValue(useSoundPlan());
+  const projected = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
   const outcomes = useMemo(
     () => projectNamedQcdGifts(projected, startYear),
