@@ -7,6 +7,8 @@ export interface ChartSeries {
   readonly label: string;
   readonly color: string;
   readonly dashed?: boolean;
+  /** For what is missing. */
+  readonly hatched?: boolean;
 }
 
 interface ChartFrameProps {
@@ -22,18 +24,25 @@ export function ChartFrame({ title, height, series, children }: ChartFrameProps)
   return (
     <figure className={styles['frame']} aria-label={title}>
       <div style={frameH(height)}>{children}</div>
-      <ul className={styles['legend']}>
-        {series.map(({ key, label, color, dashed = false }) => (
-          <li key={key}>
-            <span
-              aria-hidden="true"
-              data-dashed={dashed}
-              style={{ '--swatch': color } as CSSProperties}
-            />
-            {label}
-          </li>
-        ))}
-      </ul>
+      <ChartLegend series={series} />
     </figure>
+  );
+}
+
+export function ChartLegend({ series }: Pick<ChartFrameProps, 'series'>) {
+  return (
+    <ul className={styles['legend']}>
+      {series.map(({ key, label, color, dashed, hatched }) => (
+        <li key={key}>
+          <span
+            aria-hidden="true"
+            data-dashed={dashed}
+            data-hatched={hatched}
+            style={{ '--swatch': color } as CSSProperties}
+          />
+          {label}
+        </li>
+      ))}
+    </ul>
   );
 }

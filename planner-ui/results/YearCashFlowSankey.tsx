@@ -1,7 +1,8 @@
-import { type CSSProperties, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { Sankey, type SankeyData, Tooltip } from 'recharts';
 import type { CashFlowReconciliation } from '#engine/projection/cashFlow/reconcile.ts';
 import { fmtMoney } from '../explain/moneyFormats.ts';
+import { ChartLegend } from '../kit/ChartFrame.tsx';
 import { chartTooltipStyle, dataColor } from '../kit/chartStyle.ts';
 import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import {
@@ -154,27 +155,16 @@ function YearCashFlowSankeyLegend({ view, viewId }: LegendProps) {
     view.nodes.some(isUnfundedNode) || view.links.some(({ flag }) => flag === 'unfunded');
   const series =
     viewId === 'transfers'
-      ? [{ label: 'Transfer', color: NODE_COLOR.transfer }]
+      ? [{ key: 'transfer', label: 'Transfer', color: NODE_COLOR.transfer }]
       : [
-          { label: 'Sources', color: NODE_COLOR.source },
-          { label: 'Household cash', color: NODE_COLOR.hub },
-          { label: 'Funded uses', color: NODE_COLOR.fundedUse },
-          ...(hasUnfunded ? [{ label: 'Unfunded', color: UNFUNDED_COLOR }] : []),
+          { key: 'source', label: 'Sources', color: NODE_COLOR.source },
+          { key: 'hub', label: 'Household cash', color: NODE_COLOR.hub },
+          { key: 'fundedUse', label: 'Funded uses', color: NODE_COLOR.fundedUse },
+          ...(hasUnfunded
+            ? [{ key: 'unfunded', label: 'Unfunded', color: UNFUNDED_COLOR, hatched: true }]
+            : []),
         ];
-  return (
-    <ul className={styles['legend']}>
-      {series.map(({ label, color }) => (
-        <li key={label}>
-          <span
-            aria-hidden="true"
-            data-hatched={color === UNFUNDED_COLOR}
-            style={{ '--swatch': color } as CSSProperties}
-          />
-          {label}
-        </li>
-      ))}
-    </ul>
-  );
+  return <ChartLegend series={series} />;
 }
 
 interface TooltipProps {

@@ -85,17 +85,20 @@ export function isUnfundedNode({ flag, role }: YearCashFlowNode): boolean {
   return flag === 'unfunded' || role === 'unfundedOrigin' || role === 'unfundedUse';
 }
 
-export const NODE_COLOR: Partial<Record<NodeSide, string>> & { readonly hub: string } = {
+export const UNFUNDED_COLOR = 'var(--warn)';
+
+export const NODE_COLOR: Readonly<Record<NodeSide, string>> = {
   source: dataColor(1),
   hub: dataColor(3),
   fundedUse: dataColor(4),
   transfer: dataColor(6),
+  unfundedOrigin: UNFUNDED_COLOR,
+  unfundedUse: UNFUNDED_COLOR,
 };
 
-export const UNFUNDED_COLOR = 'var(--warn)';
 export const UNFUNDED_HATCH_ID = 'year-cash-flow-unfunded-hatch';
 
 function nodeFill(node: YearCashFlowNode): string {
   if (isUnfundedNode(node)) return `url(#${UNFUNDED_HATCH_ID})`;
-  return NODE_COLOR[node.side] ?? NODE_COLOR.hub;
+  return NODE_COLOR[node.side];
 }

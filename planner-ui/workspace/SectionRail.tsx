@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import { PLAN_SECTION_TITLES, type PlanSectionKey } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
-import { hasScreen } from '../routes/planScreens.ts';
+import { EDITOR_SECTIONS, hasScreen } from '../routes/planScreens.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import styles from './SectionRail.module.css';
 
@@ -10,17 +10,7 @@ const GROUPS: readonly { readonly title: string; readonly sections: readonly Pla
   [
     {
       title: 'Enter',
-      sections: [
-        'household',
-        'social-security',
-        'accounts',
-        'insurance',
-        'income',
-        'income-floor',
-        'spending',
-        'strategy',
-        'assumptions',
-      ],
+      sections: EDITOR_SECTIONS,
     },
     {
       title: 'Optimize',
