@@ -16,14 +16,19 @@ interface EditorSectionProps {
 /** A section of the plan editor: what it asks for, and last what is wrong with it. */
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
   return (
-    <div className={styles['section']}>
+    <SectionCards>
       <Card title={PLAN_SECTION_TITLES[section]} hint={hint}>
         {children}
         <Issues section={section} />
       </Card>
       {below}
-    </div>
+    </SectionCards>
   );
+}
+
+/** The cards of a section, one below the other. */
+export function SectionCards({ children }: { readonly children: ReactNode }) {
+  return <div className={styles['section']}>{children}</div>;
 }
 
 /** The buttons that add to a list, under it. */

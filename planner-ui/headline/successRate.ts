@@ -82,11 +82,9 @@ interface HeadlineRun {
   readonly startYear: number;
   readonly pathCount: number;
   readonly rate: Promise<HeadlineRate>;
-  /** Ends a run that only screens have asked for. */
   readonly stop: AbortController;
-  waitingScreens: number;
-  /** Whether somebody else waits for it too. */
-  isWanted: boolean;
+  /** How many want to know the rate. */
+  waiting: number;
 }
 
 const published = new WeakMap<Plan, HeadlineRate>();
@@ -122,7 +120,7 @@ export function registerMcHeadlineRun(
   startYear: number,
 ): void {
   if (runs.get(plan)?.startYear === startYear) return;
-  shareRun(plan, run, pathCount, startYear).isWanted = true;
+  shareRun(plan, run, pathCount, startYear).waiting += 1;
   tellListeners();
 }
 
@@ -138,7 +136,7 @@ function shareRun(
     pathCount: summary.pathCount,
     startYear,
   }));
-  const shared = { startYear, pathCount, rate, stop, waitingScreens: 0, isWanted: false };
+  const shared = { startYear, pathCount, rate, stop, waiting: 0 };
   runs.set(plan, shared);
   rate.catch(() => {
     if (runs.get(plan) === shared) runs.delete(plan);
@@ -158,7 +156,7 @@ function runOf(plan: Plan, startYear: number): HeadlineRun {
 
 export function successRateOf(plan: Plan, startYear: number): Promise<HeadlineRate> {
   const run = runOf(plan, startYear);
-  run.isWanted = true;
+  run.waiting += 1;
   return run.rate;
 }
 
@@ -170,7 +168,7 @@ function watchRate(
 ): () => void {
   const run = runOf(plan, startYear);
   let isWaiting = true;
-  run.waitingScreens += 1;
+  run.waiting += 1;
   const tell = (state: McSuccessRateState) => {
     if (isWaiting) onEnd(state);
   };
@@ -180,9 +178,11 @@ function watchRate(
   );
   return () => {
     isWaiting = false;
-    run.waitingScreens -= 1;
+    run.waiting -= 1;
+    if (run.waiting > 0) return;
     // Else the markets of a plan that was edited since would take the processors from the next.
-    if (run.waitingScreens === 0 && !run.isWanted) run.stop.abort();
+    run.stop.abort();
+    if (runs.get(plan) === run) runs.delete(plan);
   };
 }
 

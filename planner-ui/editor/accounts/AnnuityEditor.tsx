@@ -4,7 +4,6 @@ import {
   type Annuity,
   type AnnuityPayoutForm,
 } from '#engine/model/plan.ts';
-import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
@@ -12,6 +11,7 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { AnnuityPurchaseFields } from './AnnuityPurchaseFields.tsx';
 import { annuityStartAgeBounds, annuityStartAgeHelp } from './annuityStartAge.ts';
+import { MonthlyPaymentFields } from './MonthlyPaymentFields.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
 interface AnnuityAccountEditorProps {
@@ -22,7 +22,7 @@ interface AnnuityAccountEditorProps {
 export function AnnuityAccountEditor({ account, index }: AnnuityAccountEditorProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);
-  const { startAge, monthlyAmount, colaPct, taxablePct, purchase } = account;
+  const { startAge, taxablePct, purchase } = account;
   const startAgeBounds = annuityStartAgeBounds(plan, account);
   const path = `accounts.${index}`;
   return (
@@ -36,18 +36,7 @@ export function AnnuityAccountEditor({ account, index }: AnnuityAccountEditorPro
           value={startAge}
           onCommit={(age) => commit('startAge', Math.round(age ?? 0))}
         />
-        <MoneyField
-          label="Monthly amount"
-          path={`${path}.monthlyAmount`}
-          value={monthlyAmount}
-          onCommit={(amount) => commit('monthlyAmount', amount ?? 0)}
-        />
-        <PercentField
-          label="COLA"
-          path={`${path}.colaPct`}
-          value={colaPct}
-          onCommit={(pct) => commit('colaPct', pct ?? 0)}
-        />
+        <MonthlyPaymentFields account={account} index={index} />
         {purchase ? (
           <ReadonlyField
             label="Taxable share"

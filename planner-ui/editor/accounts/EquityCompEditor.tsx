@@ -1,8 +1,8 @@
 import type { EquityCompAccount } from '#engine/model/plan.ts';
-import { MoneyField } from '../../form/MoneyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { CostBasisField } from './CostBasisField.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
 const AVAILABILITIES = [
@@ -17,17 +17,11 @@ interface EquityCompAccountEditorProps {
 
 export function EquityCompAccountEditor({ account, index }: EquityCompAccountEditorProps) {
   const commit = useAccountCommit(index);
-  const { costBasis, vestingMode, vestDate } = account;
+  const { vestingMode, vestDate } = account;
   const path = `accounts.${index}`;
   return (
     <Fields>
-      <MoneyField
-        label="Cost basis"
-        hint="Aggregate basis; gains realize pro-rata."
-        path={`${path}.costBasis`}
-        value={costBasis}
-        onCommit={(basis) => commit('costBasis', basis ?? 0)}
-      />
+      <CostBasisField account={account} index={index} />
       <SelectField
         label="Availability"
         path={`${path}.vestingMode`}

@@ -10,6 +10,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { StatusPill } from '../../kit/StatusPill.tsx';
 import { setOrRemove } from './accountWrites.ts';
+import { MonthlyPaymentFields } from './MonthlyPaymentFields.tsx';
 import { LumpSumFields } from './PensionDecisionPanel.tsx';
 import styles from './PensionEditor.module.css';
 import {
@@ -33,7 +34,7 @@ interface PensionAccountEditorProps {
 
 export function PensionAccountEditor({ account, index }: PensionAccountEditorProps) {
   const commit = useAccountCommit(index);
-  const { startAge, monthlyAmount, colaPct, survivorPct } = account;
+  const { startAge, survivorPct } = account;
   const path = `accounts.${index}`;
   return (
     <>
@@ -44,18 +45,7 @@ export function PensionAccountEditor({ account, index }: PensionAccountEditorPro
           value={startAge}
           onCommit={(age) => commit('startAge', Math.round(age ?? 0))}
         />
-        <MoneyField
-          label="Monthly amount"
-          path={`${path}.monthlyAmount`}
-          value={monthlyAmount}
-          onCommit={(amount) => commit('monthlyAmount', amount ?? 0)}
-        />
-        <PercentField
-          label="COLA"
-          path={`${path}.colaPct`}
-          value={colaPct}
-          onCommit={(pct) => commit('colaPct', pct ?? 0)}
-        />
+        <MonthlyPaymentFields account={account} index={index} />
         <PercentField
           label="Survivor benefit"
           path={`${path}.survivorPct`}

@@ -1,8 +1,8 @@
 import type { TaxableAccount } from '#engine/model/plan.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
-import { MoneyField } from '../../form/MoneyField.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { CostBasisField } from './CostBasisField.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
 const TAX_EXEMPT_INTEREST_HELP =
@@ -18,18 +18,12 @@ interface TaxableAccountEditorProps {
 
 export function TaxableAccountEditor({ account, index }: TaxableAccountEditorProps) {
   const commit = useAccountCommit(index);
-  const { costBasis, interestYieldPct, dividendYieldPct, qualifiedRatio } = account;
+  const { interestYieldPct, dividendYieldPct, qualifiedRatio } = account;
   const isBlended = account.allocation !== undefined;
   const path = `accounts.${index}`;
   return (
     <Fields>
-      <MoneyField
-        label="Cost basis"
-        hint="Aggregate basis; gains realize pro-rata."
-        path={`${path}.costBasis`}
-        value={costBasis}
-        onCommit={(basis) => commit('costBasis', basis ?? 0)}
-      />
+      <CostBasisField account={account} index={index} />
       <YieldField
         label="Interest yield"
         help="Interest that the account pays in a year, in percent of the balance. Growth in price comes on top."

@@ -3,6 +3,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { hasScreen } from '../../routes/planScreens.ts';
+import { SectionCards } from '../EditorSection.tsx';
 import { Issues } from '../fields/IssueList.tsx';
 import { PersonSsCard } from './PersonSsCard.tsx';
 import styles from './SocialSecuritySection.module.css';
@@ -10,7 +11,7 @@ import styles from './SocialSecuritySection.module.css';
 export function SocialSecuritySection() {
   const { people } = usePlan().plan.household;
   return (
-    <div className={styles['section']}>
+    <SectionCards>
       <Issues section="social-security" />
       <Card title="Social Security">
         <div className={styles['text']}>
@@ -51,6 +52,6 @@ export function SocialSecuritySection() {
         </div>
       </Card>
       <LearnAboutScreen route="/plan/:planId/social-security" />
-    </div>
+    </SectionCards>
   );
 }

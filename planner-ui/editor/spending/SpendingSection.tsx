@@ -1,20 +1,20 @@
+import { SectionCards } from '../EditorSection.tsx';
 import { Issues } from '../fields/IssueList.tsx';
 import { GoalsCard } from './GoalsCard.tsx';
 import { HealthcareCard } from './HealthcareCard.tsx';
 import { PhasesCard } from './PhasesCard.tsx';
 import { SpendingCard } from './SpendingCard.tsx';
 import { SpendingPolicyCard } from './SpendingPolicyCard.tsx';
-import styles from './SpendingSection.module.css';
 
 export function SpendingSection() {
   return (
-    <div className={styles['section']}>
+    <SectionCards>
       <SpendingCard />
       <HealthcareCard />
       <GoalsCard />
       <PhasesCard />
       <SpendingPolicyCard />
       <Issues section="spending" />
-    </div>
+    </SectionCards>
   );
 }

@@ -1,0 +1,21 @@
+import type { EquityCompAccount, TaxableAccount } from '#engine/model/plan.ts';
+import { MoneyField } from '../../form/MoneyField.tsx';
+import { useAccountCommit } from './useAccountCommit.ts';
+
+interface CostBasisFieldProps {
+  readonly account: TaxableAccount | EquityCompAccount;
+  readonly index: number;
+}
+
+export function CostBasisField({ account, index }: CostBasisFieldProps) {
+  const commit = useAccountCommit(index);
+  return (
+    <MoneyField
+      label="Cost basis"
+      hint="Aggregate basis; gains realize pro-rata."
+      path={`accounts.${index}.costBasis`}
+      value={account.costBasis}
+      onCommit={(basis) => commit('costBasis', basis ?? 0)}
+    />
+  );
+}
