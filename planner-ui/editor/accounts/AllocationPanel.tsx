@@ -1,12 +1,9 @@
-import {
-  type Account,
-  type AllocationWeights,
-  ASSET_CLASS_IDS,
-  type AssetAllocationPolicy,
-  allocationWeightsSchema,
-  type Plan,
+import type {
+  Account,
+  AllocationWeights,
+  AssetAllocationPolicy,
+  Plan,
 } from '#engine/model/plan.ts';
-import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/montecarlo/assetClassDefaults.ts';
 import {
   accountAllocation,
   blendedReturnPct,
@@ -16,13 +13,12 @@ import {
   type WeightVector,
 } from '#engine/montecarlo/assetClasses.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
-import { addAndFocus } from '../../kit/addAndFocus.ts';
-import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { MixSteps, WeightsGrid } from './AllocationMix.tsx';
 import styles from './AllocationPanel.module.css';
 import { useAccountCommit } from './useAccountCommit.ts';
 
@@ -198,108 +194,4 @@ function PolicyFields({ policy, path, currentMix, onCommit }: PolicyFieldsProps)
         />
       );
   }
-}
-
-interface MixStep {
-  readonly year: number;
-  readonly weights: AllocationWeights;
-}
-
-interface MixStepsProps {
-  readonly name: 'stage' | 'target';
-  readonly yearLabel: string;
-  readonly path: string;
-  /** What the plan calls the year of a step. */
-  readonly yearMember: string;
-  readonly steps: readonly MixStep[];
-  readonly currentMix: AllocationWeights;
-  readonly onCommit: (steps: MixStep[]) => void;
-}
-
-/** The mixes of single years, in the order in which they were entered. */
-function MixSteps({
-  name,
-  yearLabel,
-  path,
-  yearMember,
-  steps,
-  currentMix,
-  onCommit,
-}: MixStepsProps) {
-  const change = (position: number, changes: Partial<MixStep>) =>
-    onCommit(steps.map((step, at) => (at === position ? { ...step, ...changes } : step)));
-  const add = () =>
-    onCommit([...steps, { year: (steps.at(-1)?.year ?? 0) + 5, weights: currentMix }]);
-  return (
-    <>
-      {steps.map(({ year, weights }, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: steps have no ids, and two may be alike
-        <fieldset key={at} className={styles['step']} aria-label={`${name} ${at + 1}`}>
-          <NumberField
-            label={yearLabel}
-            path={`${path}.${at}.${yearMember}`}
-            value={year}
-            onCommit={(entry) => change(at, { year: Math.round(entry ?? 0) })}
-          />
-          <WeightsGrid
-            path={`${path}.${at}.weights`}
-            weights={weights}
-            onCommit={(changed) => change(at, { weights: changed })}
-          />
-          {steps.length > 1 && (
-            <Button
-              small
-              aria-label={`Remove ${name} ${at + 1}`}
-              onClick={() => onCommit(steps.filter((_, other) => other !== at))}
-            >
-              Remove
-            </Button>
-          )}
-        </fieldset>
-      ))}
-      <Button small onClick={() => addAndFocus(add)}>
-        + Add {name}
-      </Button>
-    </>
-  );
-}
-
-interface WeightsGridProps {
-  readonly title?: string;
-  readonly path: string;
-  readonly weights: AllocationWeights;
-  readonly onCommit: (weights: AllocationWeights) => void;
-}
-
-/** The share of each asset class, and what they come to. */
-export function WeightsGrid({ title, path, weights, onCommit }: WeightsGridProps) {
-  const total = ASSET_CLASS_IDS.reduce((sum, id) => sum + weights[id], 0);
-  const isWhole = allocationWeightsSchema.safeParse(weights).success;
-  return (
-    <fieldset className={styles['mix']} data-path={path} tabIndex={-1}>
-      {title && <legend>{title}</legend>}
-      <div className={styles['weights']}>
-        {ASSET_CLASS_IDS.map((id) => (
-          <PercentField
-            key={id}
-            label={DEFAULT_ASSET_CLASS_PARAMS[id].label}
-            min={0}
-            max={100}
-            step={5}
-            value={weights[id]}
-            onCommit={(weight) => onCommit({ ...weights, [id]: weight ?? 0 })}
-          />
-        ))}
-      </div>
-      {isWhole ? (
-        <p key="whole" role="status">
-          Total {total.toFixed(0)}%
-        </p>
-      ) : (
-        <p key="off" role="alert">
-          Total {total.toFixed(0)}% (weights must sum to 100%; not saved until they do)
-        </p>
-      )}
-    </fieldset>
-  );
 }

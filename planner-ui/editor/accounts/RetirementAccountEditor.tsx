@@ -1,22 +1,19 @@
 import type { InheritedAccount } from '#engine/model/inheritedAccount.ts';
 import type { Plan, RothAccount, TraditionalAccount } from '#engine/model/plan.ts';
-import { packForYear } from '#engine/params/packForYear.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
-import { NumberField, PercentField } from '../../form/NumberField.tsx';
+import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { LEARN } from '../../learn/learnLinks.ts';
 import styles from './accountEditor.module.css';
 import { updateAccountField } from './accountWrites.ts';
 import { BeneficiaryDetails } from './BeneficiaryDetails.tsx';
 import { inheritedWithStartedRmds } from './beneficiaryRecord.ts';
-import { citedSource } from './legalCitations.ts';
 import { useAccountCommit } from './useAccountCommit.ts';
+import { WorkplaceFields } from './WorkplaceFields.tsx';
 
 const KINDS = [
   { value: 'employer', label: '401(k)/403(b)' },
@@ -253,58 +250,6 @@ function SeppFields({ account, index }: TraditionalFieldProps) {
             options={SEPP_METHODS}
             value={sepp.method}
             onCommit={(method) => commit('sepp', { ...sepp, method })}
-          />
-        </>
-      )}
-    </>
-  );
-}
-
-function WorkplaceFields({ account, index }: RetirementAccountEditorProps) {
-  const { plan } = usePlan();
-  const commit = useAccountCommit(index);
-  const { priorCalendarYearFicaWages, employerMatch } = account;
-  const { pack, components } = packForYear(projectionStartYear(plan, new Date()));
-  const threshold = fmtMoney(pack.contributionLimits.rothCatchUpWageThreshold);
-  const path = `accounts.${index}`;
-  return (
-    <>
-      <MoneyField
-        label="Prior-year FICA wages (Box 3)"
-        help={`Social Security wages from this plan's employer in the year before the contributions (Form W-2, Box 3). Above ${threshold} (${components.irsRetirementPlanLimits.baseYear}), catch-up contributions must go into a Roth workplace account of the same person; without one, they are $0. A spouse's Roth 401(k) does not count. Leave $0 if this employer paid no such wages: for a new hire, say, or self-employment. This is neither MAGI nor the test for highly paid employees.`}
-        hint="Blank or $0 = not subject to the Roth catch-up mandate."
-        source={citedSource('IRC 414(v)(7)(A)')}
-        path={`${path}.priorCalendarYearFicaWages`}
-        fractionDigits={2}
-        value={priorCalendarYearFicaWages ?? 0}
-        onCommit={(wages) => commit('priorCalendarYearFicaWages', wages ?? 0)}
-      />
-      <CheckboxField
-        label="Employer match"
-        help="What your employer adds to your contributions. It does not count against your own contribution limit, but the IRS limits what goes into the account in all (section 415(c))."
-        learn={LEARN.employerMatch}
-        value={employerMatch !== undefined}
-        onCommit={(isMatched) =>
-          commit('employerMatch', isMatched ? { matchPct: 100, capPctOfPay: 4 } : undefined)
-        }
-      />
-      {employerMatch && (
-        <>
-          <PercentField
-            label="Match percent"
-            help="How much the employer adds to what you pay in. 100% is dollar for dollar."
-            learn={LEARN.employerMatch}
-            path={`${path}.employerMatch.matchPct`}
-            value={employerMatch.matchPct}
-            onCommit={(pct) => commit('employerMatch', { ...employerMatch, matchPct: pct ?? 0 })}
-          />
-          <PercentField
-            label="Up to % of wages"
-            help="The share of your pay up to which the employer matches. 4% means that contributions of up to 4% of your salary are matched."
-            learn={LEARN.employerMatch}
-            path={`${path}.employerMatch.capPctOfPay`}
-            value={employerMatch.capPctOfPay}
-            onCommit={(pct) => commit('employerMatch', { ...employerMatch, capPctOfPay: pct ?? 0 })}
           />
         </>
       )}

@@ -1,0 +1,111 @@
+import { CheckboxField } from '../../form/CheckboxField.tsx';
+import { SelectField } from '../../form/SelectField.tsx';
+import { answerOf, BeneficiaryFactField, type RecordEditing } from './BeneficiaryFactField.tsx';
+import {
+  beneficiaryWithCategory,
+  beneficiaryWithElection,
+  beneficiaryWithFact,
+  beneficiaryWithSoleAnswer,
+  type electionChoices,
+} from './beneficiaryRecord.ts';
+import { citedSource } from './legalCitations.ts';
+
+const CATEGORIES = [
+  { value: 'none', label: 'None (ordinary designated beneficiary)' },
+  { value: 'surviving-spouse', label: 'Surviving spouse' },
+  { value: 'minor-child', label: 'Minor child of the owner' },
+  { value: 'disabled', label: 'Disabled' },
+  { value: 'chronically-ill', label: 'Chronically ill' },
+  { value: 'not-more-than-10-years-younger', label: 'Not more than 10 years younger' },
+] as const;
+
+const SOLE_ANSWERS = [
+  { value: 'true', label: 'Yes, sole beneficiary' },
+  { value: 'false', label: 'No, one of several' },
+] as const;
+
+const ELECTION_LABELS = {
+  none: 'No separate election recorded',
+  'remain-beneficiary': 'Remain beneficiary',
+  'treat-as-own': 'Treat as own IRA',
+  'ten-year-election': 'Elect 10-year rule',
+} as const;
+
+const EDB_SOURCE = citedSource('eCFR §1.401(a)(9)-4(e)');
+const ELECTION_SOURCE = citedSource('eCFR §1.408-8(c)');
+const TEN_YEAR_ELECTION_SOURCE = citedSource('eCFR §1.401(a)(9)-3(c)(5)(iii)');
+
+interface IndividualBeneficiaryFieldsProps extends RecordEditing {
+  readonly choices: ReturnType<typeof electionChoices>;
+}
+
+/** Who inherited, and what they chose. */
+export function IndividualBeneficiaryFields({
+  choices,
+  ...editing
+}: IndividualBeneficiaryFieldsProps) {
+  const { record, path, onChange } = editing;
+  const { edbCategory, soleBeneficiary, election = 'none' } = record;
+  return (
+    <>
+      <SelectField
+        label="Eligible designated beneficiary category"
+        help="Fixed when the owner died. Choose “None” for an ordinary designated beneficiary. Disability and chronic illness are legal findings: choose them only once they are established."
+        source={EDB_SOURCE}
+        path={`${path}.edbCategory`}
+        options={CATEGORIES}
+        placeholder="Choose EDB category"
+        value={edbCategory ?? ''}
+        onCommit={(category) => onChange(beneficiaryWithCategory(record, category))}
+      />
+      <BeneficiaryFactField
+        label="Beneficiary birth year"
+        help="For schedules that follow life expectancy, and to check that the beneficiary was alive when the owner died."
+        source={citedSource('eCFR §1.401(a)(9)-4')}
+        fact="beneficiaryBirthYear"
+        {...editing}
+      />
+      <SelectField
+        label="Sole beneficiary"
+        help="With several beneficiaries, the schedule depends on how the account was divided, which is not modeled. The planner then says so and shows no schedule of its own."
+        source={citedSource('eCFR §1.401(a)(9)-8(a)')}
+        path={`${path}.soleBeneficiary`}
+        options={SOLE_ANSWERS}
+        placeholder="Choose..."
+        value={answerOf(soleBeneficiary)}
+        onCommit={(answer) => onChange(beneficiaryWithSoleAnswer(record, answer === 'true'))}
+      />
+      {choices.length > 1 && (
+        <SelectField
+          label="Distribution election"
+          help="Record an explicit election only when it was made. The planner never takes silence for a choice. What can be chosen depends on the category. Treas. Reg. §1.408-8(c) governs what a spouse may elect, §1.401(a)(9)-3(c)(5)(iii) the 10-year rule."
+          source={election === 'ten-year-election' ? TEN_YEAR_ELECTION_SOURCE : ELECTION_SOURCE}
+          path={`${path}.election`}
+          options={choices.map((choice) => ({ value: choice, label: ELECTION_LABELS[choice] }))}
+          value={election}
+          onCommit={(choice) => onChange(beneficiaryWithElection(record, choice))}
+        />
+      )}
+      {election === 'treat-as-own' && (
+        <>
+          <BeneficiaryFactField
+            label="Treat-as-own election year"
+            help="The calendar year from which the account counts as the surviving spouse's own. Before it, the plan treats it as inherited."
+            source={ELECTION_SOURCE}
+            fact="treatAsOwnElectionYear"
+            {...editing}
+          />
+          <CheckboxField
+            label="Spouse has unlimited withdrawal right"
+            help="Only a spouse who may withdraw without limit can treat the account as their own. If you are not sure, ask a professional to check the account's terms."
+            source={ELECTION_SOURCE}
+            value={record.spouseUnlimitedWithdrawalRight ?? false}
+            onCommit={(hasRight) =>
+              onChange(beneficiaryWithFact(record, 'spouseUnlimitedWithdrawalRight', hasRight))
+            }
+          />
+        </>
+      )}
+    </>
+  );
+}
