@@ -133,6 +133,7 @@ test('tells when the money runs short, and marks the years without it', async ()
     .element(page.getByText(/In 1,000 varied ones, the money lasts in 87%/))
     .toBeVisible();
   await expect.element(page.getByText(/^In 2046, \$[\d,]+ of the year's expenses/)).toBeVisible();
+  await expect.element(ledger).toBeVisible();
   const bad = [...document.querySelectorAll('tr[data-bad="true"] th')];
   expect(bad.map(({ textContent }) => textContent)).toEqual(
     ['2046', '2047', '2048', '2049', '2050', '2051', '2052'].map((year) => `${year}*`),
