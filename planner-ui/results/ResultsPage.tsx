@@ -16,7 +16,7 @@ import { EmptyState } from '../kit/EmptyState.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { useSoundPlan } from '../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../workspace/useAfterPaint.ts';
-import { useProjection } from '../workspace/useProjection.ts';
+import { NO_FIGURES, useProjection } from '../workspace/useProjection.ts';
 import { AnswerCard } from './AnswerCard.tsx';
 import { BucketLensCard } from './BucketLensCard.tsx';
 import { DollarsToggle } from './DollarsToggle.tsx';
@@ -50,18 +50,29 @@ export function ResultsPage() {
           <IssueSectionsSentence />
         </Notice>
       )}
-      <Results plan={plan} />
+      <Results plan={plan} startYear={projectionStartYear(plan, new Date())} />
     </div>
   );
 }
 
-const Results = memo(({ plan }: { readonly plan: Plan }) => {
-  const startYear = projectionStartYear(plan, new Date());
+interface ResultsProps {
+  readonly plan: Plan;
+  readonly startYear: number;
+}
+
+const Results = memo(({ plan, startYear }: ResultsProps) => {
   const view = useProjection(plan, startYear);
   if (isPlanIncomplete(plan)) {
     return (
       <NoResults action={<ButtonLink to="../accounts">Enter accounts</ButtonLink>}>
         Results appear here once the plan has an income or savings.
+      </NoResults>
+    );
+  }
+  if (view === null) {
+    return (
+      <NoResults action={<ButtonLink to="../accounts">Look at accounts</ButtonLink>}>
+        {NO_FIGURES}
       </NoResults>
     );
   }

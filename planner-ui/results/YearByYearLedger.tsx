@@ -86,11 +86,17 @@ interface OpenedCashFlowProps extends Pick<LedgerProps, 'plan' | 'adj' | 'dollar
 /** A run that tells where all money came from and went takes longer, so only an open year asks for it. */
 function OpenedCashFlow({ plan, startYear, adj, dollars }: OpenedCashFlowProps) {
   const [params] = useSearchParams();
-  const { result } = useProjection(plan, startYear, {
+  const projection = useProjection(plan, startYear, {
     captureAnnualCashFlow: params.has(FLOW_YEAR_PARAM),
   });
+  if (projection === null) return null;
   return (
-    <YearCashFlowHost plan={plan} years={result.years} displayAmount={adj} dollarMode={dollars} />
+    <YearCashFlowHost
+      plan={plan}
+      years={projection.result.years}
+      displayAmount={adj}
+      dollarMode={dollars}
+    />
   );
 }
 

@@ -4,6 +4,7 @@ import { createEmptyPlan } from '#engine/model/plan.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { stampDemo } from '../examples/demoRecords.ts';
+import { tamselAccountHeadStart } from '../examples/households/tamselAccountHeadStart.ts';
 import { underSavedSingle } from '../examples/households/underSavedSingle.ts';
 import { publishMcHeadline } from '../headline/successRate.ts';
 import { KpiBar } from './KpiBar.tsx';
@@ -19,6 +20,22 @@ const figures = () =>
 test('says of a plan with nothing in it what comes first', async () => {
   await openPlan(createEmptyPlan(), <KpiBar />);
   await expect.poll(figures).toEqual(['Getting started', expect.stringMatching(/^Add income/)]);
+});
+
+test('leaves the plan in reach where no figures can be worked out', async () => {
+  const plan = tamselAccountHeadStart.build();
+  for (const account of plan.accounts) {
+    if ('annualReturnPct' in account) account.annualReturnPct = 100;
+  }
+  await openPlan(plan, <KpiBar />);
+  await expect.poll(figures).toEqual(['No figures', expect.stringMatching(/far too high/)]);
+});
+
+test('praises no plan that ends before it begins', async () => {
+  const plan = underSavedSingle.build();
+  for (const person of plan.household.people) person.dob = '1925-03-04';
+  await openPlan(plan, <KpiBar />);
+  await expect.poll(figures).toEqual(['No figures', expect.stringMatching(/no year to project/)]);
 });
 
 test('tells what a plan comes to, without the amounts where others look on', async () => {

@@ -19,7 +19,7 @@ import { useSoundPlan } from './PlanProvider.tsx';
 import { usePrivacy } from './privacy.tsx';
 import { SectionLink } from './SectionLink.tsx';
 import { useAfterPaint } from './useAfterPaint.ts';
-import { useProjection } from './useProjection.ts';
+import { NO_FIGURES, useProjection } from './useProjection.ts';
 
 /** What the open plan comes to, on every one of its pages. */
 export function KpiBar() {
@@ -33,28 +33,40 @@ export function KpiBar() {
       aria-label="Plan headline results"
       aria-busy={plan !== soundPlan}
     >
-      {isPlanIncomplete(plan) ? <GettingStarted /> : <Headline plan={plan} />}
+      {isPlanIncomplete(plan) ? <PlanStatus {...GETTING_STARTED} /> : <Headline plan={plan} />}
     </section>
   );
 }
 
-function GettingStarted() {
-  return (
-    <Figures
-      framed
-      items={[
-        {
-          label: 'Plan status',
-          value: 'Getting started',
-          note: 'Add income sources or account balances to complete the picture. Results appear as you enter them.',
-        },
-      ]}
-    />
-  );
+type Status = Pick<Figure, 'value' | 'note'>;
+
+const GETTING_STARTED: Status = {
+  value: 'Getting started',
+  note: 'Add income sources or account balances to complete the picture. Results appear as you enter them.',
+};
+
+const NO_YEARS =
+  "There is no year to project: everybody's planning age comes before the plan's first year.";
+
+function PlanStatus(status: Status) {
+  return <Figures framed items={[{ label: 'Plan status', ...status }]} />;
 }
 
 function Headline({ plan }: { readonly plan: Plan }) {
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  if (projection === null) return <PlanStatus value="No figures" note={NO_FIGURES} />;
+  // Else money that lasts for no year at all would last for the full plan, in every market.
+  if (projection.result.years.length === 0)
+    return <PlanStatus value="No figures" note={NO_YEARS} />;
+  return <HeadlineFigures plan={plan} projection={projection} />;
+}
+
+interface HeadlineFiguresProps {
+  readonly plan: Plan;
+  readonly projection: PlanProjection;
+}
+
+function HeadlineFigures({ plan, projection }: HeadlineFiguresProps) {
   const successRate = useMcSuccessRateState(plan, true);
   const { hideAmounts } = usePrivacy();
   const amount = (figure: Figure): Figure =>
@@ -83,16 +95,13 @@ function Headline({ plan }: { readonly plan: Plan }) {
 }
 
 function netWorthFigure(plan: Plan, { result, summary, basis }: PlanProjection): Figure {
-  const { endYear, years } = result;
+  const { endYear } = result;
   const netWorth = summary.endingNetWorth;
   const today = fmtMoneyCompact(toTodayDollars(basis, endYear, netWorth));
   return {
     label: 'Ending net worth',
     value: fmtMoneyCompact(netWorth),
-    note:
-      years.length > 0
-        ? `${today} ${startYearDollarsWord(plan)} $ · ${endYear}`
-        : `nominal $ · ${endYear}`,
+    note: `${today} ${startYearDollarsWord(plan)} $ · ${endYear}`,
   };
 }
 

@@ -72,11 +72,12 @@ const FundedRatioReadout = memo(({ plan }: { readonly plan: Plan }) => {
       </FundedRatioIntro>
     );
   }
-  const { result, deflate } = projectionOf(plan, startYear);
+  const projection = projectionOf(plan, startYear);
+  if (projection === null) return null;
   const ratio = computeFundedRatio({
-    years: result.years,
+    years: projection.result.years,
     startYear,
-    deflate,
+    deflate: projection.deflate,
     curve: REAL_YIELD_CURVE_2026,
     fromYear: start.fromYear,
   });

@@ -10,7 +10,7 @@ import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { projectionOf } from '../../workspace/useProjection.ts';
+import { figuresIfAny, projectionOf } from '../../workspace/useProjection.ts';
 import { IssueSectionsSentence } from '../fields/IssueList.tsx';
 import { Subsection } from '../Subsection.tsx';
 import { liveCareEvents } from './careEvents.ts';
@@ -26,10 +26,15 @@ export function LtcStressPanel() {
   return (
     <Subsection title={TITLE}>
       <Notice kind="warn">
-        Paused while the plan has {issues.length === 1 ? 'an issue' : `${issues.length} issues`} to
-        fix, which may be anywhere in the plan: these scenarios are full projections, and a
-        projection is not re-run on a plan the engine will not store, so the last result no longer
-        applies. <IssueSectionsSentence />
+        <p>
+          Paused while the plan has {issues.length === 1 ? 'an issue' : `${issues.length} issues`}{' '}
+          to fix, which may be anywhere in the plan: these scenarios are full projections, and a
+          projection is not re-run on a plan the engine will not store, so the last result no longer
+          applies.
+        </p>
+        <p>
+          <IssueSectionsSentence />
+        </p>
       </Notice>
     </Subsection>
   );
@@ -46,6 +51,7 @@ function StressTest({ plan }: { readonly plan: Plan }) {
   const testedPlan = useDeferredValue<Plan | null>(useAfterPaint(plan), null);
   const stress = useMemo(() => testedPlan && stressOf(testedPlan), [testedPlan]);
   const { episodes, happen, them } = episodeWords(plan);
+  if (testedPlan && !stress) return null;
   return (
     <Subsection
       title={TITLE}
@@ -77,10 +83,12 @@ function StressTest({ plan }: { readonly plan: Plan }) {
   );
 }
 
-function stressOf(plan: Plan): LtcStress {
+function stressOf(plan: Plan): LtcStress | null {
   const startYear = startYearOf(plan);
-  const { result } = projectionOf(plan, startYear);
-  return compareLtcStress(plan, { startYear, taxCalculator: taxCalculatorFor(plan) }, result);
+  const insured = projectionOf(plan, startYear);
+  if (insured === null) return null;
+  const run = { startYear, taxCalculator: taxCalculatorFor(plan) };
+  return figuresIfAny(() => compareLtcStress(plan, run, insured.result));
 }
 
 const startYearOf = (plan: Plan): number => projectionStartYear(plan, new Date());

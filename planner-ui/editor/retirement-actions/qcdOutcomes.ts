@@ -35,7 +35,7 @@ export function projectNamedQcdGifts(
 ): ReadonlyMap<string, GiftOutcome> {
   const gifts = namedQcdActions(plan);
   if (gifts.length === 0) return new Map();
-  const years = projectedYears(plan, startYear);
+  const years = projectionOf(plan, startYear)?.result.years ?? [];
   return new Map(
     gifts.map((gift) => {
       const year = years.find((result) => result.year === gift.year);
@@ -45,15 +45,6 @@ export function projectNamedQcdGifts(
 }
 
 const BEFORE_START: GiftOutcome = { ...NOT_EVALUATED, status: 'beforeProjectionStart' };
-
-/** None where the plan cannot be projected: its gifts are listed all the same. */
-function projectedYears(plan: Plan, startYear: number): readonly YearResult[] {
-  try {
-    return projectionOf(plan, startYear).result.years;
-  } catch {
-    return [];
-  }
-}
 
 function outcomeIn(
   year: YearResult | undefined,
