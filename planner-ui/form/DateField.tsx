@@ -1,6 +1,9 @@
+import { notKeptNote } from '../editor/fields/fieldBounds.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
+import { afterPress, useEntryNote } from './useEntryNote.ts';
+import { useLocalText } from './useLocalText.ts';
 
 interface DateFieldProps extends PlanFieldProps {
   /** As YYYY-MM-DD, or empty. */
@@ -9,24 +12,50 @@ interface DateFieldProps extends PlanFieldProps {
   readonly onCommit: (value: string) => void;
 }
 
+const FIRST_YEAR = 1900;
+
 export function DateField({ value, disabled, onCommit, ...field }: DateFieldProps) {
+  const shown = capIsoDateYear(value);
+  const { text, setText, setFocused } = useLocalText(shown);
+  const [note, setNote] = useEntryNote(shown);
   const issue = useFieldIssue(field.path);
+
+  const takeEntry = (entry: string) => {
+    setText(entry);
+    setNote(null);
+    if (!isBeforeFirstYear(entry)) onCommit(entry);
+  };
+
+  const leave = () => {
+    setFocused(false);
+    if (!isBeforeFirstYear(text)) return;
+    afterPress(() => setNote(notKeptNote(String(yearOf(text)), 'low', { min: FIRST_YEAR })));
+    setText(shown);
+  };
+
   return (
-    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
+    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null} note={note}>
       {(control) => (
         <input
           {...control}
           type="date"
-          min="1900-01-01"
+          min={`${FIRST_YEAR}-01-01`}
           max="9999-12-31"
-          value={capIsoDateYear(value)}
+          value={text}
           disabled={disabled}
-          onChange={(event) => onCommit(capIsoDateYear(event.target.value))}
+          onFocus={() => setFocused(true)}
+          onChange={({ target }) => takeEntry(capIsoDateYear(target.value))}
+          onBlur={leave}
         />
       )}
     </FieldShell>
   );
 }
+
+const yearOf = (date: string) => Number.parseInt(date, 10);
+
+/** As each date is while its year is typed: 1962 begins as the year 1. */
+const isBeforeFirstYear = (date: string) => yearOf(date) < FIRST_YEAR;
 
 /** Whoever types on after the year gives it five digits. The last four are meant. */
 export function capIsoDateYear(date: string): string {

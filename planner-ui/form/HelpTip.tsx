@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { LearnLink } from '../learn/LearnLink.tsx';
 import type { FieldHelp } from './fieldHelp.tsx';
 import styles from './HelpTip.module.css';
@@ -43,6 +43,22 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   }, [isOpen, text, hint]);
 
   useEffect(() => {
+    if (!isOpen) return;
+    // Wherever the focus is: a bubble may stand open before what somebody has gone on to.
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      // Else it would close the dialog around it too.
+      event.preventDefault();
+      event.stopPropagation();
+      setPinned(false);
+      setPointedAt(false);
+      setFocus(false);
+    };
+    document.addEventListener('keydown', closeOnEscape, true);
+    return () => document.removeEventListener('keydown', closeOnEscape, true);
+  }, [isOpen]);
+
+  useEffect(() => {
     if (!isPinned) return;
     const unpin = ({ target }: PointerEvent) => {
       if (!tip.current?.contains(target as Node)) setPinned(false);
@@ -50,16 +66,6 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
     document.addEventListener('pointerdown', unpin, true);
     return () => document.removeEventListener('pointerdown', unpin, true);
   }, [isPinned]);
-
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return;
-    // Else it would close the dialog around it too.
-    event.preventDefault();
-    event.stopPropagation();
-    setPinned(false);
-    setPointedAt(false);
-    setFocus(false);
-  };
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it follows what happens to the button in it
@@ -77,7 +83,6 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
       onBlur={({ relatedTarget }) => {
         if (!tip.current?.contains(relatedTarget)) setFocus(false);
       }}
-      onKeyDown={closeOnEscape}
     >
       <button
         type="button"

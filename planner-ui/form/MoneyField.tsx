@@ -6,6 +6,7 @@ import { FieldShell } from '../kit/FieldShell.tsx';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
+import { afterPress, useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface MoneyFieldProps extends PlanFieldProps {
@@ -39,7 +40,7 @@ export function MoneyField({
   const formatted = value === null ? '' : format(value);
   const { text, setText, setFocused } = useLocalText(formatted);
   const [rangeError, setRangeError] = useState<string | null>(null);
-  const [note, setNote] = useState<string | null>(null);
+  const [note, setNote] = useEntryNote(formatted);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
   const bounds = boundsForPath(field.path);
@@ -60,8 +61,10 @@ export function MoneyField({
     setFocused(false);
     const amount = parseAmount(text);
     const { side } = amount === null ? { side: null } : checkRange(amount, bounds);
-    if (side !== null) setNote(notKeptNote(String(amount), side, bounds));
-    setRangeError(null);
+    afterPress(() => {
+      if (side !== null) setNote(notKeptNote(String(amount), side, bounds));
+      setRangeError(null);
+    });
     setText(formatted);
   };
 

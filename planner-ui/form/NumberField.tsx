@@ -13,6 +13,7 @@ import { FieldShell } from '../kit/FieldShell.tsx';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
+import { afterPress, useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface NumberFieldProps extends PlanFieldProps {
@@ -52,7 +53,7 @@ export function NumberField({
   const shown = value === null ? '' : String(value + valueOffset);
   const { text, setText, setFocused } = useLocalText(shown);
   const [entryError, setEntryError] = useState<string | null>(null);
-  const [note, setNote] = useState<string | null>(null);
+  const [note, setNote] = useEntryNote(shown);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
   const bounds = shiftBounds(boundsForPath(field.path), valueOffset) ?? ownBounds(min, max);
@@ -73,8 +74,11 @@ export function NumberField({
     setFocused(false);
     if (entryFault(input, bounds, allowNull || emptyCommitsZero) === null) return;
     const { side } = checkRange(input.valueAsNumber, bounds);
-    if (side !== null) setNote(notKeptNote(input.value, side, bounds));
-    setEntryError(null);
+    const leftNote = side && notKeptNote(input.value, side, bounds);
+    afterPress(() => {
+      if (leftNote) setNote(leftNote);
+      setEntryError(null);
+    });
     setText(shown);
     // A malformed entry reads as empty, so that the page would see nothing to change.
     input.value = shown;
@@ -96,7 +100,7 @@ export function NumberField({
           type="number"
           inputMode="decimal"
           step={step}
-          min={nativeMin(bounds)}
+          min={firstStep(nativeMin(bounds), step)}
           max={nativeMax(bounds)}
           placeholder={placeholder}
           disabled={disabled}
@@ -120,6 +124,13 @@ function entryFault(
   if (input.validity.badInput) return 'Enter a number';
   if (input.value === '') return mayBeEmpty ? null : 'Enter a value';
   return checkRange(input.valueAsNumber, bounds).message;
+}
+
+/** The arrow keys count from the least value, which may lie between the steps that people expect. */
+function firstStep(min: number | undefined, step: number | 'any'): number | undefined {
+  return min !== undefined && Number.isInteger(step)
+    ? Math.ceil(min / Number(step)) * Number(step)
+    : min;
 }
 
 function ownBounds(min?: number, max?: number): FieldBounds | null {

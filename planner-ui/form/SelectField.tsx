@@ -23,18 +23,20 @@ export function SelectField<Value extends string>({
   ...field
 }: SelectFieldProps<Value>) {
   const issue = useFieldIssue(field.path);
+  const chosen = options.find((option) => option.value === value);
   return (
     <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
       {(control) => (
         <select
           {...control}
-          value={value}
+          // What is no option any more must not look as if another had been chosen.
+          value={chosen?.value ?? ''}
           disabled={disabled}
           required={placeholder !== undefined}
-          title={options.find((option) => option.value === value)?.label ?? placeholder}
-          onChange={(event) => {
-            const chosen = options.find((option) => option.value === event.target.value);
-            if (chosen) onCommit(chosen.value);
+          title={chosen?.label ?? placeholder}
+          onChange={({ target }) => {
+            const option = options.find((one) => one.value === target.value);
+            if (option) onCommit(option.value);
           }}
         >
           {placeholder !== undefined && (

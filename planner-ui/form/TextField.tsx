@@ -1,6 +1,7 @@
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
+import { useLocalText } from './useLocalText.ts';
 
 interface TextFieldProps extends PlanFieldProps {
   readonly value: string;
@@ -14,16 +15,26 @@ interface TextFieldProps extends PlanFieldProps {
 export function TextField(props: TextFieldProps) {
   const { value, onCommit, disabled, maxLength, ...field } = props;
   const issue = useFieldIssue(field.path);
+  // An emptied name may be replaced in the plan at once. Whoever types another must not find it in the way.
+  const { text, setText, setFocused } = useLocalText(value);
   return (
     <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
       {(control) => (
         <input
           {...control}
           type="text"
-          value={value}
+          value={text}
           disabled={disabled}
           maxLength={maxLength}
-          onChange={(event) => onCommit(event.target.value)}
+          onFocus={() => setFocused(true)}
+          onChange={({ target }) => {
+            setText(target.value);
+            onCommit(target.value);
+          }}
+          onBlur={() => {
+            setFocused(false);
+            setText(value);
+          }}
         />
       )}
     </FieldShell>

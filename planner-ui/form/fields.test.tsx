@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { CheckboxField } from './CheckboxField.tsx';
-import { capIsoDateYear } from './DateField.tsx';
+import { capIsoDateYear, DateField } from './DateField.tsx';
 import { MoneyField, nextMoneyFieldText } from './MoneyField.tsx';
 import { NumberField } from './NumberField.tsx';
 import { PlanCtx } from './planContext.ts';
@@ -133,6 +133,50 @@ test('takes an amount once that was put in twice', () => {
   const edit = (inputType: string) => new InputEvent('input', { inputType, data: '1,200' });
   expect(nextMoneyFieldText(edit('insertReplacementText'), '$12001200')).toBe('1,200');
   expect(nextMoneyFieldText(edit('insertText'), '12001200')).toBe('12001200');
+});
+
+function Birth() {
+  const [date, setDate] = useState('1950-03-04');
+  const commit = (entry: string) => {
+    committed(entry);
+    setDate(entry);
+  };
+  return (
+    <>
+      <DateField label="Amount" value={date} onCommit={commit} />
+      <button type="button">Elsewhere</button>
+    </>
+  );
+}
+
+test('what it says of an entry does not move a button that is being pressed', async () => {
+  startOver();
+  const pressed = vi.fn();
+  render(
+    <div style={{ width: 120 }}>
+      <Kept Field={NumberField} first={65} path="household.people.0.retirementAge" />
+      <button type="button" onClick={pressed}>
+        Add
+      </button>
+    </div>,
+  );
+  await field().fill('900');
+  await userEvent.click(page.getByText('Add'));
+  expect(pressed).toHaveBeenCalledOnce();
+  await expect.element(page.getByText(/^Not kept: 900/)).toBeVisible();
+});
+
+test('a date field waits until the year is typed', async () => {
+  startOver();
+  render(<Birth />);
+  await field().fill('0196-03-04');
+  await leave();
+  await expect.element(field()).toHaveValue('1950-03-04');
+  await expect
+    .element(page.getByText('Not kept: 196 is below the lowest allowed, 1900'))
+    .toBeVisible();
+  await field().fill('1962-03-04');
+  expect(committed.mock.calls).toEqual([['1962-03-04']]);
 });
 
 test('keeps a year to four digits', () => {

@@ -58,6 +58,7 @@ test.each([
   ['Too small: expected string to have >=1 characters', 'Enter a value'],
   ['Invalid input: expected number, received string', 'Enter a number'],
   ['Invalid input', 'Enter a valid value'],
+  ['expected YYYY-MM-DD', 'Enter a valid date'],
   ["premiumEndAge is required when premiumMode is 'untilAge'", 'Enter the age premiums end'],
   [
     'ownerBirthYear is required when ownerBirthMonth and startAge are given',

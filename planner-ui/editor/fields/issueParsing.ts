@@ -68,6 +68,8 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['Invalid input: expected boolean', 'Choose on or off'],
   ['Invalid option', 'Choose one of the listed options'],
   ['Invalid date', 'Enter a valid date'],
+  // A date field may show its parts in another order.
+  ['expected YYYY-MM-DD', 'Enter a valid date'],
   ['Invalid string: must match pattern', 'Enter a valid value'],
   ['an inherited Roth account must carry beneficiary facts', 'Choose who inherited the account'],
   ['edbCategory is required', 'Choose a category'],

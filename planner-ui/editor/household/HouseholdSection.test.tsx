@@ -57,6 +57,18 @@ test('gives what was the partner’s to the one who stays, or removes it', async
   ).toBe(true);
 });
 
+test('takes a name that is typed over none', async () => {
+  const open = await openPlan(createEmptyPlan(), <HouseholdSection />);
+  const name = page.getByLabelText('Name');
+  const typed = () => open.plan.household.people[0]?.name;
+  await userEvent.type(name, 'Melissa');
+  expect(typed()).toBe('Melissa');
+  await userEvent.clear(name);
+  expect(typed()).toBe('Me');
+  await userEvent.type(name, 'Ann');
+  expect(typed()).toBe('Ann');
+});
+
 test('says under a field and at the end what is wrong, and warns of two single filers', async () => {
   const open = await openPlan(createEmptyPlan(), <HouseholdSection />);
   const status = page.getByLabelText('Filing status');
@@ -93,6 +105,12 @@ test('lists moves and adds the next one', async () => {
   await page.getByLabelText('Move year').fill('2040');
   await press('+ Add a move');
   expect(open.plan.household.stateMoves.map(({ fromYear }) => fromYear)).toEqual([2040, 2041]);
+
+  // What is said of an entry goes with its move.
+  await page.getByLabelText('Move year').first().fill('3000');
+  await userEvent.click(page.getByRole('button', { name: /^Remove to Kentucky/ }).first());
+  await expect.element(page.getByLabelText('Move year')).toHaveValue(2041);
+  await expect.element(page.getByText(/^Not kept/)).not.toBeInTheDocument();
 });
 
 test('drops contributions that came before the year in which someone turns 70½', () => {

@@ -9,6 +9,7 @@ import { Notice } from '../../kit/Notice.tsx';
 import { US_STATES } from '../../kit/usStates.ts';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { CreditDetails } from '../fields/CreditDetails.tsx';
+import styles from './HouseholdSection.module.css';
 import { addPartner, newPartner } from './householdChanges.ts';
 import { MovesList } from './MovesList.tsx';
 import { PersonEditor } from './PersonEditor.tsx';
@@ -30,14 +31,21 @@ export function HouseholdSection() {
   return (
     <EditorSection
       section="household"
-      hint={`Who the plan is for. The projection runs from ${projectionStartYear(plan, new Date())} until the later planning age, pays wages until each person's retirement age, and models survivor rules (filing status, Social Security step-up) after the first death. Hover any ⓘ for details.`}
+      hint={
+        <>
+          Who the plan is for. The projection runs from {projectionStartYear(plan, new Date())}{' '}
+          until the later planning age, pays wages until each person's retirement age, and models
+          survivor rules (filing status, Social Security step-up) after the first death. Hover any{' '}
+          <span className={styles['tipMark']}>i</span> for details.
+        </>
+      }
     >
       <Fields>
         <CreditDetails value={filingStatus} edit="filingStatusChanged">
           {(change) => (
             <SelectField
               label="Filing status"
-              help="Sets the federal and state brackets, deductions and Medicare surcharge tiers. The plan knows single and married filing jointly, which needs two people. The year of a death stays joint; the survivor then files single. Head-of-household figures are used only on a state return, for a year that says so under Assumptions, State tax worksheet facts."
+              help="Sets the federal and state brackets, deductions and Medicare surcharge tiers. The plan knows single and married filing jointly, which needs two people. The year of a death stays joint; the survivor then files single, or with the joint figures as a qualifying surviving spouse. Since the plan keeps no dependents, head-of-household figures are used only on a state return, for a year that says so under Assumptions, State tax worksheet facts."
               options={FILING_STATUSES}
               value={filingStatus}
               onCommit={(status) =>
@@ -76,7 +84,7 @@ export function HouseholdSection() {
           />
         )}
       </Fields>
-      <div role="status">
+      <div role="status" className={styles['warning']}>
         {second && filingStatus === 'single' && (
           <Notice kind="warn">
             <strong>Two people on a Single-filing plan.</strong> {SINGLE_WITH_PARTNER_NOTE} Change

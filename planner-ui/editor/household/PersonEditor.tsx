@@ -68,10 +68,10 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           label="Name"
           hint={`Blank = shown as ${fallbackName}.`}
           path={`${path}.name`}
-          value={person.name}
+          value={person.name === fallbackName ? '' : person.name}
           onCommit={(name) =>
             change((own) => {
-              own.name = name || fallbackName;
+              own.name = name.trim() === '' ? fallbackName : name;
             })
           }
         />
@@ -129,7 +129,7 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           }
         />
       </Fields>
-      {person.longevity.percentile && (
+      {person.longevity.source === 'percentile' && person.longevity.percentile && (
         <p className={styles['provenance']}>{percentileSentence(person)}</p>
       )}
       {tool === 'questionnaire' && (

@@ -8,7 +8,6 @@ import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Button } from '../../kit/Button.tsx';
-import { lifeTableName } from './lifeTableCitation.ts';
 import { toPlanningAge } from './longevityModel.ts';
 import { loadLongevityAt } from './longevityStore.ts';
 import styles from './SurvivalPercentileModal.module.css';
@@ -76,6 +75,7 @@ export function SurvivalPercentileModal({
     onClose();
   };
 
+  const { periodYear, trusteesReportYear } = CURRENT_LIFE_TABLE_EDITION;
   const averagesSexes = person.sex === 'average' || joint?.sex === 'average';
   const sentence = joint
     ? `There is a ${chance}% chance at least one of you is still alive at ${person.name}'s age ${age}.`
@@ -88,8 +88,8 @@ export function SurvivalPercentileModal({
     >
       <p>
         Instead of guessing an age, plan to the age you have only a chosen chance of reaching.
-        Probabilities come from the Social Security Administration's{' '}
-        {lifeTableName(CURRENT_LIFE_TABLE_EDITION)}, the same table behind the questionnaire and the
+        Probabilities come from the Social Security Administration's {periodYear} period life table
+        ({trusteesReportYear} Trustees Report), the same table behind the questionnaire and the
         Monte Carlo longevity model.
         {averagesSexes &&
           ' For a person whose sex is not stated, each chance is the average of the male and female chances.'}{' '}
