@@ -154,6 +154,8 @@ test('keeps what was typed a second before it was killed', async () => {
   const restarted = start([], surroundings);
   await openSpending(restarted);
   expect(await restarted.evaluate(`${field}.value`, place)).toBe('12,345');
+  // Else the browser could clear it away when the disk runs full.
+  expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
   // Worked out by a process of its own, which only the built program has to find by itself.
   const successRate = `document.querySelector('.kpi-bar').innerText`;
   await expect

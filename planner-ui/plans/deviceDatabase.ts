@@ -45,6 +45,8 @@ async function openDatabase(): Promise<IDBDatabase> {
     }
   };
   const database = await answerOf(request);
+  // Else the browser may clear all plans away when the disk runs full.
+  navigator.storage.persist();
   const forget = () => {
     connection = null;
   };

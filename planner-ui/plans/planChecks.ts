@@ -76,7 +76,7 @@ export function convertedFromExample(
     ...example,
     id: newId(),
     origin: 'user',
-    exampleSourceId: example.exampleSourceId ?? example.id.slice(EXAMPLE_PLAN_ID_PREFIX.length),
+    exampleSourceId: example.exampleSourceId ?? example.id.replace(EXAMPLE_PLAN_ID_PREFIX, ''),
     updatedAtIso: now.toISOString(),
   };
   return parsePlan(boundToItself(converted));

@@ -24,7 +24,8 @@ export function PlanName() {
       onChange={({ target }) => {
         setText(target.value);
         update((draft) => {
-          draft.name = target.value || 'My plan';
+          // A name of blanks could not be seen, nor pressed in the list of plans.
+          draft.name = target.value.trim() === '' ? 'My plan' : target.value;
         });
       }}
       onBlur={() => {

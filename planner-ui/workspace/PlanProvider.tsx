@@ -49,6 +49,7 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
   }, [session]);
 
   const { plan, soundPlan, saveState, issues, loadError, repairs } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with a new year, screens show other figures
   const context = useMemo(
     () =>
       plan && {
@@ -58,7 +59,7 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
         saveState,
         issues,
       },
-    [session, plan, saveState, issues],
+    [session, plan, saveState, issues, clockYear],
   );
   const parsedIssues = useMemo(() => plan && parsedIssuesOf(issues, plan), [plan, issues]);
   const repairsOfPlan = useMemo(

@@ -108,6 +108,22 @@ test('stores nothing that was planned for a year before the first', async () => 
   expect(store.savePlan).not.toHaveBeenCalled();
 });
 
+test('tries again to store what could not be, before anybody leaves', async () => {
+  store.savePlan.mockRejectedValue(new Error('Disk full'));
+  rename('Anna');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  // Reading another plan does not wait for a store that goes on failing.
+  await session.open('gone', store);
+  expect(store.savePlan).toHaveBeenCalledTimes(2);
+  await session.open(ann.id, store);
+  rename('Annabel');
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(shown()).toEqual(['error', 'Annabel']);
+  store.savePlan.mockReset();
+  session.close();
+  expect(storedName()).toBe('Annabel');
+});
+
 test('says that a store failed, and tries again with the next edit', async () => {
   store.savePlan.mockRejectedValueOnce(new Error('Disk full'));
   rename('Anna');

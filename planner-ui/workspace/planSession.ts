@@ -71,10 +71,11 @@ export class PlanSession {
     this.#store = store;
     this.#loads += 1;
     const load = this.#loads;
+    const { plan } = this.#state;
     const loaded = await readPlan(planId, store);
     if (load !== this.#loads) return;
     // An edit that was made meanwhile is stored first, and whatever was read is outdated by it.
-    if (this.flush()) return this.open(planId, store);
+    if (this.#state.plan !== plan) return this.open(planId, store);
     if (loaded.ok) this.#adopt(loaded.plan, loaded.repairs);
     else this.#set({ loadError: { planId, reason: loaded.reason } });
   }
@@ -135,11 +136,10 @@ export class PlanSession {
     return wasScheduled;
   }
 
-  /** Writes at once what waits to be written, and tells whether anything did. */
-  flush(): boolean {
-    if (!this.#unschedule() || this.#lastValidPlan === null) return false;
-    this.#write(this.#lastValidPlan);
-    return true;
+  /** Writes at once what waits to be written, or could not be before. */
+  flush(): void {
+    const isWaiting = this.#unschedule() || this.#state.saveState === 'error';
+    if (isWaiting && this.#lastValidPlan !== null) this.#write(this.#lastValidPlan);
   }
 
   async #write(plan: Plan): Promise<void> {

@@ -103,8 +103,10 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   open(window: ChromiumWindow, browserAddress: string): void {
-    const expected = { window, address: new URL(browserAddress).href };
+    const { href, origin } = new URL(browserAddress);
+    const expected = { window, address: href };
     this.#expected.push(expected);
+    this.#letKeepData(origin);
     this.#browser?.openWindow(browserAddress, (exitCode) => {
       const index = this.#expected.indexOf(expected);
       if (index < 0) return;
@@ -113,6 +115,14 @@ export class BrowserWindows implements Windows, WindowHost {
       // Nobody could see the window, and a program without one is to end.
       window.hasClosed();
     });
+  }
+
+  /** Pages may ask for storage that is not cleared away when the disk runs full. */
+  #letKeepData(origin: string): void {
+    const permission = { name: 'persistent-storage' };
+    this.#browser?.connection.browser
+      .send('Browser.setPermission', { permission, setting: 'granted', origin })
+      .catch(() => {});
   }
 
   close(targetId: string): void {
