@@ -28,9 +28,10 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
         onClose();
       }}
       onKeyDown={(event) => keepTabInside(event, event.currentTarget)}
-      onMouseDown={({ target, currentTarget }) => {
-        // Only the veil is the dialog itself: all that can be seen lies in its panel.
-        if (target === currentTarget) onClose();
+      onMouseDown={({ target, currentTarget, detail }) => {
+        // Only the veil is the dialog itself: all that can be seen lies in its panel. The second press
+        // of a double click was meant for the button that opened the dialog.
+        if (target === currentTarget && detail < 2) onClose();
       }}
     >
       <div className={styles['panel']}>

@@ -1,4 +1,12 @@
-import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Button } from '../kit/Button.tsx';
 import { FieldShell } from '../kit/FieldShell.tsx';
 import styles from './Modal.module.css';
@@ -8,13 +16,16 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 interface KestrixModalProps {
   readonly label: string;
   readonly onClose: () => void;
+  /** How wide it may become. */
+  readonly width?: CSSProperties['maxWidth'];
+  readonly initialFocus?: RefObject<HTMLElement | null> | undefined;
   /** Headed by an `h2`, which then names the dialog. */
   readonly children: ReactNode;
 }
 
 /** A dialog that only its own buttons and Escape close. Its caller writes all of it. */
-export function KestrixModal({ label, onClose, children }: KestrixModalProps) {
-  const dialog = useModalDialog();
+export function KestrixModal({ label, onClose, width, initialFocus, children }: KestrixModalProps) {
+  const dialog = useModalDialog(initialFocus);
   const headingId = useId();
   useLayoutEffect(() => {
     const heading = dialog.current?.querySelector('h2');
@@ -26,6 +37,7 @@ export function KestrixModal({ label, onClose, children }: KestrixModalProps) {
     <dialog
       ref={dialog}
       className={styles['dialog']}
+      style={{ maxWidth: width }}
       aria-label={label}
       tabIndex={-1}
       onCancel={(event) => {
@@ -39,7 +51,7 @@ export function KestrixModal({ label, onClose, children }: KestrixModalProps) {
   );
 }
 
-interface ConfirmModalProps extends KestrixModalProps {
+interface ConfirmModalProps extends Omit<KestrixModalProps, 'width' | 'initialFocus'> {
   readonly title: string;
   readonly confirmLabel: string;
   readonly danger?: boolean;
@@ -61,12 +73,17 @@ export function ConfirmModal({
   onClose,
   children,
 }: ConfirmModalProps) {
+  const cancel = useRef<HTMLButtonElement>(null);
   return (
-    <KestrixModal label={label} onClose={onClose}>
+    <KestrixModal
+      label={label}
+      onClose={onClose}
+      initialFocus={autoFocusCancel ? cancel : undefined}
+    >
       <h2>{title}</h2>
       <div>{children}</div>
       <DialogActions>
-        <Button autoFocus={autoFocusCancel} onClick={onClose}>
+        <Button ref={cancel} onClick={onClose}>
           Cancel
         </Button>
         <Button
@@ -82,7 +99,8 @@ export function ConfirmModal({
   );
 }
 
-interface TextEntryModalProps extends Omit<KestrixModalProps, 'children'> {
+interface TextEntryModalProps
+  extends Omit<KestrixModalProps, 'width' | 'initialFocus' | 'children'> {
   readonly title: string;
   readonly fieldLabel: string;
   readonly confirmLabel: string;
@@ -106,9 +124,8 @@ export function TextEntryModal({
 }: TextEntryModalProps) {
   const [text, setText] = useState(initialValue);
   const entry = useRef<HTMLTextAreaElement>(null);
-  useLayoutEffect(() => entry.current?.focus(), []);
   return (
-    <KestrixModal label={label} onClose={onClose}>
+    <KestrixModal label={label} onClose={onClose} initialFocus={entry}>
       <h2>{title}</h2>
       {description && <div>{description}</div>}
       <FieldShell label={fieldLabel}>

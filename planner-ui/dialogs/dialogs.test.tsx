@@ -31,6 +31,7 @@ test('asks one question at a time, and gives the focus back', async () => {
   const first = ask.confirm({ title: 'Delete?', body: 'All of it.' });
   expect(await ask.confirm({ title: 'Twice?', body: '' })).toBe(false);
   await expect.element(dialog).toHaveAccessibleName('Delete?');
+  await expect.element(dialog).toHaveFocus();
   await press('OK');
   expect(await first).toBe(true);
   await expect.element(dialog).not.toBeInTheDocument();
@@ -47,6 +48,16 @@ test.each([
   await expect.element(dialog).toBeVisible();
   await leave();
   expect(await answer).toBeNull();
+});
+
+test('stays when the button that opened it is pressed twice in a row', async () => {
+  await open();
+  const behind = page.getByText('Behind');
+  behind.element().addEventListener('click', () => ask.alert({ title: 'Stored', body: '' }));
+  await userEvent.dblClick(behind);
+  await expect.element(dialog).toBeVisible();
+  await press('Close');
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('confirms only with the word that was asked for', async () => {

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../kit/Button.tsx';
 import { ChoiceButtons, type DescribedOption } from '../kit/ChoiceButtons.tsx';
 import { FieldShell } from '../kit/FieldShell.tsx';
@@ -98,7 +98,7 @@ function ConfirmDialog({
   const entry = useRef<HTMLInputElement>(null);
   const isConfirmed =
     typedConfirmation === undefined ||
-    typed.trim().toLowerCase() === typedConfirmation.toLowerCase();
+    typed.trim().toLowerCase() === typedConfirmation.trim().toLowerCase();
   return (
     <Modal title={title} initialFocus={entry} onClose={() => onAnswer(false)}>
       <div>{body}</div>
@@ -147,6 +147,13 @@ function PromptDialog({
   onAnswer,
 }: PromptOptions & Answering<string | null>) {
   const entry = useRef<HTMLInputElement>(null);
+  // Only now: whoever comes back from another window goes on where they were.
+  useLayoutEffect(() => {
+    if (entry.current === null) return;
+    // Backwards, so that a long name shows its beginning.
+    entry.current.setSelectionRange(0, entry.current.value.length, 'backward');
+    entry.current.scrollLeft = 0;
+  }, []);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onAnswer(entry.current?.value ?? '');
@@ -163,11 +170,6 @@ function PromptDialog({
               autoComplete="off"
               maxLength={maxLength}
               defaultValue={defaultValue}
-              onFocus={({ target }) => {
-                // Backwards, so that a long name shows its beginning.
-                target.setSelectionRange(0, target.value.length, 'backward');
-                target.scrollLeft = 0;
-              }}
             />
           )}
         </FieldShell>

@@ -2,14 +2,15 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /**
  * Shows a `dialog` over the page while its component is there. The page behind it is out of reach, and
- * the focus returns to where it was.
+ * the focus returns to where it was. Without `initialFocus`, the dialog itself has it.
  */
 export function useModalDialog(initialFocus?: RefObject<HTMLElement | null>) {
   const dialog = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => {
     const shown = dialog.current;
     shown?.showModal();
-    initialFocus?.current?.focus();
+    // The browser would choose the first control, such as the one that closes the dialog.
+    (initialFocus?.current ?? shown)?.focus();
     return () => shown?.close();
   }, [initialFocus]);
   return dialog;

@@ -33,13 +33,17 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const [plans, setPlans] = useState<readonly PlanSummary[] | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   const [changes, setChanges] = useState(0);
+  /** While a plan is being made or a file chosen: a second press must not ask for another. */
+  const [isBusy, setBusy] = useState(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
   useEffect(() => {
     let isCurrent = true;
     listPlansVia(store).then(
       (listed) => {
-        if (isCurrent) setPlans(listed);
+        if (!isCurrent) return;
+        setPlans(listed);
+        setFailure(null);
       },
       () => setFailure(UNREADABLE),
     );
@@ -49,15 +53,19 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   }, [store, lastImport, changes]);
 
   const create = async () => {
+    setBusy(true);
     try {
       const saved = await savePlanVia(store, createEmptyPlan());
-      if (saved.ok) navigate(`/plan/${saved.plan.id}/household`);
+      if (!saved.ok) throw new Error(saved.issues.join('; '));
+      navigate(`/plan/${saved.plan.id}/household`);
     } catch {
       setFailure('A new plan could not be stored. There may be no room left on this computer.');
+      setBusy(false);
     }
   };
   const chooseFile = async (from: NonNullable<typeof desktop>) => {
-    const answer = await from.openPlanFile();
+    setBusy(true);
+    const answer = await from.openPlanFile().finally(() => setBusy(false));
     if (answer.ok) onImport(answer.file.name, readPlanFile(answer.file.content));
     else if (answer.reason !== 'canceled') onImport(null, unreachedFile(answer.reason));
   };
@@ -87,8 +95,12 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
         title="Your plans"
         action={
           <div className={styles['actions']}>
-            {desktop && <Button onClick={() => chooseFile(desktop)}>Import a file</Button>}
-            <Button kind="main" onClick={create}>
+            {desktop && (
+              <Button disabled={isBusy} onClick={() => chooseFile(desktop)}>
+                Import a file
+              </Button>
+            )}
+            <Button kind="main" disabled={isBusy} onClick={create}>
               New plan
             </Button>
           </div>

@@ -12,6 +12,9 @@ interface CopyButtonProps {
 
 const COPIED_SHOWN_MS = 2_500;
 
+/** The person only has to copy. One function, or each redraw would take the focus here again. */
+const selectAll = (area: HTMLTextAreaElement | null) => area?.select();
+
 export function CopyButton({
   label,
   copiedLabel,
@@ -48,8 +51,7 @@ export function CopyButton({
       </Button>
       {uncopied !== null && (
         <textarea
-          // Chosen whole at once, so that the person only has to copy.
-          ref={(area) => area?.select()}
+          ref={selectAll}
           className={styles['fallback']}
           aria-label={fallbackLabel}
           readOnly

@@ -107,10 +107,11 @@ test('can be used with the keyboard alone', async () => {
   const { search } = openResults();
   await expect.element(button('View flow')).toBeVisible();
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
-  await expect.element(button('Close dialog')).toHaveFocus();
-  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(dialog).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}');
   await expect.element(chart(/^Transfers for 2050/)).toBeVisible();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
+  await expect.element(button('Show all')).toBeVisible();
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
   await expect.element(button('Show all')).not.toBeInTheDocument();
   // The button is gone, and Tab goes on from where it was.

@@ -103,6 +103,16 @@ test('stores what was typed before the plan is left, or the window closed', asyn
   await expect.poll(() => stored.get('ann')).toMatchObject({ name: 'Annabel' });
 });
 
+test('does not show in one plan what was half typed into another', async () => {
+  stored.set('bob', { ...createEmptyPlan({ name: 'Bob' }), id: 'bob' });
+  const router = open('/plan/ann/spending');
+  const spending = page.getByLabelText('Baseline annual spending');
+  await spending.fill('half');
+  router.navigate('/plan/bob/spending');
+  await expect.element(page.getByLabelText('Plan name')).toHaveValue('Bob');
+  await expect.element(spending).not.toHaveValue('half');
+});
+
 test('replaces the address of a plan by that of its first section', async () => {
   const router = open('/plan/ann');
   await expect.poll(() => router.state.location.pathname).toBe('/plan/ann/household');

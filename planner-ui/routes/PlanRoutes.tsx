@@ -9,6 +9,7 @@ import { InsuranceSection } from '../editor/insurance/InsuranceSection.tsx';
 import { SocialSecuritySection } from '../editor/social-security/SocialSecuritySection.tsx';
 import { SpendingSection } from '../editor/spending/SpendingSection.tsx';
 import { StrategySection } from '../editor/strategy/StrategySection.tsx';
+import { usePlan } from '../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { NotFoundScreen } from '../shell/NotFoundScreen.tsx';
 import { PlanProvider } from '../workspace/PlanProvider.tsx';
@@ -76,10 +77,14 @@ export function PlanRoutes() {
   );
 }
 
-/** With a key of its own, so that what one page failed at does not stand in place of the next. */
+/**
+ * With a key of its own, so that what one page failed at does not stand in place of the next. And new
+ * for each plan, or what was half typed into one would stand in the fields of another.
+ */
 function PlanPage({ children }: { readonly children: ReactNode }) {
+  const { plan } = usePlan();
   return (
-    <RouteErrorBoundary>
+    <RouteErrorBoundary key={plan.id}>
       <Suspense fallback={<RouteFallback />}>{children}</Suspense>
     </RouteErrorBoundary>
   );

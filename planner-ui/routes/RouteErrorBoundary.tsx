@@ -5,6 +5,8 @@ import styles from './RouteErrorBoundary.module.css';
 import { RouteFallback } from './RouteFallback.tsx';
 
 interface RouteErrorBoundaryProps {
+  /** Puts what stands in for the page where the page would have put itself. */
+  readonly frame?: (standIn: ReactNode) => ReactNode;
   readonly children: ReactNode;
 }
 
@@ -35,26 +37,30 @@ export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failu
   }
 
   override render(): ReactNode {
+    const { children, frame = (standIn) => standIn } = this.props;
     const { error, isReloading } = this.state;
-    if (error === null) return this.props.children;
-    if (isReloading) return <RouteFallback />;
-    return (
-      <Card title="Something went wrong">
-        <p>
-          {isMissingPage(error)
-            ? 'Part of the app failed to load. This can happen right after an update, or while offline. Reloading usually fixes it.'
-            : 'This page hit an unexpected error. You can try reloading, or go back to the home page.'}
-        </p>
-        <pre className={styles['message']}>{error.message}</pre>
-        <div className={styles['actions']}>
-          <Button kind="main" onClick={() => location.reload()}>
-            Reload
-          </Button>
-          <ButtonLink to="/">Home</ButtonLink>
-        </div>
-      </Card>
-    );
+    if (error === null) return children;
+    return frame(isReloading ? <RouteFallback /> : <ErrorPage error={error} />);
   }
+}
+
+function ErrorPage({ error }: { readonly error: Error }) {
+  return (
+    <Card title="Something went wrong">
+      <p>
+        {isMissingPage(error)
+          ? 'Part of the app failed to load. This can happen right after an update, or while offline. Reloading usually fixes it.'
+          : 'This page hit an unexpected error. You can try reloading, or go back to the home page.'}
+      </p>
+      <pre className={styles['message']}>{error.message}</pre>
+      <div className={styles['actions']}>
+        <Button kind="main" onClick={() => location.reload()}>
+          Reload
+        </Button>
+        <ButtonLink to="/">Home</ButtonLink>
+      </div>
+    </Card>
+  );
 }
 
 /** As it is worded when a module of the program, or its styles, are not where they were. */

@@ -50,7 +50,8 @@ export function DisclaimerPage() {
         </p>
         <p>
           <strong>Tax data as of {PARAMETER_DATA_AS_OF}</strong>, reflecting {PARAMETER_DATA_BASIS}.
-          How later years are handled stands above the tables below.
+          How later years are handled stands above the tables below; amounts that a statute fixes
+          without indexing stay as set.
         </p>
       </Card>
       <Card title="Where the numbers come from">
@@ -90,8 +91,11 @@ function LicenseSection(): ReactNode {
   return (
     <Card title="Software license & third-party notices">
       <p>
-        Corvanta Kestrix is licensed, not sold. It uses open-source packages, each under its own
-        license.{' '}
+        Corvanta Kestrix is licensed, not sold, under its{' '}
+        <a href="/END-USER-LICENSE-AGREEMENT.txt" target="_blank" rel="noopener">
+          End User License Agreement
+        </a>
+        . It uses open-source packages, each under its own license.{' '}
         <a href="/THIRD-PARTY-NOTICES.txt" target="_blank" rel="noopener">
           Read the full notices
         </a>

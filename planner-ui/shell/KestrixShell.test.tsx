@@ -35,13 +35,15 @@ const link = (name: string) => page.getByRole('link', { name, exact: true });
 test('makes a plan, finds it again, and deletes it once that is certain', async () => {
   start();
   await expect.element(page.getByText(/^No plans yet/)).toBeVisible();
-  await press('New plan');
+  // Many press everything twice.
+  await userEvent.dblClick(page.getByRole('button', { name: 'New plan' }));
   await expect.element(page.getByLabelText('Plan name')).toHaveValue('My plan');
   await expect.poll(() => document.title).toBe('Household · My plan · Corvanta');
   await page.getByLabelText('Plan name').fill('Ann');
   await userEvent.click(link('← Library'));
   await expect.poll(() => document.title).toBe('Client library · Corvanta Kestrix');
   await expect.element(link('Ann')).toBeVisible();
+  await expect.element(link('My plan')).not.toBeInTheDocument();
   await press('Delete Ann');
   await press('Cancel');
   await expect.element(link('Ann')).toBeVisible();

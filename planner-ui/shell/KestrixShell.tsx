@@ -79,7 +79,7 @@ export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
 /** The key makes each page's boundary its own: what one page failed at says nothing of the next. */
 function page(key: string, screen: ReactNode): ReactNode {
   return (
-    <RouteErrorBoundary key={key}>
+    <RouteErrorBoundary key={key} frame={content}>
       <Suspense fallback={content(<RouteFallback />)}>{screen}</Suspense>
     </RouteErrorBoundary>
   );

@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { KestrixModal } from '../dialogs/adviserDialogs.tsx';
 import { DialogActions } from '../dialogs/Modal.tsx';
 import { Button } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
+import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import styles from './LegalPanel.module.css';
 
 interface LegalDocument {
@@ -18,6 +19,7 @@ const DOCUMENTS = [
 
 export function LegalPanel({ appVersion }: { readonly appVersion: string }) {
   const [shown, setShown] = useState<LegalDocument | null>(null);
+  const close = useRef<HTMLButtonElement>(null);
   const open = async ({ title, address }: (typeof DOCUMENTS)[number]) => {
     const answer = await fetch(address).catch(() => null);
     const text = answer?.ok ? await answer.text() : 'This document is missing from the program.';
@@ -40,11 +42,18 @@ export function LegalPanel({ appVersion }: { readonly appVersion: string }) {
       </ul>
       <p className={styles['hint']}>You use the program under its End User License Agreement.</p>
       {shown && (
-        <KestrixModal label={shown.title} onClose={() => setShown(null)}>
+        <KestrixModal
+          label={shown.title}
+          width={720}
+          initialFocus={close}
+          onClose={() => setShown(null)}
+        >
           <h2>{shown.title}</h2>
-          <pre className={styles['text']}>{shown.text}</pre>
+          <ScrollRegion label={shown.title}>
+            <pre className={styles['text']}>{shown.text}</pre>
+          </ScrollRegion>
           <DialogActions>
-            <Button kind="main" autoFocus onClick={() => setShown(null)}>
+            <Button kind="main" ref={close} onClick={() => setShown(null)}>
               Close
             </Button>
           </DialogActions>

@@ -18,7 +18,8 @@ const open = () =>
   );
 
 test('shows the lock as it is set, and the legal documents', async () => {
-  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response('1. What you may do'));
+  const longText = `1. What you may do${'\n'.repeat(200)}`;
+  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(longText));
   open();
   await expect.element(page.getByLabelText('Lock after')).toHaveValue('15');
   const agreement = page.getByRole('button', { name: 'End User License Agreement' });

@@ -1,0 +1,75 @@
+import { MemoryRouter, useLocation } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from '../kit/renderForTest.tsx';
+import type { LearnArticle } from './articleTypes.ts';
+import { sharedBodies } from './bodyLoaders.ts';
+import { LearnAboutScreen } from './LearnAboutScreen.tsx';
+import { LearnLink } from './LearnLink.tsx';
+
+function article(slug: string, more: Partial<LearnArticle> = {}): LearnArticle {
+  const title = slug.toUpperCase();
+  const unused = { description: '', category: '', relatedArticles: [], sourceUrls: [] };
+  return { ...unused, slug, title, lastReviewed: '2026-06-01', ...more };
+}
+
+vi.mock('./registry.ts', async () => {
+  const { learningCenterOf } = await import('./learningCenter.ts');
+  const route = '/plan/:planId/scenarios';
+  const articles = [
+    article('planned', { isPlanned: true, priority: 'start' }),
+    article('b'),
+    article('a'),
+    article('core', { priority: 'core' }),
+  ];
+  const slugsByRoute = { [route]: articles.map(({ slug }) => slug) };
+  return learningCenterOf({ articles, categories: [], featuredSlugs: [], slugsByRoute });
+});
+
+function Address() {
+  const { pathname, hash, state } = useLocation();
+  return <output>{JSON.stringify([pathname + hash, state])}</output>;
+}
+
+test('leads to an article, which can lead back', async () => {
+  render(
+    <MemoryRouter initialEntries={['/plan/ann/scenarios?year=2030#top']}>
+      <LearnLink slug="a" anchor="limits" label="Read" />
+      <LearnLink slug="unwritten" label="Never shown" />
+      <Address />
+    </MemoryRouter>,
+  );
+  await userEvent.click(page.getByRole('link', { name: 'Read' }));
+  const from = { learnFrom: '/plan/ann/scenarios?year=2030', learnFromLabel: 'Scenarios' };
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent(JSON.stringify(['/learn/a#limits', from]));
+  expect(page.getByRole('link').elements()).toHaveLength(1);
+});
+
+test('lists what explains a screen, planned articles last', async () => {
+  render(
+    <MemoryRouter>
+      <LearnAboutScreen route="/plan/:planId/scenarios" exclude={['b']} />
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByRole('region', { name: 'Learn about this screen' })).toBeVisible();
+  const titles = page
+    .getByRole('link')
+    .elements()
+    .map(({ textContent }) => textContent);
+  expect(titles).toEqual(['CORE →', 'A →', 'PLANNED →']);
+});
+
+test('fetches the body of an article once, and again only after a failure', async () => {
+  const load = vi.fn(async () => []).mockRejectedValueOnce(new Error('Offline'));
+  const bodyOf = sharedBodies(new Map([['a', load]]));
+  const failed = bodyOf('a');
+  expect(bodyOf('a')).toBe(failed);
+  await expect(failed).rejects.toThrow('Offline');
+  const body = bodyOf('a');
+  expect(await body).toEqual([]);
+  expect(bodyOf('a')).toBe(body);
+  expect(load).toHaveBeenCalledTimes(2);
+  expect(await bodyOf('unknown')).toBeUndefined();
+});
