@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { deriveActionStructuralId } from '#engine/foundation/structuralIds.ts';
 import { buildRetirementActionManualIntent } from './manualIntent.ts';
 import { reviewAndReplaceRetirementActionManually } from './manualReview.ts';
 import {
@@ -76,6 +77,37 @@ test('the replacement stands where the target stood, with evidence of both', () 
   const retirementActions = [first, result.replacement, ...others];
   expect(result.plan).toEqual({ ...plan, strategies: { ...plan.strategies, retirementActions } });
   expect(Object.isFrozen(result.plan?.accounts[0])).toBe(true);
+});
+
+test('the evidence has an id that follows from all that was reviewed', () => {
+  const allocations = [
+    { allocationId: 'z', sourceAccountId: 'cash', requestedAmount: 200 },
+    { allocationId: 'a', sourceAccountId: 'stocks', requestedAmount: 300 },
+  ];
+  const result = review([WITHDRAWAL, { ...payer, allocations, purpose: { kind: 'goal' } }]);
+  if (result.status !== 'replacementReady') throw new Error('The review was refused');
+  const { evidence, replacement, plan } = result;
+  const [person] = plan.household.people;
+  const records = (...ids: readonly string[]) => ({
+    person,
+    sourceAccounts: ids.map((id) => plan.accounts.find((account) => account.id === id)),
+    destinationRothAccount: null,
+  });
+  const reviewed = {
+    planId: plan.id,
+    target: evidence.target,
+    replacement,
+    preservedActions: plan.strategies.retirementActions.slice(1),
+    allocatorEvidence: evidence.allocatorEvidence,
+    identityRecords: {
+      replacement: records('cash'),
+      target: null,
+      preserved: [records('cash', 'stocks')],
+    },
+  };
+  expect(evidence.evidenceId).toBe(
+    deriveActionStructuralId('retirement-action-manual-review', [reviewed]),
+  );
 });
 
 const SCHEDULE = 'plan.strategies.retirementActions';

@@ -1,4 +1,3 @@
-import { canonicalAllocations } from '#engine/actions/allocations.ts';
 import { personOfRequest } from '#engine/actions/publication/actionRecord.ts';
 import type { Account, Person, Plan, RetirementActionRequest } from '#engine/model/plan.ts';
 
@@ -17,10 +16,18 @@ export function actionIdentityReferences(
   if (personId === null) return null;
   return {
     personId,
-    sourceAccountIds: canonicalAllocations(action).map(({ sourceAccountId }) => sourceAccountId),
+    sourceAccountIds: sourceAccountIdsOf(action),
     destinationRothAccountId:
       action.kind === 'rothConversion' ? action.destinationRothAccountId : null,
   };
+}
+
+/** As the plan lists them: their order is part of what the id of a review's evidence stands for. */
+function sourceAccountIdsOf(action: RetirementActionRequest): readonly string[] {
+  if (action.kind === 'qcd') return [action.allocation.sourceAccountId];
+  return 'allocations' in action
+    ? action.allocations.map(({ sourceAccountId }) => sourceAccountId)
+    : [];
 }
 
 interface IdentityRecords {
