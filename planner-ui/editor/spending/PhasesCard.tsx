@@ -10,6 +10,7 @@ import { Fold } from '../../kit/Fold.tsx';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import styles from './PhasesCard.module.css';
 import { nextPhase, phasesPersonOf, retirementAgeOfPhases, setPhases } from './phaseChanges.ts';
 import { annualDeltaPhases, spendingShapePhases } from './spendingShapes.ts';
 
@@ -40,12 +41,14 @@ export function PhasesCard() {
         </>
       }
     >
-      <ChoiceButtons
-        label="Spending over time"
-        options={SHAPES}
-        value={shape?.value ?? null}
-        onCommit={(value) => replacePhases(spendingShapePhases(value, retirementAge))}
-      />
+      <div className={styles['shapes']}>
+        <ChoiceButtons
+          label="Spending over time"
+          options={SHAPES}
+          value={shape?.value ?? null}
+          onCommit={(value) => replacePhases(spendingShapePhases(value, retirementAge))}
+        />
+      </div>
       <Fold title="Your own shape" isSet={phases.length > 0}>
         <Fields>
           <PercentField

@@ -39,7 +39,8 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
 
   const choose = (chosen: FillToTarget['target']) => {
     setAwaitsMagi(chosen === 'fixedMagi' && strategy.target !== 'fixedMagi');
-    if (chosen !== 'fixedMagi') {
+    // Whoever comes back from an amount that was not entered finds the old value.
+    if (chosen !== 'fixedMagi' && chosen !== strategy.target) {
       onChange({ ...strategy, target: chosen, targetValue: FIRST_VALUES[chosen] });
     }
   };

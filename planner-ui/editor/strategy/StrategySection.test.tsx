@@ -25,9 +25,12 @@ test('each way to convert starts valid, and is as it was after a look at another
   await choose('Fill up to', 'Medicare surcharge tier');
   expect(conversion()).toEqual({ ...filled, target: 'irmaaTier', targetValue: 1 });
 
-  // Nothing is stored of a target that has no amount yet.
+  // Nothing is stored of a target that has no amount yet, and nothing lost by a look at it.
+  await choose('Target', '2');
   await choose('Fill up to', 'Fixed MAGI');
-  expect(conversion()).toMatchObject({ target: 'irmaaTier' });
+  await choose('Fill up to', 'Medicare surcharge tier');
+  await choose('Fill up to', 'Fixed MAGI');
+  expect(conversion()).toEqual({ ...filled, target: 'irmaaTier', targetValue: 2 });
   await userEvent.fill(page.getByRole('textbox', { name: 'Target' }), '90,000');
   expect(conversion()).toEqual({ ...filled, target: 'fixedMagi', targetValue: 90_000 });
 

@@ -45,11 +45,12 @@ function paysTaxOf(withdrawal: RecordedAction, conversion: RecordedAction): bool
 /** From whom, out of which accounts and when, as far as the action says. */
 export function recordedActionFacts(action: RecordedAction, plan: Plan): string {
   if (!('personId' in action)) return 'Carried in from an older plan, without its accounts';
-  const nameOf = (id: string) => plan.accounts.find((account) => account.id === id)?.name ?? id;
+  const nameOf = (id: string) =>
+    plan.accounts.find((account) => account.id === id)?.name ?? 'an account that was removed';
   const sources = action.allocations.map(({ sourceAccountId }) => nameOf(sourceAccountId));
   const person = plan.household.people.find(({ id }) => id === action.personId);
   return [
-    person?.name ?? action.personId,
+    person?.name ?? 'Someone who was removed',
     `from ${sources.join(', ')}`,
     action.kind === 'rothConversion' && `to ${nameOf(action.destinationRothAccountId)}`,
     action.executionDate ?? 'no date',

@@ -80,13 +80,13 @@ export function CreditDetailsForm({
         )}
         <AmountAnswer
           label="Tax-exempt interest"
-          help="Such as that of municipal bonds. It counts as income for the credit."
+          help="Such as that of municipal bonds. It counts as income for the credit. While it is unknown, only years in which this plan's own accounts have some can bring a credit."
           answer={draft.taxExemptInterest}
           onChange={(taxExemptInterest) => change({ taxExemptInterest })}
         />
         <AmountAnswer
           label="Excluded foreign income"
-          help="Earned abroad and left out of your tax return. It counts as income for the credit."
+          help="Earned abroad and left out of your tax return. It counts as income for the credit. While it is unknown, the credit is not counted."
           answer={draft.foreignExclusionAddback}
           onChange={(foreignExclusionAddback) => change({ foreignExclusionAddback })}
         />

@@ -26,7 +26,8 @@ export function CreditYears() {
   const { plan, update } = usePlan();
   const { confirm, dialogs } = useDialogs();
   const [form, setForm] = useState<OpenForm | null>(null);
-  const { healthcare } = plan.expenses;
+  const { healthcare, spendingPolicy } = plan.expenses;
+  const hasDynamicPolicy = (spendingPolicy?.mode ?? 'fixedTarget') !== 'fixedTarget';
   const missingYears = yearsWithoutDetails(plan);
   const replace = async (run: CreditRun | null, contracts: readonly AcaYearContract[]) => {
     const lost = actualPremiumYearsLost(healthcare, run, contracts);
@@ -55,6 +56,11 @@ export function CreditYears() {
               onRemove={() => replace(run, [])}
             />
           ))}
+          {hasDynamicPolicy && (
+            <Notice kind="warn">
+              The credit is not counted under the dynamic spending policy of this plan.
+            </Notice>
+          )}
           {missingDetailsSentences(healthcare, missingYears).map((sentence) => (
             <Notice key={sentence} kind="warn">
               {sentence}

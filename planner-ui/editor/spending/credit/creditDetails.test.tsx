@@ -136,6 +136,21 @@ test('records actual premiums of one year', async () => {
   ]);
 });
 
+test('actual premiums of one year leave the years beside it as they were', async () => {
+  const { open, healthcare } = await openHealthcare();
+  const [first, second, third] = [0, 1, 2].map((years) => fromPremiumField(thisYear + years));
+  open.context?.update(({ expenses }) => {
+    expenses.healthcare.acaYears = [first, second, third] as AcaYearContract[];
+  });
+  await press(`Edit credit details of ${thisYear} to ${thisYear + 2}`);
+  await field('Premiums').selectOptions('Actual ones of one year');
+  await userEvent.click(page.getByText('Premiums of Me'));
+  await field('Premium of Me, January').fill('800');
+  await press('Record');
+  const actual = expect.objectContaining({ year: thisYear, premiumBasis: 'stated' });
+  expect(healthcare().acaYears).toEqual([actual, second, third]);
+});
+
 test('asks before actual premiums go, and brings them back with the plan’s premium', async () => {
   const byMonth = Array.from({ length: 12 }, () => 800);
   const { open, me, healthcare } = await openHealthcare();

@@ -64,8 +64,11 @@ function partedCredit(
   contracts: readonly AcaYearContract[],
 ) {
   const years = new Set(contracts.map(({ year }) => year));
+  // Actual premiums take their one year out of a run. The others keep what they have.
+  const replacesRun =
+    run !== null && (hasActualPremiums(run.contract) || !contracts.some(hasActualPremiums));
   const isOfRun = (contract: AcaYearContract) =>
-    run !== null &&
+    replacesRun &&
     contract.year >= run.firstYear &&
     contract.year <= run.lastYear &&
     haveSameDetails(contract, run.contract);
