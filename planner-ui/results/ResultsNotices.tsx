@@ -6,7 +6,7 @@ import { fmtMoney } from '../explain/moneyFormats.ts';
 import { Notice } from '../kit/Notice.tsx';
 import { LearnLink } from '../learn/LearnLink.tsx';
 import { LEARN } from '../learn/learnLinks.ts';
-import { capitalLossCarryforwardHighlight } from './capitalLossCarryforward.ts';
+import { ACTIVITY_THRESHOLD, capitalLossCarryforwardHighlight } from './capitalLossCarryforward.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
 
 interface ResultsNoticesProps {
@@ -23,9 +23,8 @@ export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
     <>
       {losses && (
         <Notice kind="info" action={<LearnLink {...LEARN.lossHarvesting} />}>
-          Capital losses lower your taxes from {losses.year} on. After that year,{' '}
-          {fmtMoney(adj(losses.year, losses.capitalLossCarryforwardRemaining))} of them is left to
-          use.
+          Capital losses can lower your taxes from {losses.year} on.{' '}
+          {lossesLeftSentence(losses, adj)}
         </Notice>
       )}
       {guardrails && (
@@ -35,6 +34,15 @@ export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
       )}
     </>
   );
+}
+
+function lossesLeftSentence(
+  { year, capitalLossCarryforwardRemaining: left }: YearResult,
+  adj: DollarAdjuster,
+): string {
+  return left > ACTIVITY_THRESHOLD
+    ? `After that year, ${fmtMoney(adj(year, left))} of them is left to use.`
+    : 'That year uses them up.';
 }
 
 function guardrailSentence(plan: Plan): string | null {

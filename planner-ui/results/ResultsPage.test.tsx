@@ -147,6 +147,16 @@ test('a plan without savings is short from its first year', async () => {
   await expect.element(heading('The money is short from 2026')).toBeVisible();
 });
 
+test('speaks of projected brackets only where there is a premium credit', async () => {
+  // It has its only credit in 2026, whose brackets are published.
+  await openPlan(example('static-allocation-control'), <ResultsPage />);
+  await expect
+    .element(
+      page.getByText(/^† marks a year with an ACA premium credit\. .* does not include that\.$/),
+    )
+    .toBeVisible();
+});
+
 test('opens a year’s cash flow with its statement', async () => {
   await openPlan(example('example-couple'), <ResultsPage />);
   await press('View cash flow for 2027');

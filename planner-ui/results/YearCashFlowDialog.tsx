@@ -126,7 +126,13 @@ function summaryFigures(
     { label: 'Funded uses', value: money(uses.fundedUsesPlanDollars) },
     { label: 'Surplus', value: money(cash.surplusInvestmentPlanDollars) },
     uses.unfundedUsesPlanDollars > 0
-      ? { label: 'Shortfall', value: <MarkedShortfall amount={shortfall} />, tone: 'warn' }
+      ? {
+          label: 'Shortfall',
+          value: <MarkedShortfall amount={shortfall} />,
+          // Also savings above their limit, so that it can be more than the ledger's.
+          note: 'all that was planned and not paid for',
+          tone: 'warn',
+        }
       : { label: 'Shortfall', value: shortfall },
   ];
 }

@@ -40,6 +40,7 @@ export function YearlyMoneyChart({ title, rows, series, stacked = false }: Yearl
   const isShown = (amount: unknown) =>
     typeof amount === 'number' && (!stacked || amount > LEAST_PART);
   const shown = series.filter(({ key }) => rows.some((row) => isShown(row[key])));
+  if (shown.length === 0) return <p>Nothing in any year.</p>;
   return (
     <ChartFrame title={title} height={HEIGHT} series={shown}>
       <ResponsiveContainer>

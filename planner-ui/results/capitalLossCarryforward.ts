@@ -1,7 +1,7 @@
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
 /** Less than this is no activity, but what rounding left. */
-const ACTIVITY_THRESHOLD = 0.5;
+export const ACTIVITY_THRESHOLD = 0.5;
 
 type CarryforwardYear = Pick<
   YearResult,

@@ -38,6 +38,7 @@ export function yearDisplayFigures(plan: Plan, year: YearResult): YearFigures {
   const { expenses, aca } = year;
   const upsideWanted = expenses.idealSpending + expenses.excessSpending;
   const upsideShortfall = year.idealShortfall + year.excessShortfall;
+  const hasPremiumTaxCredit = (aca?.modeledAllowablePtc ?? 0) > 0;
   return {
     year: year.year,
     taxAndPenalties: taxAndPenalties(year),
@@ -48,9 +49,9 @@ export function yearDisplayFigures(plan: Plan, year: YearResult): YearFigures {
     capitalLossCarryforwardUsed:
       year.capitalLossUsedAgainstGains + year.capitalLossUsedAgainstOrdinary,
     taxFreeGainsRoom: taxFreeGainsRoom(year),
-    premiumTaxCreditYear: (aca?.modeledAllowablePtc ?? 0) > 0,
+    premiumTaxCreditYear: hasPremiumTaxCredit,
     premiumTaxCreditOnProjectedIncomeTax:
-      aca?.supportCodes.includes('income-tax-parameters-projected') ?? false,
+      hasPremiumTaxCredit && aca?.supportCodes.includes('income-tax-parameters-projected') === true,
     balancesByCategory: balancesByCategory(plan, year),
     unassignedCash: hasUnassignedCash(year) ? year.unassignedCash : null,
   };
