@@ -4,6 +4,7 @@ import { fmtMoney } from '../../explain/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
+import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
@@ -37,7 +38,7 @@ export function AccountsSection() {
       section="accounts"
       hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.`}
     >
-      {accounts.length === 0 && <p>No accounts yet. Add your first below.</p>}
+      {accounts.length === 0 && <EmptyState>No accounts yet. Add your first below.</EmptyState>}
       {accounts.map((account, index) => {
         const typeLabel = ACCOUNT_LABEL[account.type];
         const title = `${account.name}${nameSuffixes[index]}`;

@@ -5,8 +5,9 @@ import { fmtMoney } from '../../explain/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
-import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
+import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';
+import { startYearDollarsWord, startYearDollarsWordCapitalized } from '../fields/startYearWords.ts';
 import { ReverseMortgageFields } from './ReverseMortgageFields.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
@@ -16,8 +17,9 @@ interface PropertyAccountEditorProps {
 }
 
 export function PropertyAccountEditor({ account, index }: PropertyAccountEditorProps) {
+  const { plan } = usePlan();
   const commit = useAccountCommit(index);
-  const dollarsWord = usePlanDollarsWord();
+  const dollarsWord = startYearDollarsWord(plan);
   const { value, plannedSaleYear, costBasis, propertyTaxAnnual, insuranceAnnual } = account;
   const path = `accounts.${index}`;
   return (
@@ -60,7 +62,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
         <MoneyField
           label="Property tax / year"
           help={`In ${dollarsWord} dollars. Paid as long as you own the home, also after the mortgage is paid off.`}
-          hint={`${capitalized(dollarsWord)} $; continues after payoff.`}
+          hint={`${startYearDollarsWordCapitalized(plan)} $; continues after payoff.`}
           path={`${path}.propertyTaxAnnual`}
           allowNull
           value={propertyTaxAnnual ?? null}
@@ -116,8 +118,4 @@ function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
       />
     </>
   );
-}
-
-function capitalized(word: string): string {
-  return word.charAt(0).toUpperCase() + word.slice(1);
 }

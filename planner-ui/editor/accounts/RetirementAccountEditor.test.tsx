@@ -178,4 +178,10 @@ test('stores whole ages for early payments, and an employer match of its own sha
     priorCalendarYearFicaWages: 150_000.5,
   });
   expect(open.issues).toEqual([]);
+
+  // An IRA has no match, and here is the only way to remove one.
+  await choose('Kind', 'IRA');
+  await expect.element(field('Prior-year FICA wages (Box 3)')).not.toBeInTheDocument();
+  await tick('Employer match');
+  expect(open.issues).toEqual([]);
 });

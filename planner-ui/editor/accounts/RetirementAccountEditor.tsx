@@ -29,7 +29,7 @@ const INHERITED_ROTH_CONTRIBUTION_BASIS_HINT =
   'Not needed: the original owner’s first Roth year decides what is taxed.';
 
 const INHERITED_ROTH_EMPLOYER_HINT =
-  'An inherited Roth workplace plan follows the same schedule as an inherited Roth IRA. The plan’s own rules may ask for the money sooner.';
+  'Inherited Roth workplace plans stay on the simpler planning estimate: all of it comes out by the tenth year after the owner’s death. The first Roth year below still decides what is taxed.';
 
 interface RetirementAccountEditorProps {
   readonly account: TraditionalAccount | RothAccount;

@@ -19,7 +19,7 @@ export function ownerHelp({ type }: Account, peopleCount: number): string {
   }
   if (type === 'pension') return 'The person who earned it. Payments start at their age.';
   if (individuallyOwnedAccountTypes.has(type)) {
-    return 'The law gives such an account one owner. Their age decides when money may, and must, be taken out.';
+    return 'The law gives such an account one owner. Their age decides when money can be taken out without a penalty.';
   }
   return peopleCount > 1
     ? 'Choose “Joint” for what belongs to both of you.'

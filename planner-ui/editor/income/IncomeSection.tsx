@@ -3,6 +3,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
+import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { IncomeFields } from './IncomeFields.tsx';
@@ -28,7 +29,7 @@ export function IncomeSection() {
       section="income"
       hint="Wages run until each person's retirement age and drive contributions and the SS earnings test. Social Security uses monthly claiming factors."
     >
-      {plan.incomes.length === 0 && <p>No income streams yet. Add one below.</p>}
+      {plan.incomes.length === 0 && <EmptyState>No income streams yet. Add one below.</EmptyState>}
       {plan.incomes.map((income, index) => (
         <Record
           key={income.id}

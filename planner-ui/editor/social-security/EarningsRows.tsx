@@ -4,8 +4,14 @@ import { dobOfRecord, effectiveBirthYear } from '#engine/socialSecurity/claiming
 import { computationBaseYears } from '#engine/socialSecurity/piaFromEarnings.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
+import { Button } from '../../kit/Button.tsx';
 import { type EditorRow, RowsEditor } from '../../kit/RowsEditor.tsx';
+import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import type { BenefitEditing } from './benefitEditing.ts';
+import styles from './EarningsRows.module.css';
+
+const LABEL = 'Earnings by year';
 
 /** The years of an earnings record. A new one joins them once it has an amount. */
 export function EarningsRows({ person, stream, streamIndex, setStream }: BenefitEditing) {
@@ -57,17 +63,22 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
     };
   };
 
+  const rows = earnings.map(({ year, amount }, at) => rowOf(year, amount, at));
+  if (newYear !== null) rows.push(rowOf(newYear, null, earnings.length));
   return (
-    <RowsEditor
-      label="Earnings by year"
-      columns={['Year', 'Amount']}
-      rows={[
-        ...earnings.map(({ year, amount }, at) => rowOf(year, amount, at)),
-        ...(newYear === null ? [] : [rowOf(newYear, null, earnings.length)]),
-      ]}
-      addLabel="+ Earnings year"
-      onAdd={() => setNewYear(nextYear(earnings, person))}
-    />
+    <>
+      {rows.length > 0 && (
+        // A working life has forty rows or more, and there is more below them.
+        <ScrollRegion label={LABEL} className={styles['years'] ?? ''}>
+          <RowsEditor label={LABEL} columns={['Year', 'Amount']} rows={rows} />
+        </ScrollRegion>
+      )}
+      <div>
+        <Button small onClick={() => addAndFocus(() => setNewYear(nextYear(earnings, person)))}>
+          + Earnings year
+        </Button>
+      </div>
+    </>
   );
 }
 

@@ -72,6 +72,11 @@ test.each<[what: string, text: string, message: RegExp]>([
     statement('', '1962-03-04', 'http://example.com/osss/schemas/2.0'),
     /^Not a recognized SSA online statement export/,
   ],
+  [
+    'another version',
+    statement('', '1962-03-04', 'http://ssa.gov/osss/schemas/3.0'),
+    /^Not a recognized SSA online statement export/,
+  ],
   ['a 13th month', statement('', '1962-13-01'), /missing a valid DateOfBirth/],
   ['the year 0', statement('', '0000-01-01'), /missing a valid DateOfBirth/],
 ])('refuses %s', (_, text, message) => {

@@ -15,8 +15,8 @@ export type SsaStatementParse =
 
 const ROOT_NAME = 'OnlineSocialSecurityStatementData';
 
-/** Any version: what is read of a statement has the same names in each. */
-const OSSS_NS = /^https?:\/\/(www\.)?ssa\.gov\/osss\/schemas\//;
+/** Another version may mean something else by the same names. */
+const OSSS_NS = /^https?:\/\/(www\.)?ssa\.gov\/osss\/schemas\/2\.0$/;
 
 /** The day is not held against the length of its month: nothing is computed from it. */
 const DATE_OF_BIRTH = /^(?!0000)\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;

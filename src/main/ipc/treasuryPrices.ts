@@ -20,7 +20,11 @@ export async function fetchTreasuryPrices(
     csv: 'CSV FORMAT',
   });
   try {
-    const response = await fetch(address, { method: 'POST', body: form });
+    const response = await fetch(address, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+      body: form.toString(),
+    });
     if (!response.ok) return { ok: false, reason: 'refused', status: response.status };
     return { ok: true, csv: await response.text() };
   } catch {
