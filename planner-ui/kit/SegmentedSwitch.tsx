@@ -20,7 +20,7 @@ export function SegmentedSwitch<Value extends string>({
   onCommit,
 }: SegmentedSwitchProps<Value>) {
   return (
-    <fieldset className={styles['switch']} data-size={size} aria-label={label}>
+    <fieldset className={`no-print ${styles['switch']}`} data-size={size} aria-label={label}>
       {options.map((option) => (
         <button
           key={option.value}
