@@ -1,8 +1,9 @@
 import { notKeptNote } from '../editor/fields/fieldBounds.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
+import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
-import { afterPress, useEntryNote } from './useEntryNote.ts';
+import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface DateFieldProps extends PlanFieldProps {

@@ -97,7 +97,7 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
           setPinned(!isPinned);
         }}
       >
-        <span>i</span>
+        <TipMark />
       </button>
       <div ref={bubble} id={bubbleId} popover="manual" className={styles['bubble']}>
         <div id={`${bubbleId}-text`}>
@@ -134,4 +134,9 @@ function lowestTop(button: HTMLElement): number {
     if (bar) return bar.getBoundingClientRect().bottom + GAP;
   }
   return GAP;
+}
+
+/** What help is found behind. A text that speaks of it shows it too: few fonts have such a character. */
+export function TipMark() {
+  return <span className={styles['mark']}>i</span>;
 }

@@ -3,10 +3,11 @@ import { flushSync } from 'react-dom';
 import { boundsForPath, checkRange, notKeptNote } from '../editor/fields/fieldBounds.ts';
 import { fmtMoney, fmtMoneyCents, parseAmount } from '../explain/moneyFormats.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
+import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
-import { afterPress, useEntryNote } from './useEntryNote.ts';
+import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface MoneyFieldProps extends PlanFieldProps {

@@ -10,10 +10,11 @@ import {
 } from '../editor/fields/fieldBounds.ts';
 import { offsetAdvice } from '../editor/fields/issueParsing.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
+import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
-import { afterPress, useEntryNote } from './useEntryNote.ts';
+import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface NumberFieldProps extends PlanFieldProps {

@@ -56,8 +56,8 @@ function Headline({ plan }: { readonly plan: Plan }) {
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
   if (projection === null) return <PlanStatus value="No figures" note={NO_FIGURES} />;
   // Else money that lasts for no year at all would last for the full plan, in every market.
-  if (projection.result.years.length === 0)
-    return <PlanStatus value="No figures" note={NO_YEARS} />;
+  const hasYears = projection.result.years.length > 0;
+  if (!hasYears) return <PlanStatus value="No figures" note={NO_YEARS} />;
   return <HeadlineFigures plan={plan} projection={projection} />;
 }
 

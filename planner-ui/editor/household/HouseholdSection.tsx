@@ -1,5 +1,6 @@
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
+import { TipMark } from '../../form/HelpTip.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
@@ -36,7 +37,7 @@ export function HouseholdSection() {
           Who the plan is for. The projection runs from {projectionStartYear(plan, new Date())}{' '}
           until the later planning age, pays wages until each person's retirement age, and models
           survivor rules (filing status, Social Security step-up) after the first death. Hover any{' '}
-          <span className={styles['tipMark']}>i</span> for details.
+          <TipMark /> for details.
         </>
       }
     >
