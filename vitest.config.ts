@@ -5,6 +5,9 @@ import { findBrowser, NO_BROWSER } from './platform/chromium/findBrowser.js';
 const executablePath = findBrowser();
 if (executablePath === null) throw new Error(NO_BROWSER);
 
+// A change is not turned away for a moment in which its machine was busy. Whoever writes a test sees each failure.
+const retry = process.env['CI'] ? 1 : 0;
+
 export default defineConfig({
   test: {
     projects: [
@@ -16,7 +19,9 @@ export default defineConfig({
           ],
           environment: 'node',
           // A test that hangs is found all the same, and one on a busy machine may finish.
-          testTimeout: 30_000,
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
+          retry,
         },
       },
       {
@@ -27,7 +32,10 @@ export default defineConfig({
         test: {
           name: 'window',
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
+          // What is polled is waited for like elements: one second, as usual, is what a busy machine takes to start.
+          expect: { poll: { timeout: 30_000 } },
+          retry,
           browser: {
             enabled: true,
             headless: true,

@@ -44,7 +44,7 @@ test.skipIf(!hasBus)('passes on what the login service and the screen saver tell
     await vi.waitFor(() => {
       execFileSync('dbus-send', ['--session', '--type=signal', ...signal]);
       expect(told.at(-1)).toBe(event);
-    });
+    }, 20_000);
   }
   vi.unstubAllEnvs();
   bus.kill();

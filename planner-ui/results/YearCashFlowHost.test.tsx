@@ -78,7 +78,7 @@ test.each([
   const { router, search } = openResults(wrong);
   await expect.poll(search).toBe(right);
   await router.navigate(-1);
-  expect(router.state.location.pathname).toBe('/before');
+  await expect.poll(() => router.state.location.pathname).toBe('/before');
 });
 
 test('opens a year in one step, which going back undoes with all that was chosen since', async () => {

@@ -143,7 +143,7 @@ test('stores what waits before another plan is read, also an edit made while it 
   rename('Annabel');
   await opening;
   expect(storedName()).toBe('Annabel');
-  await vi.waitFor(() => expect(shown()).toEqual(['saved', 'Bob']));
+  await expect.poll(() => shown()).toEqual(['saved', 'Bob']);
 });
 
 test('takes no edits while it may not, and drops those that it is told to', async () => {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { createAnnouncer } from '../announcer.ts';
 import { BrowserDisplays } from './browserDisplays.ts';
 import { DevtoolsSession } from './devtoolsConnection.ts';
@@ -40,7 +40,7 @@ test('tells what came, went and changed, once the new state can be read', async 
     screenInfos = screens;
     onNews.announce({ kind: 'displays' });
     onNews.announce({ kind: 'displays' });
-    await vi.waitFor(() => expect(told).not.toEqual([]));
+    await expect.poll(() => told).not.toEqual([]);
     return told.splice(0);
   };
 

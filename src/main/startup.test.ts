@@ -97,7 +97,7 @@ test('brings its services up in order, and waits for the key protection alone', 
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
   });
-  await vi.waitFor(() => expect(steps).toEqual(['key protection']));
+  await expect.poll(() => steps).toEqual(['key protection']);
   await new Promise((done) => setImmediate(done));
   expect(steps).toHaveLength(1);
   probe.resolve();
@@ -116,7 +116,7 @@ test('brings its services up in order, and waits for the key protection alone', 
   desktop.openWindows[0]?.close();
   expect(desktop.application.ended).toBeNull();
   idle.resolve();
-  await vi.waitFor(() => expect(desktop.application.ended).toBe('quit'));
+  await expect.poll(() => desktop.application.ended).toBe('quit');
   desktop.application.onAboutToQuit.announce();
   desktop.application.onExiting.announce(0);
   expect(close).toHaveBeenCalledOnce();
@@ -132,9 +132,9 @@ test('a plan file of a second start reaches the window that is open, or a new on
   window.isMinimized = true;
   desktop.application.onSecondStart.announce([plan]);
   const file = { name: 'plan.json', content: '{}' };
-  await vi.waitFor(() =>
-    expect(window.sent).toEqual([{ channel: 'desktop:plan-file:open-request', payload: file }]),
-  );
+  await expect
+    .poll(() => window.sent)
+    .toEqual([{ channel: 'desktop:plan-file:open-request', payload: file }]);
   expect(window.isMinimized).toBe(false);
   const takePending = () =>
     desktop.handlers.get('desktop:plan-file:get-pending-open')?.({
@@ -145,7 +145,7 @@ test('a plan file of a second start reaches the window that is open, or a new on
 
   window.close();
   desktop.application.onSecondStart.announce([plan]);
-  await vi.waitFor(() => expect(desktop.openWindows).toHaveLength(1));
+  await expect.poll(() => desktop.openWindows).toHaveLength(1);
   expect(takePending()).toEqual(file);
 });
 
@@ -161,7 +161,7 @@ test('a page that is lost again and again is left to the person', async () => {
   expect([window.reloads, desktop.messageBoxes]).toEqual([2, []]);
   desktop.nextResponses.push(2);
   lose();
-  await vi.waitFor(() => expect(desktop.application.ended).toBe('quit'));
+  await expect.poll(() => desktop.application.ended).toBe('quit');
   expect(desktop.messageBoxes[0]?.buttons[2]).toBe('Quit');
   expect(loggedEvents()).toContainEqual([
     'render-process-gone',

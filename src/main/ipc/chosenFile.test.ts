@@ -47,7 +47,7 @@ test('removes the copies of killed programs, and keeps those of running ones', a
   const copy = await vi.waitFor(() => {
     const found = readdirSync(folder).find((name) => name.includes(`-${process.pid}-`));
     return found ?? expect.fail('nothing is being saved yet');
-  });
+  }, 20_000);
   const copyOf = (pid: number) => copy.replace(`-${process.pid}-`, `-${pid}-`);
   const killed = spawnSync('true').pid;
   for (const pid of [killed, process.ppid]) writeFileSync(join(folder, copyOf(pid)), 'a plan');

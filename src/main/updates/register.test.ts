@@ -27,5 +27,5 @@ test('registering again leaves one listener for each report', async () => {
   log.mockClear();
   desktop.updater.onError.announce(new Error('No network'));
   expect(log.mock.calls).toEqual([['auto-update-error']]);
-  await vi.waitFor(() => expect(desktop.updater.checks).toBe(2));
+  await expect.poll(() => desktop.updater.checks).toBe(2);
 });
