@@ -294,6 +294,16 @@ test.runIf(process.platform === 'linux')(
 );
 
 async function signalPages(signal: NodeJS.Signals): Promise<void> {
+  const pages = await pageProcesses();
+  for (const id of pages) process.kill(id, signal);
+  if (signal === 'SIGSTOP') return;
+  // The browser keeps a process ready for the next page, and would give it one that is gone.
+  await expect
+    .poll(async () => (await pageProcesses()).some((id) => pages.includes(id)))
+    .toBe(false);
+}
+
+async function pageProcesses(): Promise<number[]> {
   const { processInfo } = await desktop.browser.send('SystemInfo.getProcessInfo');
-  for (const { id, type } of processInfo) if (type === 'renderer') process.kill(id, signal);
+  return processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
 }
