@@ -2,6 +2,7 @@ import { useId } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
 import { isParameterYearProjected } from '#engine/params/componentLookups.ts';
+import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '../explain/moneyFormats.ts';
@@ -26,7 +27,7 @@ interface LedgerProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
   readonly adj: DollarAdjuster;
-  readonly dollars: 'today' | 'nominal';
+  readonly dollars: DollarMode;
   readonly dollarLabel: string;
   readonly hasLayeredSpending: boolean;
   readonly hasAmt: boolean;

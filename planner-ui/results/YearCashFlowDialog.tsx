@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { DialogActions, Modal } from '../dialogs/Modal.tsx';
 import { fmtMoney } from '../explain/moneyFormats.ts';
 import { usePlanDollarsWord } from '../form/planContext.ts';
@@ -20,7 +21,7 @@ import type { UnavailableCashFlow, ViewName, YearCashFlowModel } from './yearCas
 interface YearCashFlowDialogProps {
   readonly model: YearCashFlowModel;
   readonly displayAmount: DollarAdjuster;
-  readonly dollarMode: 'today' | 'nominal';
+  readonly dollarMode: DollarMode;
   /** Left out: the dialog chooses for itself. */
   readonly viewId?: ViewName;
   readonly onViewChange?: (view: ViewName) => void;

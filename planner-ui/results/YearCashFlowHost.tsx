@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
+import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
 import {
@@ -20,7 +21,7 @@ interface YearCashFlowHostProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
   readonly displayAmount: DollarAdjuster;
-  readonly dollarMode: 'today' | 'nominal';
+  readonly dollarMode: DollarMode;
 }
 
 /** Opens a year's cash flow, so that going back closes it again. */
