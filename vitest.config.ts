@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser, NO_BROWSER } from './platform/chromium/findBrowser.js';
+import { retriedTests } from './tests/retriedTests.ts';
 
 const executablePath = findBrowser();
 if (executablePath === null) throw new Error(NO_BROWSER);
@@ -10,6 +11,7 @@ const retry = process.env['CI'] ? 1 : 0;
 
 export default defineConfig({
   test: {
+    reporters: ['default', retriedTests],
     projects: [
       {
         test: {
