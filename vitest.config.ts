@@ -33,6 +33,8 @@ export default defineConfig({
         optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx'] },
         test: {
           name: 'window',
+          // After the others: beside them, one press of a button takes seconds.
+          sequence: { groupOrder: 1 },
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
           testTimeout: 120_000,
           // What is polled is waited for like elements: one second, as usual, is what a busy machine takes to start.
