@@ -20,6 +20,8 @@ export default defineConfig({
       },
     },
   ],
+  // The other format puts into a worker at once what it would load only for a question that needs it.
+  worker: { format: 'es' },
   build: {
     outDir: '../dist/pages',
     emptyOutDir: true,

@@ -1,48 +1,100 @@
+import { z } from 'zod';
+import { event, request } from './channelTable.ts';
+
+/** Only a plain yes is one. */
+const attested = z.boolean().catch(false);
+
+const consentFor = (method: string) => {
+  const malformed = `desktop.mcp.${method}: malformed expectedFingerprint`;
+  const fingerprint = z.object(
+    { mtimeMs: z.number(malformed), size: z.number(malformed), sha256: z.string(malformed) },
+    malformed,
+  );
+  return z.object({
+    /** The person has seen the preview and agreed to it. */
+    attested,
+    expectedFingerprint: fingerprint.nullable().default(null),
+  });
+};
+
+const activePlan = z.object({
+  planId: z.string().regex(/\S/),
+  name: z.string().optional().catch(undefined),
+});
+
+const SETTABLE_PERMISSIONS = ['allowActivePlanRead', 'allowLibraryRead'] as const;
+
+const diagnosisOptions = z
+  .object({ skipDiagnosis: z.boolean().optional() })
+  .or(z.custom<undefined>((value) => typeof value !== 'object').transform(() => undefined));
+
 /** How the window connects AI applications to the planner, and governs what they may see. */
-export interface AiConnectionsApi {
+export const aiConnectionChannels = {
   /** How an AI application is to be set up by hand. */
-  ensureClientConfig(): Promise<ManualSetup>;
+  ensureClientConfig: request('desktop:mcp:ensure-client-config').answers<ManualSetup>(),
   /** The credential is in this answer and nowhere else. An earlier one no longer works. */
-  generateManualConnection(): Promise<ManualSetup>;
-  getStatus(): Promise<AiConnectionsStatus>;
-  detectClients(): Promise<readonly AiClient[]>;
+  generateManualConnection: request(
+    'desktop:mcp:generate-manual-connection',
+  ).answers<ManualSetup>(),
+  getStatus: request('desktop:mcp:get-status').answers<AiConnectionsStatus>(),
+  detectClients: request('desktop:mcp:detect-clients').answers<readonly AiClient[]>(),
 
-  previewConnect(clientId: string): Promise<ConfigPreview>;
-  performConnect(clientId: string, input: ConfigConsent): Promise<ConfigWritten>;
-  previewRepair(connectionId: string): Promise<ConfigPreview>;
-  performRepair(connectionId: string, input: ConfigConsent): Promise<ConfigWritten>;
+  previewConnect: request('desktop:mcp:preview-connect', z.string()).answers<ConfigPreview>(),
+  performConnect: request(
+    'desktop:mcp:perform-connect',
+    z.string(),
+    consentFor('performConnect'),
+  ).answers<ConfigWritten>(),
+  previewRepair: request('desktop:mcp:preview-repair', z.string()).answers<ConfigPreview>(),
+  performRepair: request(
+    'desktop:mcp:perform-repair',
+    z.string(),
+    consentFor('performRepair'),
+  ).answers<ConfigWritten>(),
 
-  retryActivePlanBridge(): Promise<AiConnectionsStatus>;
-  listConnections(options?: { readonly skipDiagnosis?: boolean }): Promise<ConnectionsView>;
-  setPermission(
-    connectionId: string,
-    key: SettablePermission,
-    value: boolean,
-  ): Promise<ConnectionChange>;
-  revokeConnection(connectionId: string): Promise<ConnectionChange>;
-  enable(): Promise<ConnectionChange>;
-  disable(): Promise<ConnectionChange>;
-  endSessions(): Promise<{ readonly ended: number; readonly failed: number }>;
-  runDoctor(): Promise<DoctorReport>;
-  resetState(): Promise<ConnectionChange>;
+  retryActivePlanBridge: request(
+    'desktop:mcp:retry-active-plan-bridge',
+  ).answers<AiConnectionsStatus>(),
+  listConnections: request(
+    'desktop:mcp:list-connections',
+    diagnosisOptions.optional(),
+  ).answers<ConnectionsView>(),
+  setPermission: request(
+    'desktop:mcp:set-permission',
+    z.string(),
+    z.enum(SETTABLE_PERMISSIONS),
+    z.boolean(),
+  ).answers<ConnectionChange>(),
+  revokeConnection: request(
+    'desktop:mcp:revoke-connection',
+    z.string(),
+  ).answers<ConnectionChange>(),
+  enable: request('desktop:mcp:enable').answers<ConnectionChange>(),
+  disable: request('desktop:mcp:disable').answers<ConnectionChange>(),
+  endSessions: request('desktop:mcp:end-sessions').answers<EndedSessions>(),
+  runDoctor: request('desktop:mcp:run-doctor').answers<DoctorReport>(),
+  resetState: request('desktop:mcp:reset-state').answers<ConnectionChange>(),
 
   /** Tells AI applications which plan the window shows. */
-  setActivePlan(plan: ActivePlan): Promise<void>;
-  clearActivePlan(): Promise<void>;
+  setActivePlan: request('desktop:mcp:set-active-plan', activePlan).answers<void>(),
+  clearActivePlan: request('desktop:mcp:clear-active-plan').answers<void>(),
 
-  getUnlockState(): Promise<FirmUnlockState>;
-  performUnlock(input: { readonly attested: boolean }): Promise<FirmUnlockChange>;
-  revokeUnlock(): Promise<FirmUnlockChange>;
-  listLedger(): Promise<LedgerAnswer>;
+  getUnlockState: request('desktop:mcp:get-unlock-state').answers<FirmUnlockState>(),
+  performUnlock: request(
+    'desktop:mcp:perform-unlock',
+    z.object({ attested }).catch({ attested: false }),
+  ).answers<FirmUnlockChange>(),
+  revokeUnlock: request('desktop:mcp:revoke-unlock').answers<FirmUnlockChange>(),
+  listLedger: request('desktop:mcp:list-ledger').answers<LedgerAnswer>(),
 
   /** An AI application has saved this plan to the library. */
-  onLibraryPlanSaved(
-    listener: (saved: { readonly planId: string; readonly clientId: string }) => void,
-  ): () => void;
-  onGovernanceRecordFailed(
-    listener: (failed: { readonly unrecordedEvents: number }) => void,
-  ): () => void;
-}
+  onLibraryPlanSaved: event<{ readonly planId: string; readonly clientId: string }>(
+    'desktop:mcp:library-plan-saved',
+  ),
+  onGovernanceRecordFailed: event<{ readonly unrecordedEvents: number }>(
+    'desktop:mcp:governance-record-failed',
+  ),
+};
 
 export interface ManualSetup {
   readonly command: string;
@@ -98,11 +150,7 @@ export type ConfigPreview =
     }
   | { readonly ok: false; readonly reason: string };
 
-export interface ConfigConsent {
-  /** The person has seen the preview and agreed to it. */
-  readonly attested: boolean;
-  readonly expectedFingerprint: FileFingerprint | null;
-}
+export type ConfigConsent = z.output<ReturnType<typeof consentFor>>;
 
 export type ConfigWritten =
   | {
@@ -139,7 +187,7 @@ export interface AiConnection {
   readonly sessions: readonly AiSession[];
 }
 
-export type SettablePermission = 'allowActivePlanRead' | 'allowLibraryRead';
+export type SettablePermission = (typeof SETTABLE_PERMISSIONS)[number];
 
 export type ConnectionHealth =
   | 'healthy'
@@ -175,6 +223,11 @@ export type ConnectionChange =
         | 'FIRM_LOCKED';
     };
 
+export interface EndedSessions {
+  readonly ended: number;
+  readonly failed: number;
+}
+
 export interface DoctorReport {
   readonly findings: readonly DoctorFinding[];
   readonly checkedAtIso: string;
@@ -194,10 +247,7 @@ export interface DoctorFinding {
     | null;
 }
 
-export interface ActivePlan {
-  readonly planId: string;
-  readonly name?: string;
-}
+export type ActivePlan = z.output<typeof activePlan>;
 
 export interface FirmUnlockState {
   readonly unlocked: boolean;

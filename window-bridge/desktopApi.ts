@@ -1,44 +1,109 @@
-import type { AiConnectionsApi } from './aiConnectionsApi.ts';
-import type { InactivityLockApi } from './inactivityLockApi.ts';
-import type { PresentationApi } from './presentationApi.ts';
+import { z } from 'zod';
+import { aiConnectionChannels } from './aiConnectionsApi.ts';
+import { type ApiOf, event, request } from './channelTable.ts';
+import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
+import { presentationChannels } from './presentationApi.ts';
+import { updateChannels } from './updatesApi.ts';
+
+/** What pages call the object. */
+export const DESKTOP_API_KEY = 'desktop';
+
+/** A text that may be left out; anything else in its place counts as left out. */
+const text = z.string().optional().catch(undefined);
+
+export type SavePlanFileOptions = z.output<typeof savePlanFileOptions>;
+const savePlanFileOptions = z.object({
+  /** What is no path is none that may be saved to. */
+  path: z.string().optional().catch(''),
+  suggestedName: text,
+});
+
+export type ExportDataFileOptions = z.output<typeof exportDataFileOptions>;
+const exportDataFileOptions = z.object({
+  suggestedName: z.string(),
+  filterName: text,
+  /** Without their dots. */
+  extensions: z.array(z.string().catch('')),
+});
+
+export type PrintReportOptions = z.output<typeof printReportOptions>;
+const printReportOptions = z.object({
+  suggestedName: text,
+  /** Stands at the foot of every page. */
+  title: text,
+  pageSize: z.enum(['A4', 'Letter']).optional().catch(undefined),
+});
 
 /**
- * The `desktop` object of the primary window: all that its pages may ask of the desktop process.
- * Each method that starts with `on` answers with the function that ends the subscription.
+ * The table of the `desktop` object, which the primary window has: all that its pages may ask of the
+ * desktop process. A family of methods is a table in a file of its own.
  */
-export interface DesktopApi {
+export const DESKTOP_CHANNELS = {
   /** Lets the person choose a plan file. Its path may be saved to from then on. */
-  openPlanFile(): Promise<OpenPlanFileAnswer>;
-  openRecentPlanFile(path: string): Promise<OpenPlanFileAnswer>;
+  openPlanFile: request('desktop:plan-file:open').answers<OpenPlanFileAnswer>(),
+  openRecentPlanFile: request(
+    'desktop:plan-file:open-recent',
+    z.string(),
+  ).answers<OpenPlanFileAnswer>({ ok: false, reason: 'not_allowed' }),
   /** Newest first. */
-  listRecentPlanFiles(): Promise<readonly RecentPlanFile[]>;
+  listRecentPlanFiles: request('desktop:recent-plan-files:list').answers<
+    readonly RecentPlanFile[]
+  >(),
   /** Also forgets which paths may be saved to without asking. */
-  clearRecentPlanFiles(): Promise<void>;
-  /** Asks where to save, unless `path` names a file that was opened or saved before. */
-  savePlanFile(content: string, options?: SavePlanFileOptions): Promise<SavePlanFileAnswer>;
-  exportDataFile(content: string, options: ExportDataFileOptions): Promise<ExportDataFileAnswer>;
+  clearRecentPlanFiles: request('desktop:recent-plan-files:clear').answers<void>(),
+  /** Asks where to save the content, unless `path` names a file that was opened or saved before. */
+  savePlanFile: request(
+    'desktop:plan-file:save',
+    z.string(),
+    savePlanFileOptions.optional().catch(undefined),
+  ).answers<SavePlanFileAnswer>({ ok: false, reason: 'too_large' }),
+  /** Asks where to save the content. */
+  exportDataFile: request(
+    'desktop:data-file:export',
+    z.string(),
+    exportDataFileOptions.catch({ suggestedName: '', extensions: [] }),
+  ).answers<ExportDataFileAnswer>({ ok: false, reason: 'too_large' }),
   /** Prints the page that the window shows now. */
-  printReportPdf(options?: PrintReportOptions): Promise<PrintReportAnswer>;
+  printReportPdf: request(
+    'desktop:report:print-pdf',
+    printReportOptions.optional().catch(undefined),
+  ).answers<PrintReportAnswer>(),
   /** Lets the person choose a file of a client. A document always comes as its bytes. */
-  openIntakeSource(intent: 'document' | 'text'): Promise<IntakeSourceAnswer>;
+  openIntakeSource: request(
+    'desktop:intake-source:open',
+    z.enum(['document', 'text']).catch('text'),
+  ).answers<IntakeSourceAnswer>(),
   /** The Treasury's security price file of one business day, given as YYYY-MM-DD. */
-  fetchTreasuryPrices(priceDateIso: string): Promise<TreasuryPricesAnswer>;
+  fetchTreasuryPrices: request(
+    'desktop:treasury-prices:fetch',
+    z.iso.date(),
+  ).answers<TreasuryPricesAnswer>(),
 
   /** The plan file with which the program was started; taken once, then null. */
-  getPendingOpenPlanFile(): Promise<OpenedFile | null>;
+  getPendingOpenPlanFile: request(
+    'desktop:plan-file:get-pending-open',
+  ).answers<OpenedFile | null>(),
   /** Called for each plan file that a later start hands over. */
-  onOpenPlanFileRequest(listener: (file: OpenedFile) => void): () => void;
+  onOpenPlanFileRequest: event<OpenedFile>('desktop:plan-file:open-request'),
 
-  /** Clears the clipboard after a delay, if it still holds this text then. */
-  armSensitiveClipboardClear(text: string, delayMs?: number): Promise<void>;
-  disarmSensitiveClipboardClear(): Promise<void>;
+  /** Clears the clipboard after so many milliseconds, if it still holds this text then. */
+  armSensitiveClipboardClear: request(
+    'desktop:sensitive-clipboard:arm',
+    z.string('desktop.armSensitiveClipboardClear: invalid text'),
+    z.number().min(0).optional().catch(undefined),
+  ).answers<void>(),
+  disarmSensitiveClipboardClear: request('desktop:sensitive-clipboard:disarm').answers<void>(),
 
-  onPowerState(listener: (state: PowerState) => void): () => void;
+  onPowerState: event<PowerState>('desktop:power:state'),
 
+  inactivityLock: inactivityLockChannels,
+  presentation: presentationChannels,
+  updates: updateChannels,
+  mcp: aiConnectionChannels,
+};
+
+export interface DesktopApi extends ApiOf<typeof DESKTOP_CHANNELS> {
   readonly inactivityLock: InactivityLockApi;
-  readonly presentation: PresentationApi;
-  readonly updates: UpdatesApi;
-  readonly mcp: AiConnectionsApi;
 }
 
 interface Refusal<Reason extends string> {
@@ -75,30 +140,11 @@ export interface WrittenFile {
   readonly name: string;
 }
 
-export interface SavePlanFileOptions {
-  readonly path?: string;
-  readonly suggestedName?: string;
-}
-
 export type SavePlanFileAnswer =
   WrittenFile | Refusal<'too_large' | 'invalid_json' | 'not_allowed' | 'canceled' | 'write_error'>;
 
-export interface ExportDataFileOptions {
-  readonly suggestedName: string;
-  readonly filterName?: string;
-  /** Without their dots. */
-  readonly extensions: readonly string[];
-}
-
 export type ExportDataFileAnswer =
   WrittenFile | Refusal<'too_large' | 'not_allowed' | 'canceled' | 'write_error'>;
-
-export interface PrintReportOptions {
-  readonly suggestedName?: string;
-  /** Stands at the foot of every page. */
-  readonly title?: string;
-  readonly pageSize?: 'A4' | 'Letter';
-}
 
 export type PrintReportAnswer = WrittenFile | Refusal<'canceled' | 'write_error'>;
 
@@ -128,14 +174,3 @@ export type TreasuryPricesAnswer =
   | (Refusal<'refused'> & { readonly status: number });
 
 export type PowerState = 'suspend' | 'resume';
-
-export interface UpdatesApi {
-  /** The approved update that a restart would install, or null. */
-  getPending(): Promise<PendingUpdate | null>;
-  restartToUpdate(): Promise<void>;
-  onUpdateReady(listener: (update: PendingUpdate) => void): () => void;
-}
-
-export interface PendingUpdate {
-  readonly version: string;
-}

@@ -1,21 +1,23 @@
-import type { InactivityLockMinutes } from './inactivityLockMinutes.ts';
-
-/** The lock that covers every window after a time without input. */
-export interface InactivityLockApi extends WindowLockApi {
-  getSetting(): Promise<InactivityLockMinutes>;
-  setSetting(minutes: InactivityLockMinutes): Promise<InactivityLockSetResult>;
-}
+import { z } from 'zod';
+import { type ApiOf, event, request } from './channelTable.ts';
+import { INACTIVITY_LOCK_MINUTES, type InactivityLockMinutes } from './inactivityLockMinutes.ts';
 
 /** What every window needs to show the lock. */
-export interface WindowLockApi {
-  /** Known before the page's first script runs. */
-  readonly initialLocked: boolean;
-  getLocked(): Promise<boolean>;
-  unlock(): Promise<void>;
-  /** Tells that the page shows the lock, so that its window may be shown. */
-  ackLockApplied(): void;
-  onLockChanged(listener: (locked: boolean) => void): () => void;
-}
+export const windowLockChannels = {
+  getLocked: request('desktop:inactivity-lock:get-locked').answers<boolean>(),
+  unlock: request('desktop:inactivity-lock:unlock').answers<void>(),
+  onLockChanged: event<boolean>('desktop:inactivity-lock:changed'),
+};
+
+/** The lock that covers every window after a time without input. */
+export const inactivityLockChannels = {
+  ...windowLockChannels,
+  getSetting: request('desktop:inactivity-lock:get-setting').answers<InactivityLockMinutes>(),
+  setSetting: request(
+    'desktop:inactivity-lock:set-setting',
+    z.literal(INACTIVITY_LOCK_MINUTES, 'inactivity-lock: invalid setting'),
+  ).answers<InactivityLockSetResult>(),
+};
 
 export interface InactivityLockSetResult {
   /** False when the setting could not be stored: it then holds until the program ends. */
@@ -23,9 +25,11 @@ export interface InactivityLockSetResult {
   readonly minutes: InactivityLockMinutes;
 }
 
-/** The lock as a window's bridge script learns it before its page runs. */
-export interface InactivityLockSnapshot {
-  readonly locked: boolean;
-  /** Goes up with every change of the lock. */
-  readonly generation: number;
+/** The bridge script adds what must be there before the page's first script runs. */
+export interface WindowLockApi extends ApiOf<typeof windowLockChannels> {
+  readonly initialLocked: boolean;
+  /** Tells that the page shows the lock, so that its window may be shown. */
+  ackLockApplied(): void;
 }
+
+export interface InactivityLockApi extends WindowLockApi, ApiOf<typeof inactivityLockChannels> {}

@@ -1,4 +1,13 @@
-import type { InactivityLockSnapshot } from './inactivityLockApi.ts';
+/** Where the bridge script of a window asks, and waits for an `InactivityLockSnapshot`. */
+export const INITIAL_LOCKED_CHANNEL = 'desktop:inactivity-lock:get-locked-sync';
+/** Where it tells that the page shows the lock. */
+export const LOCK_APPLIED_CHANNEL = 'desktop:inactivity-lock:applied-ack';
+
+export interface InactivityLockSnapshot {
+  readonly locked: boolean;
+  /** Goes up with every change of the lock. */
+  readonly generation: number;
+}
 
 const ARGUMENT_START = '--zq-inactivity-locked=';
 

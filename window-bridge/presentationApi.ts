@@ -1,17 +1,35 @@
-import type { WindowLockApi } from './inactivityLockApi.ts';
+import { z } from 'zod';
+import { type ApiOf, event, request } from './channelTable.ts';
+import { type WindowLockApi, windowLockChannels } from './inactivityLockApi.ts';
+import { type ClientPresentationPayload, publishedPayload } from './presentationPayload.ts';
+
+/** In percent. */
+const FONT_SCALES = [100, 125, 150, 175] as const;
+export type FontScale = (typeof FONT_SCALES)[number];
 
 /** How the adviser's window steers what the client sees on a second display. */
-export interface PresentationApi {
-  listDisplays(): Promise<readonly PresentationDisplay[]>;
-  getStatus(): Promise<PresentationStatus>;
-  open(displayId: string): Promise<PresentationStatus>;
-  close(): Promise<PresentationStatus>;
-  publish(payload: ClientPresentationPayload): Promise<PresentationStatus>;
-  setBlank(blank: boolean): Promise<PresentationStatus>;
-  setFontScale(fontScale: FontScale): Promise<PresentationStatus>;
+export const presentationChannels = {
+  listDisplays: request('presentation:control:list-displays').answers<
+    readonly PresentationDisplay[]
+  >(),
+  getStatus: request('presentation:control:get-status').answers<PresentationStatus>(),
+  open: request(
+    'presentation:control:open',
+    z.string('presentation: invalid display'),
+  ).answers<PresentationStatus>(),
+  close: request('presentation:control:close').answers<PresentationStatus>(),
+  publish: request('presentation:control:publish', publishedPayload).answers<PresentationStatus>(),
+  setBlank: request(
+    'presentation:control:set-blank',
+    z.boolean('presentation: invalid privacy state'),
+  ).answers<PresentationStatus>(),
+  setFontScale: request(
+    'presentation:control:set-font-scale',
+    z.literal(FONT_SCALES, 'presentation: invalid font scale'),
+  ).answers<PresentationStatus>(),
   /** Something changed that this window did not ask for: read the status again. */
-  onStatusChanged(listener: () => void): () => void;
-}
+  onStatusChanged: event('presentation:control:status-changed'),
+};
 
 export interface PresentationDisplay {
   readonly id: string;
@@ -28,15 +46,15 @@ export interface PresentationStatus {
   readonly fontScale: FontScale;
 }
 
-/** In percent. */
-export const FONT_SCALES = [100, 125, 150, 175] as const;
-export type FontScale = (typeof FONT_SCALES)[number];
-
-/** The `clientPresentation` object of the window on the client's display. */
-export interface ClientPresentationApi {
+/** The table of the `clientPresentation` object, which the window on the client's display has. */
+export const CLIENT_PRESENTATION_CHANNELS = {
   /** Asks for the first state, once the page listens. */
-  ready(): Promise<void>;
-  onState(listener: (state: ClientPresentationState) => void): () => void;
+  ready: request('presentation:client:ready').answers<void>(),
+  onState: event<ClientPresentationState>('presentation:client:state'),
+  inactivityLock: windowLockChannels,
+};
+
+export interface ClientPresentationApi extends ApiOf<typeof CLIENT_PRESENTATION_CHANNELS> {
   readonly inactivityLock: WindowLockApi;
 }
 
@@ -49,72 +67,3 @@ export type ClientPresentationState =
       readonly fontScale: FontScale;
       readonly payload: ClientPresentationPayload;
     };
-
-/** All that a client's display may know: texts as they are shown, and a map without amounts. */
-export interface ClientPresentationPayload {
-  readonly householdName: string;
-  readonly scenarioLabel: string;
-  readonly scenarioDescription: string;
-  readonly freshness: string;
-  readonly householdFacts: readonly PresentationRow[];
-  readonly headline: readonly PresentationRow[];
-  readonly capacity: readonly PresentationRow[];
-  readonly risk: readonly PresentationRow[];
-  readonly timeline: readonly PresentationTimelineRow[];
-  readonly householdMap?: PresentationHouseholdMap;
-}
-
-export interface PresentationRow {
-  readonly label: string;
-  readonly baseline: string;
-  readonly proposal: string;
-  readonly change: string;
-}
-
-export interface PresentationTimelineRow {
-  readonly year: number;
-  readonly baselineIncome: string;
-  readonly proposalIncome: string;
-  readonly incomeChange: string;
-  readonly proposalSpending: string;
-  readonly proposalTax: string;
-}
-
-export interface PresentationHouseholdMap {
-  readonly width: number;
-  readonly height: number;
-  readonly nodes: readonly PresentationMapNode[];
-  readonly edges: readonly PresentationMapEdge[];
-}
-
-export interface PresentationMapNode {
-  readonly label: string;
-  readonly kind: PresentationMapNodeKind;
-  readonly typeLabel: string;
-  readonly completeness: 'complete' | 'partial' | 'unknown';
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-  /** The node has an amount, which the client's display never learns. */
-  readonly amountHidden: boolean;
-  readonly relations: readonly string[];
-}
-
-export type PresentationMapNodeKind =
-  | 'person'
-  | 'formerSpouse'
-  | 'account'
-  | 'guaranteedIncome'
-  | 'property'
-  | 'debt'
-  | 'income'
-  | 'insurance'
-  | 'ladder'
-  | 'estate';
-
-export interface PresentationMapEdge {
-  /** SVG path data. */
-  readonly path: string;
-  readonly label?: string;
-}

@@ -1,5 +1,73 @@
 import { z } from 'zod';
-import type { ClientPresentationPayload } from './presentationApi.ts';
+
+/** All that a client's display may know: texts as they are shown, and a map without amounts. */
+export interface ClientPresentationPayload {
+  readonly householdName: string;
+  readonly scenarioLabel: string;
+  readonly scenarioDescription: string;
+  readonly freshness: string;
+  readonly householdFacts: readonly PresentationRow[];
+  readonly headline: readonly PresentationRow[];
+  readonly capacity: readonly PresentationRow[];
+  readonly risk: readonly PresentationRow[];
+  readonly timeline: readonly PresentationTimelineRow[];
+  readonly householdMap?: PresentationHouseholdMap;
+}
+
+export interface PresentationRow {
+  readonly label: string;
+  readonly baseline: string;
+  readonly proposal: string;
+  readonly change: string;
+}
+
+export interface PresentationTimelineRow {
+  readonly year: number;
+  readonly baselineIncome: string;
+  readonly proposalIncome: string;
+  readonly incomeChange: string;
+  readonly proposalSpending: string;
+  readonly proposalTax: string;
+}
+
+export interface PresentationHouseholdMap {
+  readonly width: number;
+  readonly height: number;
+  readonly nodes: readonly PresentationMapNode[];
+  readonly edges: readonly PresentationMapEdge[];
+}
+
+export interface PresentationMapNode {
+  readonly label: string;
+  readonly kind: PresentationMapNodeKind;
+  readonly typeLabel: string;
+  readonly completeness: 'complete' | 'partial' | 'unknown';
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  /** The node has an amount, which the client's display never learns. */
+  readonly amountHidden: boolean;
+  readonly relations: readonly string[];
+}
+
+export type PresentationMapNodeKind =
+  | 'person'
+  | 'formerSpouse'
+  | 'account'
+  | 'guaranteedIncome'
+  | 'property'
+  | 'debt'
+  | 'income'
+  | 'insurance'
+  | 'ladder'
+  | 'estate';
+
+export interface PresentationMapEdge {
+  /** SVG path data. */
+  readonly path: string;
+  readonly label?: string;
+}
 
 export const MAX_TEXT = 2_000;
 export const MAX_FACTS = 50;
@@ -87,6 +155,15 @@ const householdMap = z.strictObject({
     )
     .max(MAX_MAP_EDGES),
 });
+
+/** A payload as a page may publish it. */
+export const publishedPayload = z
+  .custom<ClientPresentationPayload>()
+  .transform((value, context) => {
+    const payload = sanitizeClientPresentationPayload(value);
+    if (!payload) context.addIssue('presentation: invalid payload');
+    return payload ?? z.NEVER;
+  });
 
 /**
  * Rebuilds a payload from what a client may see, so that nothing else can travel with it; null when

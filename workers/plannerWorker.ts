@@ -1,5 +1,4 @@
-import { dispatchPlannerWorkerRequest } from './planner/dispatch.ts';
+import { answerQuestions } from './answerQuestions.ts';
+import { plannerQuestions } from './planner/questions.ts';
 
-addEventListener('message', ({ data }) => {
-  dispatchPlannerWorkerRequest(data, (reply, transferred = []) => postMessage(reply, transferred));
-});
+answerQuestions(plannerQuestions);

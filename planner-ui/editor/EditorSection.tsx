@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
+import { Issues } from '../form/IssueList.tsx';
 import { Card } from '../kit/Card.tsx';
+import type { PlanSection } from '../planFields/sectionOfPath.ts';
+import { usePlanPage } from '../routes/pages.tsx';
 import styles from './EditorSection.module.css';
-import { Issues } from './fields/IssueList.tsx';
-import { PLAN_SECTION_TITLES, type PlanSectionKey } from './fields/sectionTitles.ts';
 
 interface EditorSectionProps {
-  readonly section: PlanSectionKey;
+  readonly section: PlanSection;
   /** Says what belongs here. */
   readonly hint?: ReactNode;
   /** Further cards of the section. */
@@ -15,9 +16,10 @@ interface EditorSectionProps {
 
 /** A section of the plan editor: what it asks for, and last what is wrong with it. */
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
+  const title = usePlanPage(section)?.title ?? section;
   return (
     <SectionCards>
-      <Card title={PLAN_SECTION_TITLES[section]} hint={hint}>
+      <Card title={title} hint={hint}>
         {children}
         <Issues section={section} />
       </Card>

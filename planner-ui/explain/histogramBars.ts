@@ -1,5 +1,5 @@
 import type { Histogram } from '#engine/montecarlo/distribution.ts';
-import { fmtMoneyCompact } from './moneyFormats.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 
 interface HistogramBar {
   readonly label: string;

@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import styles from './CheckboxField.module.css';
-import { type FieldHelp, helpTipOf } from './fieldHelp.tsx';
+import { helpTipOf } from './fieldHelp.tsx';
+import type { FieldHelp } from './HelpTip.tsx';
 
 interface CheckboxFieldProps extends FieldHelp {
   readonly label: string;

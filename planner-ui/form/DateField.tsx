@@ -1,5 +1,5 @@
-import { notKeptNote } from '../editor/fields/fieldBounds.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
+import { notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';

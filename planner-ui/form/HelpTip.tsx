@@ -1,7 +1,21 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
-import { LearnLink } from '../learn/LearnLink.tsx';
-import type { FieldHelp } from './fieldHelp.tsx';
+import { LearnLink, type LearnTarget } from '../learn/LearnLink.tsx';
 import styles from './HelpTip.module.css';
+
+/** What a field may say beyond its label, in the bubble beside it. */
+export interface FieldHelp {
+  readonly help?: string | undefined;
+  /** A short note under the help. */
+  readonly hint?: string | undefined;
+  readonly learn?: LearnTarget | undefined;
+  readonly source?: CitedSource | undefined;
+}
+
+/** An authority that a figure or a rule comes from. */
+export interface CitedSource {
+  readonly label: string;
+  readonly url: string;
+}
 
 interface HelpTipProps extends Omit<FieldHelp, 'help'> {
   readonly text?: string | undefined;

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { boundsForPath, checkRange, notKeptNote } from '../editor/fields/fieldBounds.ts';
-import { fmtMoney, fmtMoneyCents, parseAmount } from '../explain/moneyFormats.ts';
+import { fmtMoney, fmtMoneyCents, parseAmount } from '#report-model/moneyFormats.ts';
 import { FieldShell } from '../kit/FieldShell.tsx';
+import { boundsForPath, checkRange, notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';

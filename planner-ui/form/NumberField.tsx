@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { FieldShell } from '../kit/FieldShell.tsx';
 import {
   boundsForPath,
   checkRange,
@@ -7,9 +8,8 @@ import {
   nativeMin,
   notKeptNote,
   shiftBounds,
-} from '../editor/fields/fieldBounds.ts';
-import { offsetAdvice } from '../editor/fields/issueParsing.ts';
-import { FieldShell } from '../kit/FieldShell.tsx';
+} from '../planFields/fieldBounds.ts';
+import { offsetAdvice } from '../planFields/issueParsing.ts';
 import { afterPress } from './afterPress.ts';
 import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';

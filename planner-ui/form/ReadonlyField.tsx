@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
-import { type FieldHelp, helpTipOf } from './fieldHelp.tsx';
+import { helpTipOf } from './fieldHelp.tsx';
+import type { FieldHelp } from './HelpTip.tsx';
 import styles from './ReadonlyField.module.css';
 
 interface ReadonlyFieldProps extends Pick<FieldHelp, 'help' | 'learn'> {

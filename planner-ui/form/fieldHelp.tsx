@@ -1,22 +1,6 @@
 import type { ReactNode } from 'react';
 import type { FieldProps } from '../kit/FieldShell.tsx';
-import type { LearnTarget } from '../learn/LearnLink.tsx';
-import { HelpTip } from './HelpTip.tsx';
-
-/** What a field may say beyond its label, in the bubble beside it. */
-export interface FieldHelp {
-  readonly help?: string | undefined;
-  /** A short note under the help. */
-  readonly hint?: string | undefined;
-  readonly learn?: LearnTarget | undefined;
-  readonly source?: CitedSource | undefined;
-}
-
-/** An authority that a figure or a rule comes from. */
-export interface CitedSource {
-  readonly label: string;
-  readonly url: string;
-}
+import { type FieldHelp, HelpTip } from './HelpTip.tsx';
 
 /** What the fields of the planner take: their messages are their own business. */
 export interface PlanFieldProps

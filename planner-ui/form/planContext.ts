@@ -1,8 +1,8 @@
 import { createContext, use, useMemo } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { type ParsedIssue, parseIssues } from '../editor/fields/issueParsing.ts';
-import { startYearDollarsWord } from '../editor/fields/startYearWords.ts';
+import { type ParsedIssue, parseIssues } from '../planFields/issueParsing.ts';
+import { startYearDollarsWord } from '../planFields/startYearWords.ts';
 import { type WarningContext, warningContextFor } from './plausibility.ts';
 
 export type SaveState = 'loading' | 'dirty' | 'saving' | 'saved' | 'invalid' | 'error';

@@ -1,5 +1,5 @@
 import { ASSET_CLASS_IDS, type Plan } from '#engine/model/plan.ts';
-import { boundsKey } from '../editor/fields/fieldBounds.ts';
+import { boundsKey } from '../planFields/fieldBounds.ts';
 
 /** In percent points and dollars, as plans keep them. */
 export const WARNING_THRESHOLDS = {

@@ -5,7 +5,7 @@ import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts'
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { EXAMPLE_PLANS } from '../examples/examplePlans.ts';
 import { render } from '../kit/renderForTest.tsx';
-import { WorkerUnavailableError } from '../plannerWorker/workerRequest.ts';
+import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
 import {
   headlineMcRun,
   publishMcHeadline,
@@ -78,11 +78,13 @@ test('a run that failed is told, and not kept', async () => {
 });
 
 test('stops working out a plan that no screen shows any more', async () => {
-  const started = vi.spyOn(Worker.prototype, 'postMessage');
-  const ended = vi.spyOn(Worker.prototype, 'terminate');
+  const { calls } = vi.spyOn(Worker.prototype, 'postMessage').mock;
   render(<Rate plan={newPlan()} />);
-  await expect.poll(() => started.mock.calls.length, { timeout: 5000 }).toBeGreaterThan(0);
-  expect(ended).not.toHaveBeenCalled();
+  // Workers that have answered are asked for the next markets.
+  await expect.poll(() => calls.length, { interval: 5 }).toBeGreaterThan(8);
   flushSync(() => render(null));
-  await expect.poll(() => ended.mock.calls.length).toBe(started.mock.calls.length);
+  const asked = calls.length;
+  expect(asked).toBeLessThan(100);
+  await new Promise((resolve) => setTimeout(resolve, 1_000));
+  expect(calls).toHaveLength(asked);
 });

@@ -1,11 +1,11 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
 import type { Plan } from '#engine/model/planSchema.ts';
-import { buildLognormalModelConfigForPlan } from '#engine/montecarlo/lognormalMarketOfPlan.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { type MonteCarloSettings, runMonteCarlo } from '../plannerWorker/monteCarloClient.ts';
-import { WorkerUnavailableError } from '../plannerWorker/workerRequest.ts';
+import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
 
 // A plan's headline is the part of random markets in which its money lasts, found with the same
 // settings everywhere. Each version of a plan is an object of its own, and has at most one run.

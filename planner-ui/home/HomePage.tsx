@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { createEmptyPlan } from '#engine/model/plan.ts';
+import { formatUpdated } from '../explain/times.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useDialogs } from '../dialogs/plannerDialogs.tsx';
-import { formatUpdated } from '../explain/times.ts';
 import { Button, ButtonLink } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
 import { EmptyState } from '../kit/EmptyState.tsx';

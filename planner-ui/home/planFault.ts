@@ -1,9 +1,9 @@
 import { isPlainRecord, ownMember, stringField } from '#engine/foundation/jsonValues.ts';
-import { displayScaleFor } from '../editor/fields/fieldBounds.ts';
-import { isPosition, itemLabel, placeOfField } from '../editor/fields/fieldLabels.ts';
-import { parseIssue } from '../editor/fields/issueParsing.ts';
-import { issuePathSegments } from '../editor/fields/issueQueries.ts';
-import { ITEM_NAMES } from '../editor/fields/labelTables.ts';
+import { displayScaleFor } from '../planFields/fieldBounds.ts';
+import { isPosition, itemLabel, placeOfField } from '../planFields/fieldLabels.ts';
+import { parseIssue } from '../planFields/issueParsing.ts';
+import { issuePathSegments } from '../planFields/issueQueries.ts';
+import { ITEM_NAMES } from '../planFields/labelTables.ts';
 
 /** Something that is wrong with a plan that could not be read. */
 export interface PlanFault {

@@ -1,28 +1,28 @@
 import { Card } from '../kit/Card.tsx';
+import { useOpenPlanPage } from '../routes/pages.tsx';
 import styles from './LearnAboutScreen.module.css';
 import { LearnLink } from './LearnLink.tsx';
 import { byListingOrder } from './listingOrder.ts';
-import { articlesForRoute } from './registry.ts';
+import { getArticle } from './registry.ts';
 
 const MAX_LINKS = 5;
 
 interface LearnAboutScreenProps {
-  /** The route pattern of the screen. */
-  readonly route: string;
   readonly title?: string;
   readonly limit?: number;
   /** Slugs of articles that the screen links to by itself. */
   readonly exclude?: readonly string[];
 }
 
+/** The articles that the record of the open page names. */
 export function LearnAboutScreen({
-  route,
   title = 'Learn about this screen',
   limit = MAX_LINKS,
   exclude = [],
 }: LearnAboutScreenProps) {
-  const articles = articlesForRoute(route)
-    .filter(({ slug }) => !exclude.includes(slug))
+  const articles = (useOpenPlanPage()?.articles ?? [])
+    .filter((slug) => !exclude.includes(slug))
+    .flatMap((slug) => getArticle(slug) ?? [])
     .sort(byListingOrder)
     .slice(0, limit);
   if (articles.length === 0) return null;

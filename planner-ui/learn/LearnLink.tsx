@@ -1,5 +1,5 @@
 import { Link, useLocation } from 'react-router';
-import { PLAN_SECTION_TITLES } from '../editor/fields/sectionTitles.ts';
+import { useOpenPlanPage } from '../routes/pages.tsx';
 import styles from './LearnLink.module.css';
 import { getArticle } from './registry.ts';
 
@@ -29,13 +29,14 @@ function ArticleLink({
   ariaLabel,
 }: LearnLinkProps) {
   const { pathname, search } = useLocation();
+  const from = useOpenPlanPage();
   // Lets the article lead back to where its reader comes from.
   const learnFrom = pathname + search;
   const isOwnPath = learnFrom.startsWith('/') && !learnFrom.startsWith('//');
   return (
     <Link
       to={`/learn/${slug}${anchor ? `#${anchor}` : ''}`}
-      state={isOwnPath ? { learnFrom, learnFromLabel: originLabel(pathname) } : undefined}
+      state={isOwnPath ? { learnFrom, learnFromLabel: from?.backLabel ?? from?.title } : undefined}
       className={styles[variant]}
       aria-label={ariaLabel}
     >
@@ -44,11 +45,3 @@ function ArticleLink({
     </Link>
   );
 }
-
-/** The section of a plan that a path leads to, if it is one. */
-export function originLabel(pathname: string): string | undefined {
-  const [, segment = ''] = /\/plan\/[^/]+\/([^/]+)/.exec(pathname) ?? [];
-  return segment === 'assumptions-card' ? 'Your assumptions' : TITLES.get(segment);
-}
-
-const TITLES: ReadonlyMap<string, string> = new Map(Object.entries(PLAN_SECTION_TITLES));

@@ -1,7 +1,10 @@
+import type { ReactNode } from 'react';
 import { MemoryRouter, useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from '../kit/renderForTest.tsx';
+import type { PlanPage } from '../routes/pageRecord.ts';
+import { collectPages, PagesProvider } from '../routes/pages.tsx';
 import type { LearnArticle } from './articleTypes.ts';
 import { sharedBodies } from './bodyLoaders.ts';
 import { LearnAboutScreen } from './LearnAboutScreen.tsx';
@@ -15,16 +18,30 @@ function article(slug: string, more: Partial<LearnArticle> = {}): LearnArticle {
 
 vi.mock('./registry.ts', async () => {
   const { learningCenterOf } = await import('./learningCenter.ts');
-  const route = '/plan/:planId/scenarios';
   const articles = [
     article('planned', { isPlanned: true, priority: 'start' }),
     article('b'),
     article('a'),
     article('core', { priority: 'core' }),
   ];
-  const slugsByRoute = { [route]: articles.map(({ slug }) => slug) };
-  return learningCenterOf({ articles, categories: [], featuredSlugs: [], slugsByRoute });
+  return learningCenterOf({ articles, categories: [], featuredSlugs: [] });
 });
+
+const scenarios: PlanPage = {
+  kind: 'analysis',
+  address: 'scenarios',
+  title: 'Scenarios',
+  articles: ['planned', 'b', 'a', 'unwritten', 'core'],
+  load: async () => () => null,
+};
+
+function OnScenarios({ children }: { readonly children: ReactNode }) {
+  return (
+    <PagesProvider pages={collectPages([scenarios])}>
+      <MemoryRouter initialEntries={['/plan/ann/scenarios?year=2030#top']}>{children}</MemoryRouter>
+    </PagesProvider>
+  );
+}
 
 function Address() {
   const { pathname, hash, state } = useLocation();
@@ -33,11 +50,11 @@ function Address() {
 
 test('leads to an article, which can lead back', async () => {
   render(
-    <MemoryRouter initialEntries={['/plan/ann/scenarios?year=2030#top']}>
+    <OnScenarios>
       <LearnLink slug="a" anchor="limits" label="Read" />
       <LearnLink slug="unwritten" label="Never shown" />
       <Address />
-    </MemoryRouter>,
+    </OnScenarios>,
   );
   await userEvent.click(page.getByRole('link', { name: 'Read' }));
   const from = { learnFrom: '/plan/ann/scenarios?year=2030', learnFromLabel: 'Scenarios' };
@@ -49,9 +66,9 @@ test('leads to an article, which can lead back', async () => {
 
 test('lists what explains a screen, planned articles last', async () => {
   render(
-    <MemoryRouter>
-      <LearnAboutScreen route="/plan/:planId/scenarios" exclude={['b']} />
-    </MemoryRouter>,
+    <OnScenarios>
+      <LearnAboutScreen exclude={['b']} />
+    </OnScenarios>,
   );
   await expect.element(page.getByRole('region', { name: 'Learn about this screen' })).toBeVisible();
   const titles = page

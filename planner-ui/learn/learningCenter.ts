@@ -6,8 +6,6 @@ export interface LearningCenterContent {
   /** In the order in which they are shown. */
   readonly categories: readonly LearnCategory[];
   readonly featuredSlugs: readonly string[];
-  /** By the route pattern of a screen, what explains it. */
-  readonly slugsByRoute: Readonly<Record<string, readonly string[]>>;
 }
 
 /** What the screens ask the Learning Center. */
@@ -18,7 +16,6 @@ export interface LearningCenter {
   readonly articlesInCategory: (id: string) => readonly LearnArticle[];
   readonly featuredArticles: () => readonly LearnArticle[];
   readonly searchArticles: (query: string) => readonly LearnArticle[];
-  readonly articlesForRoute: (route: string) => readonly LearnArticle[];
 }
 
 interface CategorySummary {
@@ -27,9 +24,8 @@ interface CategorySummary {
 }
 
 export function learningCenterOf(content: LearningCenterContent): LearningCenter {
-  const { articles, categories, featuredSlugs, slugsByRoute } = content;
+  const { articles, categories, featuredSlugs } = content;
   const bySlug = new Map(articles.map((article) => [article.slug, article]));
-  const named = (slugs: readonly string[]) => slugs.flatMap((slug) => bySlug.get(slug) ?? []);
   const articlesInCategory = (id: string) => articles.filter(({ category }) => category === id);
   return {
     getArticle: (slug) => bySlug.get(slug),
@@ -37,9 +33,8 @@ export function learningCenterOf(content: LearningCenterContent): LearningCenter
     categorySummaries: () =>
       categories.map((category) => ({ category, count: articlesInCategory(category.id).length })),
     articlesInCategory,
-    featuredArticles: () => named(featuredSlugs),
+    featuredArticles: () => featuredSlugs.flatMap((slug) => bySlug.get(slug) ?? []),
     searchArticles: (query) => searchArticles(articles, query),
-    articlesForRoute: (route) => named(slugsByRoute[route] ?? []),
   };
 }
 

@@ -8,5 +8,4 @@ export const {
   articlesInCategory,
   featuredArticles,
   searchArticles,
-  articlesForRoute,
-} = learningCenterOf({ articles: [], categories: [], featuredSlugs: [], slugsByRoute: {} });
+} = learningCenterOf({ articles: [], categories: [], featuredSlugs: [] });

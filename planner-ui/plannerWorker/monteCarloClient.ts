@@ -1,13 +1,14 @@
 import { mergePathResults } from '#engine/montecarlo/monteCarloPaths.ts';
+import type { MonteCarloRun } from '#engine/montecarlo/monteCarloRecords.ts';
 import {
   aggregateMonteCarlo,
   type MonteCarloSummary,
 } from '#engine/montecarlo/monteCarloSummary.ts';
-import type { PathsRequest } from '#workers/planner/protocol.ts';
-import { runWorkerRequest } from './workerRequest.ts';
+import type { PathsRequest } from '#workers/planner/marketPaths.ts';
+import { askPlanner } from './askPlanner.ts';
 
 /** What a run of random markets is determined by. */
-export type MonteCarloSettings = Omit<PathsRequest, 'firstPathIndex' | 'progressEvery'>;
+export type MonteCarloSettings = Omit<PathsRequest, 'firstPathIndex'>;
 
 export interface MonteCarloClientOptions {
   readonly workerCount?: number;
@@ -15,41 +16,41 @@ export interface MonteCarloClientOptions {
   readonly signal?: AbortSignal;
 }
 
+/** So few that workers are soon free of a run that is withdrawn, and answer the next one warm. */
+const PATHS_AT_ONCE = 10;
+
 /** Runs random markets on as many workers as the machine has room for. Their number changes no figure. */
 export async function runMonteCarlo(
   settings: MonteCarloSettings,
   { workerCount = defaultWorkerCount(), onProgress, signal }: MonteCarloClientOptions = {},
 ): Promise<MonteCarloSummary> {
+  signal?.throwIfAborted();
   const { pathCount: total } = settings;
-  const slices = slicesOf(total, workerCount);
-  const done = slices.map(() => 0);
-  const failed = new AbortController();
-  const progressEvery = Math.max(1, Math.floor(total / 100));
-  const runSlice = (slice: Pick<PathsRequest, 'firstPathIndex' | 'pathCount'>, place: number) =>
-    runWorkerRequest({
-      message: {
-        channel: 'monteCarlo',
-        request: { ...settings, ...slice, kind: 'monteCarlo', progressEvery },
-      },
-      answer: 'done',
-      errorLabel: 'Monte Carlo worker failed',
-      signal: signal ? AbortSignal.any([signal, failed.signal]) : failed.signal,
-      onProgress: (completed) => {
-        done[place] = completed;
-        onProgress?.(
-          done.reduce((sum, count) => sum + count, 0),
-          total,
-        );
-      },
-    });
+  const slices = slicesOf(total, Math.max(workerCount, Math.ceil(total / PATHS_AT_ONCE)));
+  const runs: MonteCarloRun[] = [];
+  const waiting = slices.entries();
+  let done = 0;
+  let hasFailed = false;
+  const runSlices = async () => {
+    for (const [place, slice] of waiting) {
+      if (hasFailed) return;
+      runs[place] = await askPlanner(
+        'monteCarlo',
+        { ...settings, ...slice },
+        { errorLabel: 'Monte Carlo worker failed' },
+      );
+      signal?.throwIfAborted();
+      done += slice.pathCount;
+      onProgress?.(done, total);
+    }
+  };
   try {
-    const runs = await Promise.all(slices.map(runSlice));
-    onProgress?.(total, total);
-    return aggregateMonteCarlo(mergePathResults(runs));
+    await Promise.all(Array.from({ length: workerCount }, runSlices));
   } catch (error) {
-    failed.abort();
+    hasFailed = true;
     throw error;
   }
+  return aggregateMonteCarlo(mergePathResults(runs));
 }
 
 /** The window keeps a processor for itself. */

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
-import { buildLognormalModelConfigForPlan } from '#engine/montecarlo/lognormalMarketOfPlan.ts';
+import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
+import type { MonteCarloRun } from '#engine/montecarlo/monteCarloRecords.ts';
+import type { Questions } from '#workers/answerQuestions.ts';
+import type { plannerQuestions } from '#workers/planner/questions.ts';
 import { EXAMPLE_PLANS } from '../examples/examplePlans.ts';
+import { askPlanner, spawnPlannerWorker } from './askPlanner.ts';
 import { runMonteCarlo, slicesOf } from './monteCarloClient.ts';
-import { runScenarioComparison, runSpendingSolve } from './plannerClients.ts';
-import { runWorkerRequest, WorkerUnavailableError } from './workerRequest.ts';
+import { createWorkerPool, WorkerUnavailableError } from './workerPool.ts';
 
 const [example] = EXAMPLE_PLANS;
 if (example === undefined) throw new Error('there is an example');
@@ -39,10 +42,25 @@ test.each([
   expect(slices.map(({ firstPathIndex }) => firstPathIndex)).toEqual([0, ...ends.slice(0, -1)]);
 });
 
-test('a question can be withdrawn, and its worker ends', async () => {
+test('a worker that has answered answers again, and one whose question is withdrawn ends', async () => {
+  const workers: Worker[] = [];
+  const ask = createWorkerPool<typeof plannerQuestions>(() => {
+    const worker = spawnPlannerWorker();
+    workers.push(worker);
+    return worker;
+  });
+  const solve = () => ask('spendingSolve', { plan, startYear: 2026, maxSimulations: 6 });
+  const answer = await solve();
+  expect(answer.maxBaseAnnual).toBeGreaterThan(0);
+  // A question that has no answer is no fault of its worker.
+  const broken = { ...settings, model: { type: 'tea leaves' } as never };
+  await expect(ask('frontiers', broken)).rejects.toThrow('tea leaves');
+  expect(workers).toHaveLength(1);
+
   const withdrawn = new AbortController();
   const progress: number[] = [];
-  const answer = runScenarioComparison(
+  const comparison = ask(
+    'scenarioComparison',
     {
       baseline: plan,
       proposal: plan,
@@ -57,23 +75,33 @@ test('a question can be withdrawn, and its worker ends', async () => {
       },
     },
   );
-  await expect(answer).rejects.toThrow('no longer wanted');
+  await expect(comparison).rejects.toThrow('no longer wanted');
   expect(progress).toEqual([1]);
+  expect(await solve()).toEqual(answer);
+  expect(workers).toHaveLength(2);
 });
 
-test('an answer, an error and a window without workers are told apart', async () => {
-  const { maxBaseAnnual } = await runSpendingSolve({ plan, startYear: 2026, maxSimulations: 6 });
-  expect(maxBaseAnnual).toBeGreaterThan(0);
+test('a run fails with its first slice, and a window without workers says so', async () => {
   const broken = { ...settings, model: { type: 'tea leaves' } as never };
   await expect(runMonteCarlo(broken, { workerCount: 3 })).rejects.toThrow('tea leaves');
-  const message = { channel: 'spendingSolve', request: { plan, startYear: 2026 } } as const;
-  const without = runWorkerRequest({
-    message,
-    answer: 'spendingSolveDone',
-    errorLabel: '',
-    createWorker: () => {
-      throw new WorkerUnavailableError(null);
-    },
+  const ask = createWorkerPool<typeof plannerQuestions>(() => {
+    throw new Error('blocked');
   });
-  await expect(without).rejects.toThrow(WorkerUnavailableError);
+  await expect(ask('spendingSolve', { plan, startYear: 2026 })).rejects.toThrow(
+    WorkerUnavailableError,
+  );
+});
+
+test('what does not fit the table of questions does not compile', () => {
+  const asking = () => [
+    // @ts-expect-error: nothing answers it.
+    askPlanner('import', { plan }),
+    // @ts-expect-error: the question of another.
+    askPlanner('frontiers', { plan, startYear: 2026 }),
+    // @ts-expect-error: the answer of another.
+    askPlanner('spendingSolve', { plan, startYear: 2026 }) satisfies Promise<MonteCarloRun>,
+  ];
+  // @ts-expect-error: a question without a function that answers it.
+  const withoutAnswer: Questions = { optimize: undefined };
+  expect([asking, withoutAnswer]).toHaveLength(2);
 });

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type {
   ClientPresentationApi,
-  ClientPresentationPayload,
   ClientPresentationState,
 } from '#window-bridge/presentationApi.ts';
+import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
 import { Card } from '../kit/Card.tsx';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 import { followStoredTheme } from '../shell/theme.ts';

@@ -2,7 +2,7 @@ import type {
   PresentationHouseholdMap,
   PresentationMapEdge,
   PresentationMapNode,
-} from '#window-bridge/presentationApi.ts';
+} from '#window-bridge/presentationPayload.ts';
 import { Card } from '../kit/Card.tsx';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 import styles from './HouseholdMapSection.module.css';

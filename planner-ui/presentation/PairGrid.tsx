@@ -1,4 +1,4 @@
-import type { PresentationRow } from '#window-bridge/presentationApi.ts';
+import type { PresentationRow } from '#window-bridge/presentationPayload.ts';
 import styles from './PairGrid.module.css';
 
 /** Each figure of the plan as it is and as it is proposed, side by side with the others. */

@@ -1,4 +1,7 @@
-import type { PresentationMapEdge, PresentationMapNode } from '#window-bridge/presentationApi.ts';
+import type {
+  PresentationMapEdge,
+  PresentationMapNode,
+} from '#window-bridge/presentationPayload.ts';
 
 /** One key an item, the same whenever the same items come: they have no ids of their own. */
 export function identityKeys<Item>(

@@ -4,9 +4,11 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { exampleCouple } from '../examples/households/exampleCouple.ts';
 import { render } from '../kit/renderForTest.tsx';
+import { PLANNER_PAGES } from '../plannerPages.ts';
 import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
 import type { PlanStore } from '../plans/planStore.ts';
 import { PlanRoutes } from './PlanRoutes.tsx';
+import { collectPages, PagesProvider } from './pages.tsx';
 
 const stored = new Map<string, unknown>();
 const store: PlanStore = {
@@ -35,7 +37,9 @@ function open(
   );
   render(
     <PlanStoreProvider store={store} readOnly={readOnly}>
-      <RouterProvider router={router} />
+      <PagesProvider pages={collectPages(PLANNER_PAGES)}>
+        <RouterProvider router={router} />
+      </PagesProvider>
     </PlanStoreProvider>,
   );
   return router;

@@ -1,16 +1,13 @@
 import { NavLink } from 'react-router';
 import { usePublishedHeight } from '../kit/usePublishedHeight.ts';
+import { usePages } from '../routes/pages.tsx';
 import styles from './Chrome.module.css';
 import { ThemeToggle } from './ThemeToggle.tsx';
-
-const NAVIGATION = [
-  { to: '/', label: 'Library' },
-  { to: '/settings', label: 'Settings' },
-  { to: '/examples', label: 'Examples' },
-] as const;
+import { rootOf } from './titles.ts';
 
 /** The bar at the top of the window, which stays while the page under it scrolls. */
 export function Chrome({ appVersion }: { readonly appVersion: string }) {
+  const { navigation } = usePages();
   const bar = usePublishedHeight<HTMLElement>('--kestrix-chrome-h');
   return (
     <header ref={bar} className={styles['chrome']}>
@@ -21,10 +18,14 @@ export function Chrome({ appVersion }: { readonly appVersion: string }) {
           v{appVersion}
         </span>
         <nav aria-label="Pages">
-          {NAVIGATION.map(({ to, label }) => (
-            <NavLink key={to} to={to} end={to === '/'}>
-              {label}
-            </NavLink>
+          {navigation.map(({ title, pages }) => (
+            <div key={title}>
+              {pages.map(({ address, navigation }) => (
+                <NavLink key={address} to={rootOf(address)} end={address === '/'}>
+                  {navigation?.label}
+                </NavLink>
+              ))}
+            </div>
           ))}
         </nav>
         <ThemeToggle />

@@ -4,7 +4,9 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import type { DesktopApi, OpenPlanFileAnswer } from '#window-bridge/desktopApi.ts';
 import { render } from '../kit/renderForTest.tsx';
+import { PLANNER_PAGES } from '../plannerPages.ts';
 import { db, putPlanRecord } from '../plans/deviceDatabase.ts';
+import { collectPages } from '../routes/pages.tsx';
 import { KestrixShell } from './KestrixShell.tsx';
 // They would load while the first test waits for them.
 import '../home/HomePage.tsx';
@@ -20,7 +22,7 @@ const desktop = {
 function start(path = '/') {
   render(
     <MemoryRouter initialEntries={[path]}>
-      <KestrixShell appVersion="1.2.3" desktop={desktop} />
+      <KestrixShell appVersion="1.2.3" desktop={desktop} pages={collectPages(PLANNER_PAGES)} />
     </MemoryRouter>,
   );
 }

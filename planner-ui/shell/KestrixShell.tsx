@@ -3,6 +3,8 @@ import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { ImportReport } from '../home/ImportReport.tsx';
 import { useFileImport } from '../home/useFileImport.ts';
+import type { SitePage } from '../routes/pageRecord.ts';
+import { type Pages, PagesProvider } from '../routes/pages.tsx';
 import { RouteErrorBoundary } from '../routes/RouteErrorBoundary.tsx';
 import { RouteFallback } from '../routes/RouteFallback.tsx';
 import { Chrome } from './Chrome.tsx';
@@ -15,30 +17,21 @@ import { documentTitleFor } from './titles.ts';
 import { UpdateBanner } from './UpdateBanner.tsx';
 
 // Most of the program is there for plans. The window shows before that is loaded.
-const HomePage = lazy(async () => ({ default: (await import('../home/HomePage.tsx')).HomePage }));
 const PlanRoutes = lazy(async () => ({
   default: (await import('../routes/PlanRoutes.tsx')).PlanRoutes,
-}));
-const ExamplesPage = lazy(async () => ({
-  default: (await import('../examples/ExamplesPage.tsx')).ExamplesPage,
-}));
-const SettingsScreen = lazy(async () => ({
-  default: (await import('./SettingsScreen.tsx')).SettingsScreen,
-}));
-const DisclaimerPage = lazy(async () => ({
-  default: (await import('./DisclaimerPage.tsx')).DisclaimerPage,
 }));
 
 interface KestrixShellProps {
   readonly appVersion: string;
   /** Null in a plain browser. */
   readonly desktop: DesktopApi | null;
+  readonly pages: Pages;
 }
 
 /** Everything in the planner's window: the chrome, what the program has to tell, and a page. */
-export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
+export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) {
   const { lastImport, importFile, dismissImport } = useFileImport();
-  useWindowTitle();
+  useWindowTitle(pages.site);
   usePageStart();
   const navigate = useNavigate();
   const importOpenedFile = async ({ name, content }: OpenedFile) => {
@@ -49,29 +42,30 @@ export function KestrixShell({ appVersion, desktop }: KestrixShellProps) {
   };
   return (
     <PlannerEditionProvider edition={KESTRIX_EDITION}>
-      <Chrome appVersion={appVersion} />
-      <div role="status" className={styles['banners']}>
-        {desktop && <UpdateBanner updates={desktop.updates} />}
-        {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
-        {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
-      </div>
-      <Routes>
-        <Route
-          path="/"
-          element={page(
-            'home',
-            <HomePage desktop={desktop} lastImport={lastImport} onImport={importFile} />,
-          )}
-        />
-        <Route path="/plan/*" element={page('plan', <PlanRoutes />)} />
-        <Route
-          path="/settings"
-          element={page('settings', <SettingsScreen appVersion={appVersion} desktop={desktop} />)}
-        />
-        <Route path="/examples" element={page('examples', content(<ExamplesPage />, 'narrow'))} />
-        <Route path="/disclaimer" element={page('disclaimer', content(<DisclaimerPage />))} />
-        <Route path="*" element={<NotFoundScreen />} />
-      </Routes>
+      <PagesProvider pages={pages}>
+        <Chrome appVersion={appVersion} />
+        <div role="status" className={styles['banners']}>
+          {desktop && <UpdateBanner updates={desktop.updates} />}
+          {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
+          {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
+        </div>
+        <Routes>
+          <Route path="/plan/*" element={page('plan', <PlanRoutes />)} />
+          {pages.site.map(({ address, column, Screen }) => {
+            const screen = (
+              <Screen {...{ appVersion, desktop, lastImport }} onImport={importFile} />
+            );
+            return (
+              <Route
+                key={address}
+                path={address}
+                element={page(address, column ? content(screen, column) : screen)}
+              />
+            );
+          })}
+          <Route path="*" element={<NotFoundScreen />} />
+        </Routes>
+      </PagesProvider>
     </PlannerEditionProvider>
   );
 }
@@ -94,12 +88,12 @@ function content(screen: ReactNode, width: 'wide' | 'narrow' = 'wide'): ReactNod
   );
 }
 
-function useWindowTitle(): void {
+function useWindowTitle(pages: readonly SitePage[]): void {
   const { pathname } = useLocation();
   useEffect(() => {
-    const title = documentTitleFor(pathname);
+    const title = documentTitleFor(pathname, pages);
     if (title !== null) document.title = title;
-  }, [pathname]);
+  }, [pathname, pages]);
 }
 
 /** Each page begins at its top. Between the sections of a plan, its workspace sees to that. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PendingUpdate, UpdatesApi } from '#window-bridge/desktopApi.ts';
+import type { PendingUpdate, UpdatesApi } from '#window-bridge/updatesApi.ts';
 import { Button } from '../kit/Button.tsx';
 import { Notice } from '../kit/Notice.tsx';
 

@@ -1,49 +1,30 @@
-/** What the window is called on each page that is not a plan's. */
-export const SECTION_TITLES: Readonly<Record<string, string>> = {
-  '/': 'Client library',
-  '/intake': 'Client intake',
-  '/intake/migrations': 'Migration service',
-  '/scan': 'Fleet screening',
-  '/review-queue': 'Review queue',
-  '/annual-review': 'Annual reviews',
-  '/firm': 'Firm settings',
-  '/settings': 'Settings',
-  '/settings/offboarding': 'Offboarding',
-  '/settings/integrations': 'Integrations',
-  '/records': 'Records',
-  '/packet': 'Client packet',
-  '/examples': 'Examples',
-  '/learn': 'Learn',
-  '/disclaimer': 'Disclaimer',
-  '/how-tested': 'How Corvanta is tested',
-  '/compare': 'Compare plans',
-};
+import type { SitePage } from '../routes/pageRecord.ts';
 
-const PREFIX_TITLES: readonly (readonly [prefix: string, title: string])[] = [
-  ['/meeting/', 'Meeting workspace'],
-  ['/cockpit/', 'Tax cockpit'],
-  ['/household-map/', 'Household discovery'],
-  ['/rollover/', 'Annual rollover review'],
-  ['/memo/', 'CPA memo'],
-];
+type TitledPage = Pick<SitePage, 'address' | 'title'>;
 
 const PRODUCT = 'Corvanta Kestrix';
 
-export function sectionTitleFor(pathname: string): string | null {
-  if (Object.hasOwn(SECTION_TITLES, pathname)) return SECTION_TITLES[pathname] ?? null;
-  const byPrefix = PREFIX_TITLES.find(([prefix]) => pathname.startsWith(prefix));
-  if (byPrefix) return byPrefix[1];
-  const around = Object.keys(SECTION_TITLES)
-    .filter((path) => path !== '/' && pathname.startsWith(`${path}/`))
-    .sort((a, b) => b.length - a.length);
-  return SECTION_TITLES[around[0] ?? ''] ?? null;
+/** What the window is called. Null for a plan, which names its window itself. */
+export function documentTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
+  if (pathname.startsWith('/plan/')) return null;
+  const section = sectionTitleFor(pathname, pages);
+  return section === null ? PRODUCT : `${section} · ${PRODUCT}`;
 }
 
-/** Null for a plan, which names its window itself. */
-export function documentTitleFor(pathname: string): string | null {
-  if (pathname.startsWith('/plan/')) return null;
-  const section = sectionTitleFor(pathname);
-  return section === null ? PRODUCT : `${section} · ${PRODUCT}`;
+/** Of the pages at the address or around it, the nearest names it. */
+export function sectionTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
+  const around = pages
+    .map(({ address, title }) => ({ root: rootOf(address), title }))
+    .filter(({ root }) => pathname === root || (root !== '/' && pathname.startsWith(`${root}/`)))
+    .sort((a, b) => b.root.length - a.root.length);
+  return around[0]?.title ?? null;
+}
+
+/** An address up to its first part that may vary: "/scan" of "/scan/:sessionId?". */
+export function rootOf(address: string): string {
+  const parts = address.split('/');
+  const varying = parts.findIndex((part) => /[:*?]/.test(part));
+  return (varying === -1 ? parts : parts.slice(0, varying)).join('/');
 }
 
 export function planIdFromPathname(pathname: string): string | null {

@@ -1,20 +1,20 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import type { PlanSectionKey } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
-import { hasScreen } from '../routes/planScreens.ts';
+import { usePlanPage } from '../routes/pages.tsx';
 
 interface SectionLinkProps {
-  readonly section: PlanSectionKey;
+  /** The address of a page of the plan. */
+  readonly section: string;
   readonly title?: string | undefined;
   readonly 'aria-label'?: string | undefined;
   readonly children: ReactNode;
 }
 
-/** Leads to another section of the open plan, once that has a screen. */
+/** Leads to another page of the open plan, once there is one. */
 export function SectionLink({ section, children, ...link }: SectionLinkProps) {
   const { plan } = usePlan();
-  if (!hasScreen(section)) return children;
+  if (!usePlanPage(section)) return children;
   return (
     <Link to={`/plan/${plan.id}/${section}`} {...link}>
       {children}

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { Link, Outlet, useLocation } from 'react-router';
-import { sectionTitleOf } from '../editor/fields/sectionTitles.ts';
 import { usePlan } from '../form/planContext.ts';
 import hidden from '../kit/hidden.module.css';
 import { planNameForTitle } from '../plans/planNames.ts';
+import { useOpenPlanPage } from '../routes/pages.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { DuplicatePlan } from './DuplicatePlan.tsx';
 import { ExamplePreviewBanner } from './ExampleBanner.tsx';
@@ -22,7 +22,7 @@ export function WorkspaceInner() {
   const workspace = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLElement>(null);
   const { pathname } = useLocation();
-  const section = sectionTitleOf(pathname.split('/')[3] ?? '');
+  const section = useOpenPlanPage()?.title ?? null;
   useWorkspaceTitle(section, plan.name);
   useSectionStart(content, pathname);
   return (

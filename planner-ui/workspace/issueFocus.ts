@@ -1,9 +1,9 @@
-import { splitIssue, WHOLE_PLAN } from '../editor/fields/issueParsing.ts';
-import type { PlanSectionKey } from '../editor/fields/sectionTitles.ts';
-import { sectionOfPath } from '../editor/fields/sectionTitles.ts';
+import { splitIssue, WHOLE_PLAN } from '../planFields/issueParsing.ts';
+import type { PlanSection } from '../planFields/sectionOfPath.ts';
+import { sectionOfPath } from '../planFields/sectionOfPath.ts';
 
 export interface IssueTarget {
-  readonly section: PlanSectionKey | 'unknown';
+  readonly section: PlanSection | 'unknown';
   /** None where an issue is about no single field. */
   readonly path: string | null;
 }
@@ -16,7 +16,7 @@ export function firstIssue(issues: readonly string[]): IssueTarget | null {
 }
 
 /** The section of the first issue that has one. What belongs to none is listed in all of them. */
-export function routeForIssues(issues: readonly string[]): PlanSectionKey {
+export function routeForIssues(issues: readonly string[]): PlanSection {
   for (const issue of issues) {
     const section = sectionOfPath(splitIssue(issue).path);
     if (section !== 'unknown') return section;

@@ -1,7 +1,7 @@
 import { PlatformUnavailable } from '#platform/application.ts';
 import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
 import manifest from '../../package.json' with { type: 'json' };
-import { createOsKeyProtection } from './library/osKeyProtection.ts';
+import { createOsKeyProtection } from './keys/osKeyProtection.ts';
 import { startInRole } from './roles.ts';
 
 const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });

@@ -1,7 +1,7 @@
 import { basename, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { OpenedFile } from '#window-bridge/desktopApi.ts';
-import { readRegularFileSync } from './library/regularFile.ts';
+import { readRegularFileSync } from './files/regularFile.ts';
 
 /** The largest plan file that is read or written, in bytes. */
 export const MAX_PLAN_FILE_CHARS = 10_000_000;

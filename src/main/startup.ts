@@ -1,6 +1,6 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { tellPage } from './ipc/tellPage.ts';
 import type { OptionalServices } from './optionalServices.ts';
 import { createPendingOpenFile, type PendingOpenFile } from './pendingOpenFile.ts';

@@ -1,4 +1,4 @@
-import type { ClientPresentationPayload } from '../presentationApi.ts';
+import type { ClientPresentationPayload } from '../presentationPayload.ts';
 
 /** A comparison as an adviser might show it. */
 export const samplePayload: ClientPresentationPayload = {

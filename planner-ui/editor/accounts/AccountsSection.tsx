@@ -1,14 +1,14 @@
 import type { Account } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
+import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
-import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
-import { startYearAsOfShort } from '../fields/startYearWords.ts';
 import { AccountEditorShell } from './AccountEditorShell.tsx';
 import { AnnuityAccountEditor } from './AnnuityEditor.tsx';
 import { ACCOUNT_LABEL, ACCOUNT_TYPES, makeAccount } from './accountDefaults.ts';

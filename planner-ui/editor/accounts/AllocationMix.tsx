@@ -1,9 +1,9 @@
+import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/markets/assetClassDefaults.ts';
 import {
   type AllocationWeights,
   ASSET_CLASS_IDS,
   allocationWeightsSchema,
 } from '#engine/model/plan.ts';
-import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/montecarlo/assetClassDefaults.ts';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';

@@ -1,9 +1,3 @@
-import type {
-  Account,
-  AllocationWeights,
-  AssetAllocationPolicy,
-  Plan,
-} from '#engine/model/plan.ts';
 import {
   accountAllocation,
   blendedReturnPct,
@@ -11,7 +5,13 @@ import {
   resolveAssetClassParams,
   targetWeightsAt,
   type WeightVector,
-} from '#engine/montecarlo/assetClasses.ts';
+} from '#engine/markets/assetClasses.ts';
+import type {
+  Account,
+  AllocationWeights,
+  AssetAllocationPolicy,
+  Plan,
+} from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';

@@ -1,7 +1,7 @@
 import type { Annuity, AnnuityPurchase } from '#engine/model/plan.ts';
 import { packForYear } from '#engine/params/packForYear.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';

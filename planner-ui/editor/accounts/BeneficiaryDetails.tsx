@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { InheritedAccount, InheritedBeneficiary } from '#engine/model/inheritedAccount.ts';
 import type { RothAccount, TraditionalAccount } from '#engine/model/plan.ts';
+import { ROTH_FIVE_YEAR_INCOMPLETE_NOTE } from '#report-model/inheritedTexts.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { DateField } from '../../form/DateField.tsx';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
@@ -9,7 +10,6 @@ import { TextField } from '../../form/TextField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { ROTH_FIVE_YEAR_INCOMPLETE_NOTE } from '../../reports/inheritedTexts.ts';
 import styles from './BeneficiaryDetails.module.css';
 import { answerOf, BeneficiaryFactField, type RecordEditing } from './BeneficiaryFactField.tsx';
 import { beneficiaryWithClass, beneficiaryWithFact, electionChoices } from './beneficiaryRecord.ts';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { accountAllocation } from '#engine/markets/assetClasses.ts';
 import {
   type Account,
   type AllocationWeights,
   isLogicalBalanceAccount,
   type Plan,
 } from '#engine/model/plan.ts';
-import { accountAllocation } from '#engine/montecarlo/assetClasses.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';

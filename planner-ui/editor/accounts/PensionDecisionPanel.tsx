@@ -2,7 +2,7 @@ import { useId, useMemo } from 'react';
 import { analyzePensionElections } from '#engine/insights/pensionElections.ts';
 import type { Account, Pension, PensionLumpSumOffer, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
@@ -12,7 +12,7 @@ import { DataTable } from '../../kit/DataTable.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
-import { hasScreen } from '../../routes/planScreens.ts';
+import { usePlanPage } from '../../routes/pages.tsx';
 import { updateAccountField } from './accountWrites.ts';
 import styles from './PensionDecisionPanel.module.css';
 import { useAccountCommit } from './useAccountCommit.ts';
@@ -147,6 +147,7 @@ interface PensionDecisionPanelProps {
 
 /** What a pension's payments are worth beside the lump sum that is offered instead. */
 export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelProps) {
+  const insights = usePlanPage('insights');
   const titleId = useId();
   const startYear = projectionStartYear(plan, new Date());
   const analysis = useMemo(
@@ -205,9 +206,8 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
         Living longer or discounting at lower rates favors the annuity. Dying earlier, higher rates,
         money for your heirs and control over the money favor the lump sum. The table shows how the
         comparison moves
-        {hasScreen('insights') &&
-          ', and the Insights page can preview the rollover against the full plan'}
-        . A tradeoff, not advice.
+        {insights && ', and the Insights page can preview the rollover against the full plan'}. A
+        tradeoff, not advice.
       </p>
     </section>
   );

@@ -1,5 +1,10 @@
 import { useId, useState } from 'react';
 import type { Pension } from '#engine/model/plan.ts';
+import {
+  PENSION_QUESTIONS,
+  PENSION_QUESTIONS_HINT,
+  PREVIOUSLY_TAXED_BASIS,
+} from '#engine/tax/stateTax/worksheet/pensionQuestions.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { OptionalBooleanSelect } from '../../form/OptionalBooleanSelect.tsx';
@@ -156,12 +161,7 @@ function EligibilityFields({ account, index, isLocked }: EligibilityFieldsProps)
   };
   return (
     <>
-      <p className={styles['hint']}>
-        Facts that some states ask for before they leave a pension untaxed, among them Massachusetts
-        on its basis and on public pensions, and Iowa on survivors. Not every state's rules are
-        covered. Changes are saved at once, for the recorded source. Leave a field blank or Unknown
-        when there is no proof.
-      </p>
+      <p className={styles['hint']}>{PENSION_QUESTIONS_HINT}</p>
       <p role="status" className={styles['status']}>
         {isLocked &&
           'Record the pension source above before editing eligibility. Existing eligibility facts are preserved.'}
@@ -209,8 +209,7 @@ function EligibilityFields({ account, index, isLocked }: EligibilityFieldsProps)
             onCommit={(answer) => setFact('recipientDisabled', answer)}
           />
           <MoneyField
-            label="Previously taxed basis (Massachusetts)"
-            help="What was paid in out of income that Massachusetts had taxed already, as its records show. Blank stays unknown; enter 0 only when you know that there is none."
+            {...PREVIOUSLY_TAXED_BASIS}
             path={`accounts.${index}.stateEligibility.knownPreviouslyTaxedBasis`}
             allowNull
             value={facts.knownPreviouslyTaxedBasis ?? null}
@@ -223,7 +222,7 @@ function EligibilityFields({ account, index, isLocked }: EligibilityFieldsProps)
             value={facts.priorTaxState ?? ''}
             onCommit={(state) => setFact('priorTaxState', state || undefined)}
           />
-          {YES_NO_FACTS.map(({ fact, ...field }) => (
+          {PENSION_QUESTIONS.map(({ fact, ...field }) => (
             <OptionalBooleanSelect
               key={fact}
               {...field}
@@ -242,22 +241,3 @@ function EligibilityFields({ account, index, isLocked }: EligibilityFieldsProps)
     </>
   );
 }
-
-const YES_NO_FACTS = [
-  {
-    fact: 'reciprocitySatisfied',
-    label: 'Massachusetts public-pension reciprocity satisfied',
-  },
-  { fact: 'decedentWouldQualify', label: 'Decedent would qualify (Iowa survivor)' },
-  { fact: 'survivorInsurableInterest', label: 'Survivor has insurable interest (Iowa)' },
-  { fact: 'survivorSpouse', label: 'Survivor benefit to spouse' },
-  {
-    fact: 'deathOrDisabilitySurvivorUnder55',
-    label: 'Death or disability survivor under 55',
-  },
-  {
-    fact: 'earningsNotCoveredBySocialSecurity',
-    label: 'Earnings not covered by Social Security',
-    help: 'Vermont government retirement exclusion requires proof earnings were not covered by Social Security.',
-  },
-] as const;

@@ -1,13 +1,16 @@
 import type { Property } from '#engine/model/plan.ts';
 import { packForYear } from '#engine/params/packForYear.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';
-import { startYearDollarsWord, startYearDollarsWordCapitalized } from '../fields/startYearWords.ts';
+import {
+  startYearDollarsWord,
+  startYearDollarsWordCapitalized,
+} from '../../planFields/startYearWords.ts';
 import { ReverseMortgageFields } from './ReverseMortgageFields.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { resolveAssetClassParams } from '#engine/montecarlo/assetClasses.ts';
+import { resolveAssetClassParams } from '#engine/markets/assetClasses.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';

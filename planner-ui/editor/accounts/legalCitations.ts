@@ -1,4 +1,4 @@
-import type { CitedSource } from '../../form/fieldHelp.tsx';
+import type { CitedSource } from '../../form/HelpTip.tsx';
 
 /** A citation as the source that a field's help links to. */
 export function citedSource(citation: string): CitedSource | undefined {

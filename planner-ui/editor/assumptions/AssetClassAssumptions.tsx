@@ -1,7 +1,7 @@
+import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/markets/assetClassDefaults.ts';
+import { resolveAssetClassParams } from '#engine/markets/assetClasses.ts';
 import { ASSET_CLASS_IDS, type AssetClassId, type Plan } from '#engine/model/plan.ts';
-import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/montecarlo/assetClassDefaults.ts';
-import { resolveAssetClassParams } from '#engine/montecarlo/assetClasses.ts';
-import type { FieldHelp } from '../../form/fieldHelp.tsx';
+import type { FieldHelp } from '../../form/HelpTip.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';

@@ -3,6 +3,7 @@ import type { Assumptions } from '#engine/model/assumptions.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { projectedParametersSentence } from '#report-model/projectedParameterTexts.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
@@ -10,8 +11,7 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { projectedParametersSentence } from '../../reports/projectedParameterTexts.ts';
-import { hasScreen } from '../../routes/planScreens.ts';
+import { usePlanPage } from '../../routes/pages.tsx';
 import { EditorSection } from '../EditorSection.tsx';
 import { AssetClassAssumptions } from './AssetClassAssumptions.tsx';
 import styles from './AssumptionsSection.module.css';
@@ -26,6 +26,7 @@ export function AssumptionsSection() {
   const { plan, update } = usePlan();
   const { assumptions } = plan;
   const { ssCola } = assumptions;
+  const assumptionsCard = usePlanPage('assumptions-card');
   const change = (mutator: (draft: Assumptions) => void) =>
     update((draft) => mutator(draft.assumptions));
   const figure = (name: PlainFigure) => ({
@@ -45,7 +46,7 @@ export function AssumptionsSection() {
     <EditorSection
       section="assumptions"
       hint="Sensible defaults; every projection is only as good as these. Monte Carlo varies returns and inflation around them."
-      below={<LearnAboutScreen route="/plan/:planId/assumptions" limit={10} />}
+      below={<LearnAboutScreen limit={10} />}
     >
       <Fields>
         <PercentField
@@ -134,7 +135,7 @@ export function AssumptionsSection() {
       </p>
       <p className={styles['links']}>
         <Link to="/disclaimer">See where the numbers come from →</Link>
-        {hasScreen('assumptions-card') && (
+        {assumptionsCard && (
           <Link to={`/plan/${plan.id}/assumptions-card`}>
             See every live assumption on one card →
           </Link>

@@ -1,14 +1,17 @@
+import type { FederalExemptionsQuestion } from '#engine/tax/stateTax/worksheet/question.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { OptionalCountField } from './OptionalNumberFields.tsx';
 import type { YearRow } from './yearFacts.ts';
 
 interface FederalExemptionFieldsProps extends YearRow {
+  readonly question: FederalExemptionsQuestion;
   /** Whether a count was chosen, and is not there yet. */
   readonly isEntering: boolean;
   readonly setEntering: (isEntering: boolean) => void;
 }
 
 export function FederalExemptionFields({
+  question: { label, help },
   facts,
   patch,
   isEntering,
@@ -33,13 +36,7 @@ export function FederalExemptionFields({
 
   return (
     <>
-      <SelectField
-        label="Federal personal exemption count"
-        help="West Virginia uses this count for its personal exemptions. Choose unknown, explicitly zero, or enter the count. A known zero also needs the reason below."
-        options={MODES}
-        value={mode}
-        onCommit={choose}
-      />
+      <SelectField label={label} help={help} options={MODES} value={mode} onCommit={choose} />
       {mode === 'count' && (
         <OptionalCountField
           label="Federal exemption count (value)"

@@ -1,3 +1,4 @@
+import type { RecipientAmountsQuestion } from '#engine/tax/stateTax/worksheet/question.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
@@ -12,21 +13,16 @@ import {
 import styles from './YearRowEditor.module.css';
 
 interface RecipientAmountsProps {
+  readonly question: RecipientAmountsQuestion;
   readonly recipients: RecipientEntries;
 }
 
-export function RecipientAmounts({ recipients }: RecipientAmountsProps) {
+export function RecipientAmounts({ question, recipients }: RecipientAmountsProps) {
   const { people } = usePlan().plan.household;
   const { entryOf, isIncomplete, setRecipientField } = recipients;
   return (
-    <Fold
-      title="Per-person Social Security and Railroad Tier I (VT / OR)"
-      isSet={people.some(({ id }) => isStarted(entryOf(id)))}
-    >
-      <p className={styles['hint']}>
-        Enter gross and federally included amounts per recipient. Leave a money field blank to keep
-        it unknown; enter 0 when the return shows zero.
-      </p>
+    <Fold title={question.label} isSet={people.some(({ id }) => isStarted(entryOf(id)))}>
+      <p className={styles['hint']}>{question.help}</p>
       {people.map(({ id, name }) => (
         <NamedFields key={id} name={name}>
           <p role="status" className={styles['status']}>

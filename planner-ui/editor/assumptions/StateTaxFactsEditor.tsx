@@ -1,18 +1,24 @@
 import { useState } from 'react';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { STATE_TAX_WORKSHEET_STATES } from '#engine/tax/stateTax/worksheet/stateWorksheets.ts';
+import { stateTaxNotes } from '#report-model/stateTaxNotes.ts';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
 import { Subsection } from '../Subsection.tsx';
-import { STATE_TAX_WORKSHEET_STATES, type StateFilter, YearRowEditor } from './YearRowEditor.tsx';
+import { YearRowEditor } from './YearRowEditor.tsx';
 import { addHouseholdYearFactsRow, STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
 
 export function StateTaxFactsEditor() {
   const { plan, update } = usePlan();
-  const [stateFilter, setStateFilter] = useState<StateFilter>('');
+  const [stateFilter, setStateFilter] = useState('');
   const [yearToAdd, setYearToAdd] = useState(() => projectionStartYear(plan, new Date()));
   const rows = plan.stateTaxFacts.householdYearFacts.toSorted((a, b) => a.year - b.year);
 
@@ -47,6 +53,7 @@ export function StateTaxFactsEditor() {
       >
         + Add {yearToAdd} worksheet row
       </Button>
+      <TakenForGranted />
       {rows.length === 0 && <p>No annual state worksheet rows on record yet.</p>}
       {rows.map((facts) => (
         <YearRowEditor key={facts.year} facts={facts} stateFilter={stateFilter} />
@@ -55,7 +62,19 @@ export function StateTaxFactsEditor() {
   );
 }
 
-const STATE_FILTERS: readonly { readonly value: StateFilter; readonly label: string }[] = [
+/** What the plan's state tax rests on that nobody has stated. */
+function TakenForGranted() {
+  const plan = useAfterPaint(useSoundPlan());
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const notes = stateTaxNotes(projection?.result.years ?? []);
+  return notes.map((note) => (
+    <Notice key={note} kind="info">
+      {note}
+    </Notice>
+  ));
+}
+
+const STATE_FILTERS = [
   { value: '', label: 'All supported states' },
   ...STATE_TAX_WORKSHEET_STATES.map((code) => ({ value: code, label: code })),
 ];

@@ -9,9 +9,9 @@ import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { US_STATES } from '../../kit/usStates.ts';
+import { MONTHS } from '../../planFields/months.ts';
+import { CreditDetails } from '../CreditDetails.tsx';
 import { AddButtons } from '../EditorSection.tsx';
-import { CreditDetails } from '../fields/CreditDetails.tsx';
-import { MONTHS } from '../fields/months.ts';
 import { Subsection } from '../Subsection.tsx';
 
 export function MovesList() {

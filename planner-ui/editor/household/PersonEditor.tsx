@@ -3,7 +3,7 @@ import {
   CURRENT_LIFE_TABLE_EDITION,
   isCurrentLifeTableEdition,
 } from '#engine/longevity/lifeTableEdition.ts';
-import type { Person, Plan } from '#engine/model/plan.ts';
+import { dobYear, type Person, type Plan } from '#engine/model/plan.ts';
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { DateField } from '../../form/DateField.tsx';
@@ -14,7 +14,7 @@ import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { CreditDetails } from '../fields/CreditDetails.tsx';
+import { CreditDetails } from '../CreditDetails.tsx';
 import { removePartner, updatePersonDob } from './householdChanges.ts';
 import { LongevityModal } from './LongevityModal.tsx';
 import { lifeTableCitation } from './lifeTableCitation.ts';
@@ -116,6 +116,7 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           learn={LEARN.longevity}
           path={`${path}.longevity.planningAge`}
           value={person.longevity.planningAge}
+          warning={outlivedSentence(person, projectionStartYear(plan, new Date()))}
           onCommit={(age) => setLongevity({ planningAge: Math.round(age ?? 0), source: 'manual' })}
           action={
             <>
@@ -152,6 +153,17 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
       )}
     </Record>
   );
+}
+
+/** Without it, a plan whose last planning age is past would be empty without a word. */
+function outlivedSentence(
+  { name, dob, longevity: { planningAge } }: Person,
+  startYear: number,
+): string | null {
+  const age = startYear - dobYear(dob);
+  return age > planningAge
+    ? `${name} reaches ${age} in ${startYear}, so the plan has no year with ${name} in it. Enter an age that is still to come.`
+    : null;
 }
 
 /** Where a picked age comes from, as it was when it was picked. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { CURRENT_LIFE_TABLE_EDITION } from '#engine/longevity/lifeTableEdition.ts';
 import { hazardForExpectancyMultiplier } from '#engine/longevity/remainingYears.ts';
+import { jointSurvivalPercentileAge, survivalPercentileAge } from '#engine/longevity/survival.ts';
 import { dobYear, type Person } from '#engine/model/plan.ts';
-import { jointSurvivalPercentileAge, survivalPercentileAge } from '#engine/montecarlo/survival.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { usePlan } from '../../form/planContext.ts';

@@ -54,6 +54,27 @@ test('asks nine questions, and offers the answers to the same person only', asyn
     .toBeVisible();
 });
 
+test('who smokes plans for fewer years, also by a chance of living so long', async () => {
+  const open = await openPlan(createEmptyPlan({ name: 'Ann' }), <HouseholdSection />);
+  const agesWhoAnswers = async (smoking: string) => {
+    await press('Calculate');
+    await page.getByLabelText('Age (whole years)').fill('60');
+    for (let step = 1; step < 4; step += 1) await press('Next');
+    await userEvent.click(page.getByLabelText(smoking));
+    for (let step = 4; step < 9; step += 1) await press('Next');
+    await press('See results');
+    const byAnswers = planningAge(open.plan)?.planningAge ?? 0;
+    await press('Percentile');
+    await userEvent.click(page.getByLabelText('Adjust for questionnaire answers'));
+    await press(/^Use age \d+ as the planning age$/);
+    return [byAnswers, planningAge(open.plan)?.planningAge ?? 0] as const;
+  };
+  const never = await agesWhoAnswers('Never smoked');
+  const heavy = await agesWhoAnswers('Current, more than a pack per day');
+  expect(heavy[0]).toBeLessThan(never[0]);
+  expect(heavy[1]).toBeLessThan(never[1]);
+});
+
 test('takes a record that is not whole for none', () => {
   localStorage.setItem(STORAGE_KEYS.longevity, '{"version":1,"answers":{}}');
   expect(loadLongevity({ planId: 'a', personId: 'b' })).toBeNull();

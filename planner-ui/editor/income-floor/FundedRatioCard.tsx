@@ -3,18 +3,18 @@ import { computeFundedRatio, fundedRatioStart } from '#engine/insights/fundedRat
 import type { Plan } from '#engine/model/plan.ts';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoneyCompact } from '../../explain/moneyFormats.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { IssueSectionsSentence } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { Figures } from '../../kit/Figures.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
-import { IssueSectionsSentence } from '../fields/IssueList.tsx';
-import { startYearAsOfShort } from '../fields/startYearWords.ts';
 import { countedFromPhrase, nobodyRetiresPhrase } from './fundedRatioWords.ts';
 import styles from './incomeFloorCards.module.css';
 

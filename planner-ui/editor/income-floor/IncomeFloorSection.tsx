@@ -7,7 +7,7 @@ import { Button } from '../../kit/Button.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { hasScreen } from '../../routes/planScreens.ts';
+import { usePlanPage } from '../../routes/pages.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
 import { Subsection } from '../Subsection.tsx';
@@ -20,6 +20,7 @@ export function IncomeFloorSection() {
   const { plan, update } = usePlan();
   const startYear = projectionStartYear(plan, new Date());
   const ladders = plan.incomeFloor?.ladders ?? [];
+  const analysis = usePlanPage('social-security-analysis');
   const addLadder = () =>
     update((draft) => {
       draft.incomeFloor ??= { ladders: [] };
@@ -32,7 +33,7 @@ export function IncomeFloorSection() {
         <>
           <FundedRatioCard />
           {ladders.length > 0 && <LivePricesCard ladders={ladders} startYear={startYear} />}
-          <LearnAboutScreen route="/plan/:planId/income-floor" />
+          <LearnAboutScreen />
         </>
       }
     >
@@ -58,7 +59,7 @@ export function IncomeFloorSection() {
       </Subsection>
       <p className={styles['provenance']}>
         Curve provenance: {REAL_YIELD_CURVE_2026.source}, as of {REAL_YIELD_CURVE_2026.asOfIso}.{' '}
-        {hasScreen('social-security-analysis') &&
+        {analysis &&
           'Looking for a bridge sized from your own benefit? The Social Security Optimizer has a one-click bridge panel. '}
         <LearnLink {...LEARN.socialSecurityBridge} />
       </p>

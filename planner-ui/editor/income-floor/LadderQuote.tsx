@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
+import { quotePlanLadder } from '#engine/income/bondLadder.ts';
 import type { TipsLadder } from '#engine/model/plan.ts';
-import { quotePlanLadder } from '#engine/montecarlo/bondLadder.ts';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';

@@ -1,4 +1,4 @@
-import { hasIssueAt, hasIssueUnder } from '../fields/issueQueries.ts';
+import { hasIssueAt, hasIssueUnder } from '../../planFields/issueQueries.ts';
 
 /** Says why a ladder cannot be priced now: an entry of its own is wrong, or the list that it stands in. */
 export function quotePause(issues: readonly string[], index: number): string | null {

@@ -1,17 +1,18 @@
 import { Link } from 'react-router';
 import type { SocialSecurityIncome } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { hasScreen } from '../../routes/planScreens.ts';
+import { usePlanPage } from '../../routes/pages.tsx';
 import { ageText, PIA_MONTHLY_AT_FRA_LABEL, piaAsOfPlan, resolvePia } from './incomeModel.ts';
 
 /** Shows a Social Security benefit, which has its own section to be edited in. */
 export function BenefitSummary({ stream }: { readonly stream: SocialSecurityIncome }) {
   const { plan } = usePlan();
+  const analysis = usePlanPage('social-security-analysis');
   const person = plan.household.people.find(({ id }) => id === stream.personId);
   const asOf = piaAsOfPlan(plan, projectionStartYear(plan, new Date()));
   const piaMonthly = (person && resolvePia(person, stream, asOf).piaMonthly) ?? stream.piaMonthly;
@@ -41,7 +42,7 @@ export function BenefitSummary({ stream }: { readonly stream: SocialSecurityInco
           The benefit and claim age are edited on the{' '}
           <Link to="../social-security">Social Security</Link> step, so the earnings-derived benefit
           stays in one place
-          {hasScreen('social-security-analysis') && (
+          {analysis && (
             <>
               ; the <Link to="../social-security-analysis">Social Security analysis</Link> can apply
               the top-ranked claim age for the objective you pick there

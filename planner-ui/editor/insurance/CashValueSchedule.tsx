@@ -1,6 +1,6 @@
 import { useId } from 'react';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { PermanentLifePolicy } from '#engine/model/plan.ts';
-import { joinNatural } from '../../explain/yearLists.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { useFieldIssue, usePlan } from '../../form/planContext.ts';

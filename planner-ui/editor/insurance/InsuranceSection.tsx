@@ -36,7 +36,7 @@ export function InsuranceSection() {
           shock. <LearnLink {...LEARN.insuranceOverview} />
         </>
       }
-      below={<LearnAboutScreen route="/plan/:planId/insurance" />}
+      below={<LearnAboutScreen />}
     >
       {plan.insurance.length === 0 && <EmptyState>No policies yet. Add one below.</EmptyState>}
       {titledPolicies(plan.insurance).map(({ policy, index, title }) => (

@@ -4,7 +4,7 @@ import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { startYearAsOfShort } from '../fields/startYearWords.ts';
+import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { peopleOptions } from './peopleOptions.ts';
 
 const CASH_VALUE_MODES = [

@@ -1,5 +1,5 @@
 import type { CareEvent, Plan } from '#engine/model/plan.ts';
-import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { nextFreeAge } from './nextFreeAge.ts';
 
 /** What a plan accepts. */

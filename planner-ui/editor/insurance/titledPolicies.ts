@@ -1,5 +1,5 @@
 import type { InsurancePolicy } from '#engine/model/plan.ts';
-import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
+import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { INSURANCE_KIND_ORDER } from './policyDefaults.ts';
 
 interface TitledPolicy {

@@ -1,6 +1,6 @@
+import { formatYearList } from '#engine/foundation/yearLists.ts';
 import type { RetirementActionEligibilityFacts } from '#engine/model/actionEligibilityFacts.ts';
 import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
-import { formatYearList } from '../../explain/yearLists.ts';
 
 /** What a fact is about. A plan keeps one fact for each. */
 export type EligibilityClaim =

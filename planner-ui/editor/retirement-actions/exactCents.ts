@@ -1,13 +1,10 @@
-import {
-  ledgerCentsToPlanDollars,
-  planDollarsToLedgerCents,
-} from '#engine/foundation/exactCents.ts';
+import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '#engine/model/exactCents.ts';
 import {
   asPositiveUsdCents,
   type PositiveUsdCents,
   type UsdCents,
 } from '#engine/model/fieldKinds.ts';
-import { fmtMoneyCents } from '../../explain/moneyFormats.ts';
+import { fmtMoneyCents } from '#report-model/moneyFormats.ts';
 
 /** Null without an amount, and for one with a fraction of a cent: nothing is rounded. */
 export function nonnegativeDollarsToCents(dollars: number | null): UsdCents | null {

@@ -24,6 +24,15 @@ test('what was reviewed takes the place of its total, and nothing else changes',
   expect(converted).toMatchObject({ ok: true, actions: [before[0], { kind: 'rothConversion' }] });
 });
 
+test('a conversion can be reviewed for the first year of the projection', () => {
+  const plan = reviewPlan();
+  const schedule = reviewedSchedule(plan, targetOf(plan, 'convert'), CONVERSION_DRAFT, 2028);
+  expect(schedule).toMatchObject({
+    ok: true,
+    actions: [{}, { kind: 'rothConversion', year: 2028 }],
+  });
+});
+
 const dollars = (amount: number) => ({ requestedAmount: amount * 100 });
 
 /** Takes all of Ann's cash on the first day of 2028. */

@@ -1,7 +1,7 @@
 import {
   ledgerCentTotalToPlanDollars,
   planDollarsToLedgerCents,
-} from '#engine/foundation/exactCents.ts';
+} from '#engine/model/exactCents.ts';
 import type { UsdCents } from '#engine/model/fieldKinds.ts';
 
 /** To the nearest cent, as actions are carried out; null for more than their ledger can hold. */

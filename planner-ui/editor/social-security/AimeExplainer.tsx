@@ -8,7 +8,7 @@ import {
   zeroYearReplacementGain,
   zeroYearSampleEarnings,
 } from '#engine/socialSecurity/zeroYearGain.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { Fold } from '../../kit/Fold.tsx';
 
 interface AimeExplainerProps {

@@ -7,7 +7,7 @@ import {
   LATEST_CLAIM_AGE_MONTHS,
 } from '#engine/socialSecurity/claimingArithmetic.ts';
 import { streamPiaFromEarningsInput } from '#engine/socialSecurity/streamPia.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';

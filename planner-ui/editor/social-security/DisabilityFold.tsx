@@ -6,7 +6,7 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { MONTHS } from '../fields/months.ts';
+import { MONTHS } from '../../planFields/months.ts';
 import type { BenefitEditing } from './benefitEditing.ts';
 
 const DISABILITY_ONSET_MONTH_OPTIONS = [{ value: 'unknown', label: 'Not sure' }, ...MONTHS];

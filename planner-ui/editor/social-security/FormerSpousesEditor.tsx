@@ -3,8 +3,8 @@ import { DIVORCED_MIN_MARRIAGE_YEARS } from '#engine/socialSecurity/maritalBenef
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fold } from '../../kit/Fold.tsx';
+import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { AddButtons } from '../EditorSection.tsx';
-import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
 import type { SetStream } from './benefitEditing.ts';
 import { FormerSpouseFields } from './FormerSpouseFields.tsx';
 import { newFormerSpouse, RELATIONSHIP_KEYS, RELATIONSHIPS } from './formerSpouses.ts';

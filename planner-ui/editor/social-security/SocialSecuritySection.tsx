@@ -1,15 +1,16 @@
 import { Link } from 'react-router';
+import { Issues } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
-import { hasScreen } from '../../routes/planScreens.ts';
+import { usePlanPage } from '../../routes/pages.tsx';
 import { SectionCards } from '../EditorSection.tsx';
-import { Issues } from '../fields/IssueList.tsx';
 import { PersonSsCard } from './PersonSsCard.tsx';
 import styles from './SocialSecuritySection.module.css';
 
 export function SocialSecuritySection() {
   const { people } = usePlan().plan.household;
+  const analysis = usePlanPage('social-security-analysis');
   return (
     <SectionCards>
       <Issues section="social-security" />
@@ -24,7 +25,7 @@ export function SocialSecuritySection() {
             <p>
               For couples, the survivor keeps the larger of the two benefits, so delaying the{' '}
               <em>higher</em> earner's claim protects both lifetimes.
-              {hasScreen('social-security-analysis') &&
+              {analysis &&
                 ' The analysis page ranks every claim-age combination on your whole plan using the objective you choose.'}
             </p>
           )}
@@ -41,7 +42,7 @@ export function SocialSecuritySection() {
             age raises the benefit for each month held back, as if you'd claimed that many months
             later. Wages count as whole years spread evenly over their months.
           </p>
-          {hasScreen('social-security-analysis') && (
+          {analysis && (
             <p>
               Not sure when to claim?{' '}
               <Link to="../social-security-analysis">
@@ -51,7 +52,7 @@ export function SocialSecuritySection() {
           )}
         </div>
       </Card>
-      <LearnAboutScreen route="/plan/:planId/social-security" />
+      <LearnAboutScreen />
     </SectionCards>
   );
 }

@@ -1,6 +1,6 @@
 import { CURRENT_LIFE_TABLE_EDITION } from '#engine/longevity/lifeTableEdition.ts';
 import type { AbwPolicy } from '#engine/model/plan.ts';
-import type { FieldHelp } from '../../form/fieldHelp.tsx';
+import type { FieldHelp } from '../../form/HelpTip.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
@@ -157,11 +157,12 @@ export function AbwPolicyCallout() {
     <Notice kind="info" action={<Button onClick={applyPreset}>Apply the VPW preset</Button>}>
       <p>
         Amortized spending replaces the baseline, retirement phases and required/ideal/excess
-        layers. Each year's recurring lifestyle spending is the amortized payment from the actual
-        start-of-year portfolio. Healthcare, debt payments, property costs, insurance premiums and
-        one-time goals stay modeled on top. The payment is worked out again every year, so spending
-        corrects itself after market surprises instead of failing. The price of that is a budget
-        that varies.
+        layers. Each year the portfolio gives its amortized payment and no more, and lasting income
+        (Social Security, pensions, annuities, bond ladders) comes on top of it. Healthcare, debt
+        payments, property costs, insurance premiums, one-time goals and taxes are paid out of both,
+        and the rest is your lifestyle. Wages pay such costs first, and what they leave is saved.
+        The payment is worked out again every year, so spending corrects itself after market
+        surprises instead of failing. The price of that is a budget that varies.
       </p>
     </Notice>
   );

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { OneTimeGoal } from '#engine/model/plan.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';

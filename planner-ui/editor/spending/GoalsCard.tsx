@@ -3,8 +3,8 @@ import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
+import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { AddButtons } from '../EditorSection.tsx';
-import { ordinalSuffixes } from '../fields/ordinalSuffixes.ts';
 import { newId } from '../newId.ts';
 import { GoalEditor, NO_LABEL } from './GoalEditor.tsx';
 

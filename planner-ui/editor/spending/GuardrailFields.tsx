@@ -1,6 +1,6 @@
 import type { SpendingPolicy } from '#engine/model/plan.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
-import type { FieldHelp } from '../../form/fieldHelp.tsx';
+import type { FieldHelp } from '../../form/HelpTip.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';

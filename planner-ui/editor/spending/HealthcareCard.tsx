@@ -5,7 +5,7 @@ import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { CreditDetails } from '../fields/CreditDetails.tsx';
+import { CreditDetails } from '../CreditDetails.tsx';
 import { CreditYears } from './credit/CreditYears.tsx';
 
 export function HealthcareCard() {

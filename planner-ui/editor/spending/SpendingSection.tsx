@@ -1,5 +1,5 @@
+import { Issues } from '../../form/IssueList.tsx';
 import { SectionCards } from '../EditorSection.tsx';
-import { Issues } from '../fields/IssueList.tsx';
 import { GoalsCard } from './GoalsCard.tsx';
 import { HealthcareCard } from './HealthcareCard.tsx';
 import { PhasesCard } from './PhasesCard.tsx';

@@ -5,11 +5,11 @@ import {
   guardrailThresholdSeedBasis,
 } from '#engine/montecarlo/guardrailThresholds.ts';
 import type { RiskBasedGuardrailSolution } from '#engine/montecarlo/riskBasedGuardrails.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { startYearDollarsWord } from '../fields/startYearWords.ts';
+import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
 import styles from './ThresholdsCallout.module.css';
 import { successBandOf, type ThresholdSolve } from './thresholdSolve.ts';
 

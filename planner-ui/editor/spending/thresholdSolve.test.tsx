@@ -65,10 +65,10 @@ async function startSolve(policy?: Partial<SpendingPolicy>) {
 test('stores the thresholds with their draw, and says them in dollars', async () => {
   const { policy, reply } = await startSolve({ upperBalanceThresholdPct: 150 });
   expect(HeldWorker.last?.question).toMatchObject({
-    channel: 'monteCarlo',
-    request: { kind: 'riskBasedGuardrails', pathCount: 200, seed: DEFAULT_MONTE_CARLO_SEED },
+    name: 'riskBasedGuardrails',
+    question: { pathCount: 200, seed: DEFAULT_MONTE_CARLO_SEED },
   });
-  reply({ type: 'riskBasedDone', result: answer });
+  reply({ kind: 'answer', answer });
   await expect.element(button('Re-solve dollar thresholds')).toBeEnabled();
   expect(policy()).toEqual({
     mode: 'riskBasedGuardrails',
@@ -110,7 +110,7 @@ test.each<[string, (plan: Plan) => void]>([
 ])('drops an answer that finds %s', async (_, change) => {
   const { open, policy, reply } = await startSolve();
   open.context?.update(change);
-  reply({ type: 'riskBasedDone', result: answer });
+  reply({ kind: 'answer', answer });
   await expect.element(button('Solving thresholds…')).not.toBeInTheDocument();
   expect(policy()).not.toHaveProperty('balanceThresholdSeed');
   await expect.element(text('At the cut threshold')).not.toBeInTheDocument();
@@ -118,8 +118,8 @@ test.each<[string, (plan: Plan) => void]>([
 
 test('stores nothing where income alone holds the band', async () => {
   const { policy, reply } = await startSolve();
-  const result = { ...answer, lower: null, lowerOutcome: 'always-above-band', suggestedCut: null };
-  reply({ type: 'riskBasedDone', result });
+  const without = { lower: null, lowerOutcome: 'always-above-band', suggestedCut: null };
+  reply({ kind: 'answer', answer: { ...answer, ...without } });
   await expect.element(text('The plan stays above the 70% cut edge')).toBeVisible();
   await expect.element(text('No dollar thresholds solved yet')).toBeVisible();
   expect(policy()).toEqual({ mode: 'riskBasedGuardrails' });
@@ -127,7 +127,7 @@ test('stores nothing where income alone holds the band', async () => {
 
 test('says why a solve failed, and can be asked again', async () => {
   const { reply } = await startSolve();
-  reply({ type: 'error', message: 'The success band is inverted' });
+  reply({ kind: 'error', message: 'The success band is inverted' });
   await expect.element(text('The success band is inverted')).toBeVisible();
   await expect.element(button('Solve dollar thresholds')).toBeEnabled();
 });

@@ -8,7 +8,7 @@ import {
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { headlineMcRunOptions } from '../../headline/successRate.ts';
-import { runRiskBasedGuardrailSolve } from '../../plannerWorker/plannerClients.ts';
+import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 
 /** Fewer than a headline has: a solve runs them some fifty times. */
@@ -40,8 +40,10 @@ export function useThresholdSolve(): ThresholdSolve {
     setError(null);
     const startYear = projectionStartYear(plan, new Date());
     try {
-      const answer = await runRiskBasedGuardrailSolve(
+      const answer = await askPlanner(
+        'riskBasedGuardrails',
         headlineMcRunOptions(plan, THRESHOLD_SOLVE_PATH_COUNT, startYear),
+        { errorLabel: 'Risk-based guardrail solver failed' },
       );
       let isWanted = false;
       update((draft) => {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import { packForYear } from '#engine/params/packForYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';

@@ -1,11 +1,15 @@
+import { useMemo } from 'react';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { useDialogs } from '../../dialogs/plannerDialogs.tsx';
 import { useParsedIssues, usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { AddButtons } from '../EditorSection.tsx';
-import { formatPositiveUsdCents } from '../retirement-actions/exactCents.ts';
+import { formatPositiveUsdCents, formatUsdCents } from '../retirement-actions/exactCents.ts';
 import { retirementActionReviewLabel } from './actionLists.ts';
 import {
   actionsRemovedWith,
@@ -13,6 +17,7 @@ import {
   recordedActionFacts,
   recordedActions,
 } from './recordedActions.ts';
+import { requiredTaxWithdrawals } from './requiredTaxWithdrawals.ts';
 
 /** The way out for whatever is recorded, also after its account or its person has gone. */
 export function NamedActionsCard() {
@@ -20,6 +25,11 @@ export function NamedActionsCard() {
   const issues = useParsedIssues()?.all ?? [];
   const { confirm, dialogs } = useDialogs();
   const placed = recordedActions(plan);
+  const projected = useAfterPaint(useSoundPlan());
+  const taxWithdrawals = useMemo(
+    () => requiredTaxWithdrawals(projected, projectionStartYear(projected, new Date())),
+    [projected],
+  );
   if (placed.length === 0) return dialogs;
 
   const remove = async (actions: readonly RecordedAction[]) => {
@@ -41,6 +51,7 @@ export function NamedActionsCard() {
     <Card title="Recorded withdrawals and conversions">
       {placed.map(({ action, path }) => {
         const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
+        const taxWithdrawal = taxWithdrawals.get(action.actionId);
         return (
           <Record
             key={action.actionId}
@@ -48,6 +59,13 @@ export function NamedActionsCard() {
             onRemove={() => remove(actionsRemovedWith(action, placed))}
           >
             <p>{recordedActionFacts(action, plan)}</p>
+            {taxWithdrawal !== undefined && (
+              <Notice kind="warn">
+                Neither this conversion nor the withdrawal for its tax takes place. The withdrawal
+                must be exactly what the conversion adds to the year’s taxes:{' '}
+                {formatUsdCents(taxWithdrawal)}.
+              </Notice>
+            )}
             {wrong.map(({ path: at, advice }) => (
               <Notice key={`${at} ${advice}`} kind="bad">
                 {advice}

@@ -1,6 +1,6 @@
 import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { fmtMoney } from '../../explain/moneyFormats.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { formatUpdated } from '../../explain/times.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';

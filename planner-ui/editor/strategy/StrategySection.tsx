@@ -1,5 +1,5 @@
+import { Issues } from '../../form/IssueList.tsx';
 import { SectionCards } from '../EditorSection.tsx';
-import { Issues } from '../fields/IssueList.tsx';
 import { RetirementActionsEditor } from '../retirement-actions/RetirementActionsEditor.tsx';
 import { DeductionsCard } from './DeductionsCard.tsx';
 import { NamedActionsCard } from './NamedActionsCard.tsx';

@@ -4,8 +4,10 @@ import { expect } from 'vitest';
 import { type Plan, parsePlan } from '#engine/model/plan.ts';
 import { type PlanContext, usePlan } from '../../form/planContext.ts';
 import { render } from '../../kit/renderForTest.tsx';
+import { PLANNER_PAGES } from '../../plannerPages.ts';
 import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import type { PlanStore } from '../../plans/planStore.ts';
+import { collectPages, PagesProvider } from '../../routes/pages.tsx';
 import { PlanProvider } from '../PlanProvider.tsx';
 
 /** Shows a screen over a plan that is open as it is in the program, but stored only where a test says. */
@@ -33,7 +35,11 @@ export async function openPlan(
   );
   const path = `/plan/${plan.id}/section`;
   const router = createMemoryRouter([{ path: '*', element }], { initialEntries: [path] });
-  render(<RouterProvider router={router} />);
+  render(
+    <PagesProvider pages={collectPages(PLANNER_PAGES)}>
+      <RouterProvider router={router} />
+    </PagesProvider>,
+  );
   await expect.poll(() => open.context).not.toBeNull();
   return open;
 }

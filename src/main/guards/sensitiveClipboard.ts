@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Application } from '#platform/application.ts';
 import type { Clipboard } from '#platform/system.ts';
-import { withinTimeLimit } from '../library/timeLimit.ts';
+import { withinTimeLimit } from '../waiting/timeLimit.ts';
 
 /** How long a secret stays on the clipboard unless its page says otherwise. */
 export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import type { AppWindow } from '#platform/windows.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { setPrimaryWindow } from '../windows/registry.ts';
 import {
@@ -19,14 +19,14 @@ const echoing = new Proxy({} as AiConnectionOperations, {
 });
 
 async function ask(
-  method: keyof typeof DESKTOP_CHANNELS.mcp,
+  method: keyof typeof aiConnectionChannels,
   values: readonly unknown[],
   window: AppWindow = primary,
 ): Promise<unknown> {
   const desktop = new FakeDesktop('/home/alex');
   setPrimaryWindow(primary);
   registerAiConnectionHandlers(desktop.platform.messages, echoing);
-  const handler = desktop.handlers.get(DESKTOP_CHANNELS.mcp[method]);
+  const handler = desktop.handlers.get(aiConnectionChannels[method].channel);
   return handler?.({ window, frameAddress: 'planner://app/' }, ...values);
 }
 
@@ -52,7 +52,7 @@ test.each([
   ['disable', [], ['setMcpConnectorEnabled', false]],
   ['retryActivePlanBridge', [], ['getMcpStatus']],
   ['performUnlock', [], ['performMcpFirmUnlock', { attested: false }]],
-  ['setActivePlan', [{ planId: 'p1', name: 7 }], undefined],
+  ['setActivePlan', [{ planId: 'p1', name: 7 }], ['setActivePlanRef', { planId: 'p1' }]],
 ] as const)('%s%j is handed on as %j', async (method, values, expected) => {
   expect(await ask(method, values)).toEqual(expected);
 });

@@ -1,16 +1,14 @@
-import type { Messages } from '#platform/messages.ts';
-import type {
-  ActivePlan,
-  AiConnectionsApi,
-  ConfigConsent,
-  FileFingerprint,
-  SettablePermission,
+import type { MessageSender, Messages } from '#platform/messages.ts';
+import {
+  type ActivePlan,
+  aiConnectionChannels,
+  type ConfigConsent,
+  type SettablePermission,
 } from '#window-bridge/aiConnectionsApi.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import { optionsOf } from './optionsOf.ts';
-import { type Handlers, handleTrusted } from './trusted.ts';
+import type { Handlers } from '#window-bridge/channelTable.ts';
+import { handleTrusted } from './trusted.ts';
 
-type ConnectionHandlers = Handlers<AiConnectionsApi>;
+type ConnectionHandlers = Handlers<typeof aiConnectionChannels, MessageSender>;
 type Answer<Method extends keyof ConnectionHandlers> = ReturnType<ConnectionHandlers[Method]>;
 
 /** What the AI connections do for the window, once its arguments have been checked. */
@@ -53,95 +51,37 @@ export function registerAiConnectionHandlers(
     getStatus: () => operations.getMcpStatus(),
     detectClients: () => operations.detectInstalledClients(),
 
-    previewConnect: (_sender, clientId) =>
-      operations.previewClientConnect(textOf('previewConnect', clientId)),
-    performConnect: (_sender, clientId, input) =>
-      operations.performClientConnect(
-        textOf('performConnect', clientId),
-        consentOf('performConnect', input),
-      ),
-    previewRepair: (_sender, connectionId) =>
-      operations.previewClientRepair(textOf('previewRepair', connectionId)),
-    performRepair: (_sender, connectionId, input) =>
-      operations.performClientRepair(
-        textOf('performRepair', connectionId),
-        consentOf('performRepair', input),
-      ),
+    previewConnect: (_sender, clientId) => operations.previewClientConnect(clientId),
+    performConnect: (_sender, clientId, consent) =>
+      operations.performClientConnect(clientId, consent),
+    previewRepair: (_sender, connectionId) => operations.previewClientRepair(connectionId),
+    performRepair: (_sender, connectionId, consent) =>
+      operations.performClientRepair(connectionId, consent),
 
     retryActivePlanBridge() {
       operations.retryActivePlanBridge();
       return operations.getMcpStatus();
     },
-    listConnections(_sender, options) {
-      const { skipDiagnosis = false } = optionsOf(options);
-      if (typeof skipDiagnosis !== 'boolean') throw invalidInput('listConnections');
-      return operations.listConnectionDetails({ skipDiagnosis });
-    },
-    setPermission(_sender, connectionId, key, value) {
-      const id = textOf('setPermission', connectionId);
-      if (!isSettablePermission(key) || typeof value !== 'boolean') {
-        throw invalidInput('setPermission');
-      }
-      return operations.setConnectionPermission(id, key, value);
-    },
-    revokeConnection: (_sender, connectionId) =>
-      operations.revokeConnectorConnection(textOf('revokeConnection', connectionId)),
+    listConnections: (_sender, { skipDiagnosis = false } = {}) =>
+      operations.listConnectionDetails({ skipDiagnosis }),
+    setPermission: (_sender, connectionId, key, value) =>
+      operations.setConnectionPermission(connectionId, key, value),
+    revokeConnection: (_sender, connectionId) => operations.revokeConnectorConnection(connectionId),
     enable: () => operations.setMcpConnectorEnabled(true),
     disable: () => operations.setMcpConnectorEnabled(false),
     endSessions: () => operations.endMcpSessions(),
     runDoctor: () => operations.runConnectorDoctor(),
     resetState: () => operations.resetMcpConnectorState(),
 
-    setActivePlan(_sender, input) {
-      const { planId, name } = optionsOf(input);
-      if (typeof planId !== 'string' || planId.trim() === '') throw invalidInput('setActivePlan');
-      operations.setActivePlanRef(typeof name === 'string' ? { planId, name } : { planId });
-    },
+    setActivePlan: (_sender, plan) => operations.setActivePlanRef(plan),
     clearActivePlan: () => operations.clearActivePlan(),
 
     getUnlockState: () => operations.getMcpFirmUnlockState(),
-    performUnlock: (_sender, input) =>
-      operations.performMcpFirmUnlock({ attested: isAttested(input) }),
+    performUnlock: (_sender, input) => operations.performMcpFirmUnlock(input),
     revokeUnlock: () => operations.revokeMcpFirmUnlock(),
     listLedger: () => operations.listMcpAuditLedger(),
   };
-  handleTrusted(messages, DESKTOP_CHANNELS.mcp, handlers, {
+  handleTrusted(messages, aiConnectionChannels, handlers, {
     primaryOnly: ['generateManualConnection', 'resetState', 'performUnlock', 'revokeUnlock'],
   });
-}
-
-function textOf(method: string, value: unknown): string {
-  if (typeof value !== 'string') throw invalidInput(method);
-  return value;
-}
-
-function invalidInput(method: string): Error {
-  return new Error(`desktop.mcp.${method}: invalid input`);
-}
-
-function consentOf(method: string, input: unknown): ConfigConsent {
-  if (typeof input !== 'object' || input === null) throw invalidInput(method);
-  const { expectedFingerprint } = optionsOf(input);
-  return {
-    attested: isAttested(input),
-    expectedFingerprint: parseFingerprint(method, expectedFingerprint),
-  };
-}
-
-/** Only a plain yes is one. */
-function isAttested(input: unknown): boolean {
-  return optionsOf(input)['attested'] === true;
-}
-
-function parseFingerprint(method: string, value: unknown): FileFingerprint | null {
-  if (value === undefined || value === null) return null;
-  const { mtimeMs, size, sha256 } = optionsOf(value);
-  if (typeof mtimeMs !== 'number' || typeof size !== 'number' || typeof sha256 !== 'string') {
-    throw new Error(`desktop.mcp.${method}: malformed expectedFingerprint`);
-  }
-  return { mtimeMs, size, sha256 };
-}
-
-function isSettablePermission(key: unknown): key is SettablePermission {
-  return key === 'allowActivePlanRead' || key === 'allowLibraryRead';
 }

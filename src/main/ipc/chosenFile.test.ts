@@ -14,7 +14,7 @@ import * as fileSystem from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { withEachCallFailing } from '../library/testing/failingDisk.ts';
+import { withEachCallFailing } from '../files/testing/failingDisk.ts';
 import { writeChosenFile } from './chosenFile.ts';
 
 let folder: string;

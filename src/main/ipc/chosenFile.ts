@@ -9,10 +9,10 @@ import {
   type DurableFilePromises,
   moveFileDurable,
   writeNewFileDurable,
-} from '../library/durableFile.ts';
-import { oneAtATime } from '../library/oneAtATime.ts';
-import { openRegularFile, TO_CHANGE } from '../library/regularFile.ts';
-import { whileUnfinished } from '../library/unfinishedSaves.ts';
+} from '../files/durableFile.ts';
+import { oneAtATime } from '../waiting/oneAtATime.ts';
+import { openRegularFile, TO_CHANGE } from '../files/regularFile.ts';
+import { whileUnfinished } from '../files/unfinishedSaves.ts';
 
 /** The path of the file that the person wants to open, or null. */
 export async function chooseFileToOpen(
@@ -40,9 +40,8 @@ export async function chooseFileToSave(
 }
 
 /** The name that a page suggests for a new file, without the folders that it may have put before. */
-export function suggestedFileName(suggestedName: unknown, otherwise: string): string {
-  const isName = typeof suggestedName === 'string' && suggestedName.trim() !== '';
-  return isName ? basename(suggestedName) : otherwise;
+export function suggestedFileName(suggestedName: string | undefined, otherwise: string): string {
+  return suggestedName?.trim() ? basename(suggestedName) : otherwise;
 }
 
 /** Of two saves to one file the later one must stay, and none waits for a disk that is not its own. */

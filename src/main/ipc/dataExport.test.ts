@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
 let folder: string;

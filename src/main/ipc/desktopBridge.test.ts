@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
-const { armSensitiveClipboardClear } = DESKTOP_CHANNELS;
+const { armSensitiveClipboardClear, fetchTreasuryPrices } = DESKTOP_CHANNELS;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -36,3 +36,11 @@ test('a program that ends takes the secret off the clipboard first', async () =>
     'desktop.armSensitiveClipboardClear: invalid text',
   );
 });
+
+test.each(['5&fileType=xml', '2026-02-30', undefined])(
+  'the Treasury is not asked for the day %s',
+  async (day) => {
+    const asking = new BridgedPage('/home/alex').ask(fetchTreasuryPrices, [day]);
+    await expect(asking).rejects.toThrow('desktop.fetchTreasuryPrices: invalid input');
+  },
+);

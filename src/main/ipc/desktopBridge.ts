@@ -1,5 +1,5 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import {
   createSensitiveClipboardClearController,
   holdQuitForSensitiveClipboard,
@@ -33,7 +33,7 @@ export function registerDesktopBridge(
   handleTrusted(messages, DESKTOP_CHANNELS, {
     openPlanFile: ({ window }) => openPlanFile(window, dialogs, recentFiles),
     openRecentPlanFile: (_sender, path) => openRecentPlanFile(path, recentFiles),
-    savePlanFile: ({ window }, content, options) =>
+    savePlanFile: ({ window }, content, options = {}) =>
       savePlanFile(content, options, window, dialogs, recentFiles),
     getPendingOpenPlanFile: () => pendingOpenFile.take(),
     listRecentPlanFiles: () => recentFiles.list(),
@@ -41,22 +41,14 @@ export function registerDesktopBridge(
 
     exportDataFile: ({ window }, content, options) =>
       exportDataFile(content, options, window, dialogs),
-    printReportPdf: ({ window }, options) => printReportPdf(options, window, dialogs),
+    printReportPdf: ({ window }, options = {}) => printReportPdf(options, window, dialogs),
     openIntakeSource: ({ window }, intent) => openIntakeSource(intent, window, dialogs),
     fetchTreasuryPrices: (_sender, priceDateIso) => fetchTreasuryPrices(priceDateIso),
 
-    armSensitiveClipboardClear(_sender, text, delayMs) {
-      if (typeof text !== 'string') {
-        throw new Error('desktop.armSensitiveClipboardClear: invalid text');
-      }
-      clearing.arm(text, isDelay(delayMs) ? delayMs : SENSITIVE_CLIPBOARD_CLEAR_MS);
-    },
+    armSensitiveClipboardClear: (_sender, text, delayMs = SENSITIVE_CLIPBOARD_CLEAR_MS) =>
+      clearing.arm(text, delayMs),
     disarmSensitiveClipboardClear: () => clearing.disarm(),
   });
 
   if (aiConnections) registerAiConnectionHandlers(messages, aiConnections);
-}
-
-function isDelay(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value) && value >= 0;
 }

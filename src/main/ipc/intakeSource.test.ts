@@ -3,8 +3,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import { readUpTo } from '../library/regularFile.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { readUpTo } from '../files/regularFile.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 
 let folder: string;

@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { IntakeSource, IntakeSourceAnswer } from '#window-bridge/desktopApi.ts';
-import { openRegularFile, readUpTo } from '../library/regularFile.ts';
+import { openRegularFile, readUpTo } from '../files/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
 import { chooseFileToOpen, readFailure } from './chosenFile.ts';
 
@@ -15,7 +15,7 @@ const PDF_HEADER_SEARCH_BYTES = 1_024;
 
 /** Reads a file of a client that the person chooses, and says exactly which bytes it held. */
 export async function openIntakeSource(
-  intent: unknown,
+  intent: 'document' | 'text',
   window: AppWindow,
   dialogs: Dialogs,
 ): Promise<IntakeSourceAnswer> {

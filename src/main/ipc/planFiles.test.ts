@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { setInactivityLocked } from '../guards/dialogGuard.ts';
 import { readPlanFileArg } from '../planFileArgument.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';

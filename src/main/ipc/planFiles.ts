@@ -2,8 +2,12 @@ import type { FileHandle } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import type { OpenPlanFileAnswer, SavePlanFileAnswer } from '#window-bridge/desktopApi.ts';
-import { openRegularFile, readUpTo } from '../library/regularFile.ts';
+import type {
+  OpenPlanFileAnswer,
+  SavePlanFileAnswer,
+  SavePlanFileOptions,
+} from '#window-bridge/desktopApi.ts';
+import { openRegularFile, readUpTo } from '../files/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
 import {
   chooseFileToOpen,
@@ -12,7 +16,6 @@ import {
   suggestedFileName,
   writeChosenFile,
 } from './chosenFile.ts';
-import { optionsOf } from './optionsOf.ts';
 import type { RecentFiles } from './recentFiles.ts';
 
 const PLAN_FILE_FILTERS = [{ name: 'Plan files', extensions: ['json'] }];
@@ -27,12 +30,10 @@ export async function openPlanFile(
 }
 
 export async function openRecentPlanFile(
-  path: unknown,
+  path: string,
   recentFiles: RecentFiles,
 ): Promise<OpenPlanFileAnswer> {
-  if (typeof path !== 'string' || !recentFiles.has(path)) {
-    return { ok: false, reason: 'not_allowed' };
-  }
+  if (!recentFiles.has(path)) return { ok: false, reason: 'not_allowed' };
   const answer = await readAndGrant(path, recentFiles);
   if (!answer.ok && answer.reason === 'not_found') recentFiles.remove(path);
   return answer;
@@ -73,20 +74,16 @@ async function startsAsArchive(file: FileHandle): Promise<boolean> {
 
 /** Saves without asking only to a path that the person has chosen before. */
 export async function savePlanFile(
-  content: unknown,
-  options: unknown,
+  content: string,
+  { path, suggestedName }: SavePlanFileOptions,
   window: AppWindow,
   dialogs: Dialogs,
   recentFiles: RecentFiles,
 ): Promise<SavePlanFileAnswer> {
   // Measured in bytes, as when the file is opened again.
-  if (typeof content !== 'string' || Buffer.byteLength(content) > MAX_PLAN_FILE_CHARS) {
-    return { ok: false, reason: 'too_large' };
-  }
+  if (Buffer.byteLength(content) > MAX_PLAN_FILE_CHARS) return { ok: false, reason: 'too_large' };
   if (!isJson(content)) return { ok: false, reason: 'invalid_json' };
-
-  const { path = null, suggestedName } = optionsOf(options);
-  if (path !== null && !(typeof path === 'string' && recentFiles.isGranted(path))) {
+  if (path !== undefined && !recentFiles.isGranted(path)) {
     return { ok: false, reason: 'not_allowed' };
   }
   const name = suggestedFileName(suggestedName, defaultBackupName());

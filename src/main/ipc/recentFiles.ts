@@ -2,7 +2,7 @@ import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { RecentPlanFile } from '#window-bridge/desktopApi.ts';
-import { replaceFileDurableSync } from '../library/durableFile.ts';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
 
 export const RECENT_FILES_LIMIT = 10;
 

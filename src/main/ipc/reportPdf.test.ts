@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PdfOptions } from '#platform/windows.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { pdfFooterTemplate } from './reportPdf.ts';
 import { BridgedPage } from './testing/bridgedPage.ts';
 

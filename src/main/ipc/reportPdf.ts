@@ -1,9 +1,8 @@
 import { resolve } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import type { PrintReportAnswer } from '#window-bridge/desktopApi.ts';
+import type { PrintReportAnswer, PrintReportOptions } from '#window-bridge/desktopApi.ts';
 import { chooseFileToSave, suggestedFileName, writeChosenFile } from './chosenFile.ts';
-import { optionsOf } from './optionsOf.ts';
 
 const PDF_MARGINS = { top: 0.5, bottom: 0.6, left: 0.5, right: 0.5 };
 /** Without any, the browser would print its own. */
@@ -12,21 +11,20 @@ const MAX_TITLE_LENGTH = 90;
 
 /** Prints the page that the window shows. */
 export async function printReportPdf(
-  options: unknown,
+  { suggestedName, title = '', pageSize = 'Letter' }: PrintReportOptions,
   window: AppWindow,
   dialogs: Dialogs,
 ): Promise<PrintReportAnswer> {
-  const { suggestedName, title, pageSize } = optionsOf(options);
   const path = await choosePdfPath(suggestedName, window, dialogs);
   if (path === null) return { ok: false, reason: 'canceled' };
   let pdf: Uint8Array;
   try {
     pdf = await window.printToPdf({
-      pageSize: pageSize === 'A4' ? 'A4' : 'Letter',
+      pageSize,
       marginsInInches: PDF_MARGINS,
       background: true,
       headerHtml: PDF_EMPTY_HEADER,
-      footerHtml: pdfFooterTemplate(typeof title === 'string' ? title : ''),
+      footerHtml: pdfFooterTemplate(title),
     });
   } catch {
     return { ok: false, reason: 'write_error' };
@@ -35,7 +33,7 @@ export async function printReportPdf(
 }
 
 async function choosePdfPath(
-  suggestedName: unknown,
+  suggestedName: string | undefined,
   window: AppWindow,
   dialogs: Dialogs,
 ): Promise<string | null> {

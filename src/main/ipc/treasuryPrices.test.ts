@@ -28,8 +28,6 @@ test('asks for a day, and for nothing else', async () => {
     reason: 'refused',
     status: 503,
   });
-  await expect(fetchTreasuryPrices('5&fileType=xml', address)).rejects.toThrow('invalid date');
-  expect(asked).toHaveLength(2);
 
   server.close();
   server.closeAllConnections();

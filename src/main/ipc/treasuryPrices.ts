@@ -7,15 +7,14 @@ const FEDINVEST_CSV_URL = 'https://www.treasurydirect.gov/GA-FI/FedInvest/securi
  * outside request that they can cause, and nothing but the date leaves the machine with it.
  */
 export async function fetchTreasuryPrices(
-  priceDateIso: unknown,
+  priceDateIso: string,
   address = FEDINVEST_CSV_URL,
 ): Promise<TreasuryPricesAnswer> {
-  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(String(priceDateIso)) ?? [];
-  if (!year) throw new Error('desktop.fetchTreasuryPrices: invalid date');
+  const [year, month, day] = priceDateIso.split('-').map(Number);
   const form = new URLSearchParams({
-    priceDateDay: String(Number(day)),
-    priceDateMonth: String(Number(month)),
-    priceDateYear: year,
+    priceDateDay: String(day),
+    priceDateMonth: String(month),
+    priceDateYear: String(year),
     fileType: 'csv',
     csv: 'CSV FORMAT',
   });

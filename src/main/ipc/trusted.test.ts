@@ -1,17 +1,19 @@
 import { afterEach, expect, test } from 'vitest';
+import { z } from 'zod';
 import type { AppWindow } from '#platform/windows.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import type { Channels, EachItsOwn } from '#window-bridge/channelTypes.ts';
+import { type ApiOf, event, request } from '#window-bridge/channelTable.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { setPrimaryWindow } from '../windows/registry.ts';
 import { tellPage } from './tellPage.ts';
 import { handleTrusted } from './trusted.ts';
 
-interface Files {
-  list(): Promise<readonly string[]>;
-  clear(): Promise<void>;
-}
-const files: Channels<Files> = { list: 'files:list', clear: 'files:clear' };
+const files = {
+  list: request('files:list').answers<readonly string[]>(),
+  clear: request('files:clear').answers<void>(),
+  remove: request('files:remove', z.string(), z.number().optional()).answers<boolean>(false),
+  rename: request('files:rename', z.string('no name')).answers<void>(),
+  onRemoved: event<string>('files:removed'),
+};
 
 const primary = {} as AppWindow;
 const other = {} as AppWindow;
@@ -19,10 +21,16 @@ afterEach(() => setPrimaryWindow(null));
 
 const { handlers, platform } = new FakeDesktop('/nowhere');
 const { messages } = platform;
+const removed: unknown[] = [];
 handleTrusted(
   messages,
   files,
-  { list: () => ['a.json'], clear: () => {} },
+  {
+    list: () => ['a.json'],
+    clear: () => {},
+    remove: (_sender, name, times) => removed.push(name, times) > 0,
+    rename: () => {},
+  },
   { primaryOnly: ['clear'] },
 );
 
@@ -47,23 +55,45 @@ test('a method can be kept to the primary window', () => {
   expect(() => clear(other)).toThrow('desktop bridge: primary window required for files:clear');
 });
 
-test('what does not fit its method does not compile', () => {
+test('a handler gets only values that fit, and a page hears what is wrong with others', () => {
+  const ask = (method: string, ...values: unknown[]) =>
+    handlers.get(`files:${method}`)?.(
+      { window: primary, frameAddress: 'planner://app/' },
+      ...values,
+    );
+  expect([ask('remove', 7), ask('remove', 'a', '1'), ask('remove')]).toEqual([false, false, false]);
+  expect([ask('remove', 'a', 1, 'more'), removed]).toEqual([true, ['a', 1]]);
+  expect(() => ask('rename', null)).toThrow('no name');
+});
+
+test('what does not fit its row does not compile', () => {
   const { messages } = new FakeDesktop('/nowhere').platform;
   const list = () => ['a.json'];
-  const clear = () => {};
+  const nothing = () => {};
+  const fitting = { list, clear: nothing, remove: () => true, rename: nothing };
+  const { clear: _, ...incomplete } = fitting;
   // @ts-expect-error: nothing answers `clear`.
-  handleTrusted(messages, files, { list });
+  handleTrusted(messages, files, incomplete);
   // @ts-expect-error: `list` must answer with names.
-  handleTrusted(messages, files, { list: clear, clear });
+  handleTrusted(messages, files, { ...fitting, list: nothing });
   // @ts-expect-error: `clear` must answer with nothing.
-  handleTrusted(messages, files, { list, clear: list });
+  handleTrusted(messages, files, { ...fitting, clear: list });
   // @ts-expect-error: a page passes nothing to `list`.
-  handleTrusted(messages, files, { list: (_sender, path) => [String(path)], clear });
+  handleTrusted(messages, files, { ...fitting, list: (_sender, path) => [String(path)] });
+  // @ts-expect-error: the name is a text.
+  handleTrusted(messages, files, { ...fitting, remove: (_sender, name: number) => name > 0 });
+  // @ts-expect-error: the listener hears a name.
+  tellPage(null, files.onRemoved, 7);
+  // @ts-expect-error: and nothing less.
+  tellPage(null, files.onRemoved);
 
-  const shared = { list: 'files:list', clear: 'files:list' } as const;
-  // @ts-expect-error: both would be answered by the handler of one.
-  shared satisfies EachItsOwn<typeof shared>;
-
-  // @ts-expect-error: the listener hears a file.
-  tellPage(null, DESKTOP_CHANNELS.onOpenPlanFileRequest, 'a.json');
+  type Files = ApiOf<typeof files>;
+  const page = { remove: async () => true } as unknown as Files;
+  page.remove('a', 1) satisfies Promise<boolean>;
+  // @ts-expect-error: it answers whether the file was there.
+  page.remove('a') satisfies Promise<string>;
+  // @ts-expect-error: without a name nothing is removed.
+  page.remove();
+  // @ts-expect-error: the refusal must be an answer.
+  request('files:move', z.string()).answers<boolean>('no');
 });

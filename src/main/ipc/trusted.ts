@@ -1,37 +1,30 @@
-import type { MessageHandler, MessageSender, Messages } from '#platform/messages.ts';
-import type { Channels } from '#window-bridge/channelTypes.ts';
+import type { MessageSender, Messages } from '#platform/messages.ts';
+import type { Handlers, RequestRow } from '#window-bridge/channelTable.ts';
+import { DESKTOP_API_KEY, DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { PLANNER_SCHEME } from '../planner-serving/appProtocol.ts';
 import { getPresentationWindow, getPrimaryWindow } from '../windows/registry.ts';
 
-/** What answers each request of an interface. A page may pass anything, so no value has a type. */
-export type Handlers<Api> = {
-  readonly [Name in keyof Api as Api[Name] extends Request ? Name : never]: Handler<Api[Name]>;
-};
-
-type Request = (...values: never[]) => Promise<unknown>;
-
-type Handler<Method> = Method extends (...values: infer Values) => Promise<infer Answer>
-  ? (
-      sender: MessageSender,
-      ...values: { [Index in keyof Values]: unknown }
-    ) => Answer | Promise<Answer>
-  : never;
-
-interface TrustedOptions<Api> {
+interface TrustedOptions<Table> {
   /** The methods that no window but the primary one may call. */
-  readonly primaryOnly?: readonly (keyof Handlers<Api>)[];
+  readonly primaryOnly?: readonly (keyof Handlers<Table, MessageSender>)[];
+  /** Throws for a sender that may call no method of this table. */
+  readonly checkSender?: (sender: MessageSender) => void;
 }
 
-/** Answers an interface's requests for frames of the program's own pages, and for no others. */
-export function handleTrusted<Api>(
+/**
+ * Answers the requests of a table for frames of the program's own pages, and for no others. A
+ * handler gets only values that its method's schemas accept.
+ */
+export function handleTrusted<Table extends object>(
   messages: Messages,
-  channels: Channels<Api>,
-  handlers: Handlers<Api>,
-  { primaryOnly = [] }: TrustedOptions<Api> = {},
+  table: Table,
+  handlers: Handlers<Table, MessageSender>,
+  { primaryOnly = [], checkSender }: TrustedOptions<Table> = {},
 ): void {
   const forPrimary = new Set<PropertyKey>(primaryOnly);
-  for (const [method, handler] of Object.entries<MessageHandler>(handlers)) {
-    const channel = String(channels[method as keyof Api]);
+  for (const [method, handler] of Object.entries<Handler>(handlers)) {
+    const row = table[method as keyof Table] as RequestRow;
+    const { channel } = row;
     messages.handle(channel, (sender, ...values) => {
       if (!isTrustedSenderUrl(sender.frameAddress)) {
         throw new Error(`desktop bridge: untrusted sender for ${channel}`);
@@ -39,9 +32,33 @@ export function handleTrusted<Api>(
       if (forPrimary.has(method) && !isPrimarySender(sender)) {
         throw new Error(`desktop bridge: primary window required for ${channel}`);
       }
-      return handler(sender, ...values);
+      checkSender?.(sender);
+      const error = () => `${nameOf(row) ?? channel}: invalid input`;
+      const checked = row.parameters.map((schema, place) =>
+        schema.safeParse(values[place], { error }),
+      );
+      const misfit = checked.find(({ success }) => !success);
+      if (!misfit) return handler(sender, ...checked.map(({ data }) => data));
+      if (row.refusal !== undefined) return row.refusal;
+      throw new Error(misfit.error?.issues[0]?.message);
     });
   }
+}
+
+type Handler = (sender: MessageSender, ...values: readonly unknown[]) => unknown;
+
+/** What a page calls a method, such as "desktop.mcp.enable". */
+function nameOf(
+  row: RequestRow,
+  table: object = DESKTOP_CHANNELS,
+  object = DESKTOP_API_KEY,
+): string | undefined {
+  for (const [name, member] of Object.entries(table)) {
+    if (member === row) return `${object}.${name}`;
+    const found = 'channel' in member ? undefined : nameOf(row, member, `${object}.${name}`);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 export function isTrustedSenderUrl(url: string | null): boolean {

@@ -2,14 +2,14 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { inactivityLockChannels } from '#window-bridge/inactivityLockApi.ts';
+import { INITIAL_LOCKED_CHANNEL, LOCK_APPLIED_CHANNEL } from '#window-bridge/lockBoot.ts';
 import { isInactivityLocked, setInactivityLocked } from '../guards/dialogGuard.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import type { FakeWindow } from '../testing/fakeWindow.ts';
 import { registerInactivityLock } from './inactivityLock.ts';
 
 const MINUTE = 60_000;
-const CHANNELS = DESKTOP_CHANNELS.inactivityLock;
 
 let folder: string;
 let desktop: FakeDesktop;
@@ -30,10 +30,10 @@ const openWindow = () =>
     bounds: { width: 100, height: 100 },
     bridgeScript: '',
   }) as FakeWindow;
-const ask = (method: keyof typeof CHANNELS, value?: unknown) =>
-  desktop.ask(openWindow(), CHANNELS[method], value);
+const ask = (method: keyof typeof inactivityLockChannels, value?: unknown) =>
+  desktop.ask(openWindow(), inactivityLockChannels[method], value);
 const lockEvents = ({ sent }: FakeWindow) =>
-  sent.filter(({ channel }) => channel === CHANNELS.onLockChanged);
+  sent.filter(({ channel }) => channel === inactivityLockChannels.onLockChanged.channel);
 
 test('covers every window after fifteen minutes, until one of them unlocks', () => {
   const lock = register();
@@ -122,7 +122,7 @@ test('no window shows before its page knows of the lock', () => {
   const show = vi.fn();
   const early = openWindow();
   expect(lock.bootArguments()).toEqual(['--zq-inactivity-locked=0']);
-  expect(desktop.ask(early, CHANNELS.initialLocked)).toEqual({
+  expect(desktop.ask(early, { channel: INITIAL_LOCKED_CHANNEL })).toEqual({
     locked: false,
     generation: 0,
   });
@@ -135,18 +135,18 @@ test('no window shows before its page knows of the lock', () => {
   expect(show).not.toHaveBeenCalled();
   early.onLoadFinished.announce();
   expect(lockEvents(early).at(-1)?.payload).toBe(true);
-  const acknowledge = desktop.sentListeners.get(CHANNELS.ackLockApplied);
+  const acknowledge = desktop.sentListeners.get(LOCK_APPLIED_CHANNEL);
   acknowledge?.({ window: early, frameAddress: 'https://example.com/' });
   expect(show).not.toHaveBeenCalled();
   acknowledge?.({ window: early, frameAddress: 'planner://app/' });
   expect(show).toHaveBeenCalledTimes(1);
 
   const late = openWindow();
-  const askSync = desktop.handlers.get(CHANNELS.initialLocked);
+  const askSync = desktop.handlers.get(INITIAL_LOCKED_CHANNEL);
   expect(askSync?.({ window: late, frameAddress: null })).toBe(false);
   lock.gateShow(late, show);
   expect(show).toHaveBeenCalledTimes(1);
-  desktop.ask(late, CHANNELS.initialLocked);
+  desktop.ask(late, { channel: INITIAL_LOCKED_CHANNEL });
   expect(show).toHaveBeenCalledTimes(2);
 
   const waiting = openWindow();
@@ -167,7 +167,7 @@ test('a window goes out of sight while its page is too busy to cover itself', ()
   vi.advanceTimersByTime(5_000);
   expect([lock.isLocked(), desktop.allowsPrintPreviews]).toEqual([true, false]);
   const showsLock = (window: FakeWindow) =>
-    desktop.sentListeners.get(CHANNELS.ackLockApplied)?.({
+    desktop.sentListeners.get(LOCK_APPLIED_CHANNEL)?.({
       window,
       frameAddress: 'planner://app/',
     });

@@ -1,12 +1,16 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { MessageSender } from '#platform/messages.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import type {
-  InactivityLockSetResult,
-  InactivityLockSnapshot,
+import {
+  type InactivityLockSetResult,
+  inactivityLockChannels,
 } from '#window-bridge/inactivityLockApi.ts';
-import { isInactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
-import { lockBootArgument } from '#window-bridge/lockBoot.ts';
+import type { InactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
+import {
+  INITIAL_LOCKED_CHANNEL,
+  type InactivityLockSnapshot,
+  LOCK_APPLIED_CHANNEL,
+  lockBootArgument,
+} from '#window-bridge/lockBoot.ts';
 import { setInactivityLocked } from '../guards/dialogGuard.ts';
 import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isTrustedSenderUrl } from '../ipc/trusted.ts';
@@ -16,7 +20,6 @@ import { isIdleFor, recordObservedActivity, shouldLockOnResume } from './observe
 import { createShowingGate, type ShowingGate } from './showingGate.ts';
 
 const POLL_INTERVAL_MS = 5_000;
-const CHANNELS = DESKTOP_CHANNELS.inactivityLock;
 
 export interface InactivityLock extends Pick<ShowingGate, 'gateShow'> {
   isLocked(): boolean;
@@ -42,7 +45,8 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     setInactivityLocked(locked);
     // A page that prints waits for its preview to close before it can cover itself.
     windows.allowPrintPreviews(!locked);
-    for (const window of windows.all) tellPage(window, CHANNELS.onLockChanged, locked);
+    for (const window of windows.all)
+      tellPage(window, inactivityLockChannels.onLockChanged, locked);
     gate.lockChanged();
   };
   const observeActivity = () => {
@@ -66,9 +70,8 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     if (shouldLockOnResume(Date.now(), lastObservedActivity, minutes)) setLocked(true);
   };
 
-  const setSetting = (value: unknown): InactivityLockSetResult => {
-    if (!isInactivityLockMinutes(value)) throw new Error('inactivity-lock: invalid setting');
-    minutes = value;
+  const setSetting = (chosen: InactivityLockMinutes): InactivityLockSetResult => {
+    minutes = chosen;
     const ok = saveLockMinutes(application.userDataFolder, minutes);
     lastObservedActivity = minutes === 0 ? null : Date.now();
     if (minutes === 0) setLocked(false);
@@ -81,20 +84,20 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     setLocked(false);
   };
 
-  handleTrusted(messages, CHANNELS, {
+  handleTrusted(messages, inactivityLockChannels, {
     getSetting: () => minutes,
-    setSetting: (_sender, value) => setSetting(value),
+    setSetting: (_sender, chosen) => setSetting(chosen),
     getLocked: () => lock.locked,
     unlock,
   });
-  messages.handleBlocking(CHANNELS.initialLocked, (sender) => {
+  messages.handleBlocking(INITIAL_LOCKED_CHANNEL, (sender) => {
     if (!isOwnPage(sender)) return false;
     gate.pageShowsLock(sender.window);
     return lock;
   });
 
   const listening = [
-    messages.onSent(CHANNELS.ackLockApplied, (sender) => {
+    messages.onSent(LOCK_APPLIED_CHANNEL, (sender) => {
       if (lock.locked && isOwnPage(sender)) gate.pageShowsLock(sender.window);
     }),
     power.onSuspend(observeActivity),
@@ -104,7 +107,7 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     application.onPageGone(({ window }) => gate.pageHasGone(window)),
     application.onWindowCreated((window) =>
       window.onLoadFinished(() => {
-        if (lock.locked) tellPage(window, CHANNELS.onLockChanged, true);
+        if (lock.locked) tellPage(window, inactivityLockChannels.onLockChanged, true);
       }),
     ),
   ];

@@ -5,7 +5,7 @@ import {
   type InactivityLockMinutes,
   isInactivityLockMinutes,
 } from '#window-bridge/inactivityLockMinutes.ts';
-import { replaceFileDurableSync } from '../library/durableFile.ts';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
 
 export function loadLockMinutes(userDataFolder: string): InactivityLockMinutes {
   try {

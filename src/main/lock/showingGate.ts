@@ -1,5 +1,5 @@
 import type { AppWindow, Windows } from '#platform/windows.ts';
-import type { InactivityLockSnapshot } from '#window-bridge/inactivityLockApi.ts';
+import type { InactivityLockSnapshot } from '#window-bridge/lockBoot.ts';
 
 /** A page covers itself within a moment, unless it is busy or hangs. */
 const PATIENCE_MS = 500;

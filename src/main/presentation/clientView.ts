@@ -1,20 +1,15 @@
-import {
-  type ClientPresentationPayload,
-  type ClientPresentationState,
-  FONT_SCALES,
-  type FontScale,
-} from '#window-bridge/presentationApi.ts';
-import { sanitizeClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
+import type { ClientPresentationState, FontScale } from '#window-bridge/presentationApi.ts';
+import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
 
 /** What the client may see at a moment: a payload, or nothing. */
 export interface ClientView {
   readonly blank: boolean;
   readonly fontScale: FontScale;
   /** Keeps a payload, which waits while the view is blank. */
-  publish(value: unknown): void;
+  publish(payload: ClientPresentationPayload): void;
   /** Whoever blanks the view publishes again before it shows anything. */
-  setBlank(value: unknown): void;
-  setFontScale(value: unknown): void;
+  setBlank(blank: boolean): void;
+  setFontScale(fontScale: FontScale): void;
   /** The state as the client's page is told of it next. */
   nextState(): ClientPresentationState;
 }
@@ -31,19 +26,14 @@ export function createClientView(): ClientView {
     get fontScale() {
       return fontScale;
     },
-    publish(value) {
-      const accepted = sanitizeClientPresentationPayload(value);
-      if (!accepted) throw new Error('presentation: invalid payload');
-      payload = accepted;
+    publish(published) {
+      payload = published;
     },
-    setBlank(value) {
-      if (typeof value !== 'boolean') throw new Error('presentation: invalid privacy state');
-      if (value) payload = null;
+    setBlank(isWanted) {
+      if (isWanted) payload = null;
       blank = payload === null;
     },
-    setFontScale(value) {
-      const chosen = FONT_SCALES.find((scale) => scale === value);
-      if (!chosen) throw new Error('presentation: invalid font scale');
+    setFontScale(chosen) {
       fontScale = chosen;
     },
     nextState() {

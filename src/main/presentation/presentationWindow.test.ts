@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AppWindow } from '#platform/windows.ts';
-import { CLIENT_PRESENTATION_CHANNELS, DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import type { RequestRow } from '#window-bridge/channelTable.ts';
+import {
+  CLIENT_PRESENTATION_CHANNELS,
+  presentationChannels,
+} from '#window-bridge/presentationApi.ts';
 import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
 import type { PresentationController } from '../windows/primaryWindow.ts';
 import { getPresentationWindow, setPrimaryWindow } from '../windows/registry.ts';
 import { registerPresentationWindow } from './presentationWindow.ts';
-
-const PRESENTATION_CHANNELS = DESKTOP_CHANNELS.presentation;
 
 let desktop: FakeDesktop;
 let primary: FakeWindow;
@@ -35,8 +37,8 @@ afterEach(() => {
   setPrimaryWindow(null);
 });
 
-const control = (name: keyof typeof PRESENTATION_CHANNELS, value?: unknown) =>
-  desktop.ask(primary, PRESENTATION_CHANNELS[name], value);
+const control = (name: keyof typeof presentationChannels, value?: unknown) =>
+  desktop.ask(primary, presentationChannels[name], value);
 const client = () => getPresentationWindow() as FakeWindow;
 const ready = () => desktop.ask(client(), CLIENT_PRESENTATION_CHANNELS.ready);
 const lastState = () => client().sent.at(-1)?.payload;
@@ -117,7 +119,7 @@ test('every change that nobody asked for hides the window until it is blank', ()
     change();
     expect(lastState(), what).toMatchObject({ kind: 'blank' });
     expect([client().isVisible, client().reloads], what).toEqual([false, reloads]);
-    expect(primary.sent, what).toContainEqual({ channel: PRESENTATION_CHANNELS.onStatusChanged });
+    expect(primary.sent, what).toContainEqual(presentationChannels.onStatusChanged);
     ready();
     expect(client().isVisible, what).toBe(true);
   }
@@ -177,16 +179,16 @@ test('the display goes dark when the adviser’s page is lost', () => {
 
 test('only the adviser steers, with values that mean something', () => {
   openOn('2');
-  const { open, publish, setBlank, setFontScale } = PRESENTATION_CHANNELS;
-  const refusals: [AppWindow, string, unknown, string][] = [
-    [client(), open, '1', 'presentation: untrusted presenter'],
+  const { open, publish, setBlank, setFontScale } = presentationChannels;
+  const refusals: [AppWindow, RequestRow, unknown, string][] = [
+    [client(), open, 1, 'presentation: untrusted presenter'],
     [primary, CLIENT_PRESENTATION_CHANNELS.ready, undefined, 'presentation: untrusted client'],
     [primary, open, 2, 'presentation: invalid display'],
     [primary, publish, { householdName: 'Alex' }, 'presentation: invalid payload'],
     [primary, setBlank, 'no', 'presentation: invalid privacy state'],
     [primary, setFontScale, 110, 'presentation: invalid font scale'],
   ];
-  for (const [window, channel, value, message] of refusals) {
-    expect(() => desktop.ask(window, channel, value)).toThrow(message);
+  for (const [window, method, value, message] of refusals) {
+    expect(() => desktop.ask(window, method, value)).toThrow(message);
   }
 });

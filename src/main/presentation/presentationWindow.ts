@@ -3,8 +3,13 @@ import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { MessageSender } from '#platform/messages.ts';
 import type { Display } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import { CLIENT_PRESENTATION_CHANNELS, DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
-import type { PresentationDisplay, PresentationStatus } from '#window-bridge/presentationApi.ts';
+import type { Handlers } from '#window-bridge/channelTable.ts';
+import {
+  CLIENT_PRESENTATION_CHANNELS,
+  type PresentationDisplay,
+  type PresentationStatus,
+  presentationChannels,
+} from '#window-bridge/presentationApi.ts';
 import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isPresentationSender, isPrimarySender } from '../ipc/trusted.ts';
 import type { FirstShowingGate, PresentationController } from '../windows/primaryWindow.ts';
@@ -41,8 +46,7 @@ export function registerPresentationWindow(
   /** A page that is lost once more before it has loaded would be lost for ever. */
   let wasReloadedAfterLoss = false;
 
-  const tellPresenter = () =>
-    tellPage(getPrimaryWindow(), DESKTOP_CHANNELS.presentation.onStatusChanged);
+  const tellPresenter = () => tellPage(getPrimaryWindow(), presentationChannels.onStatusChanged);
   const sendState = () => {
     const window = getPresentationWindow();
     if (window) tellPage(window, CLIENT_PRESENTATION_CHANNELS.onState, view.nextState());
@@ -135,8 +139,7 @@ export function registerPresentationWindow(
   displays.onMetricsChanged(displaysChanged);
   displays.onAdded(tellPresenter);
 
-  const open = (id: unknown) => {
-    if (typeof id !== 'string') throw new Error('presentation: invalid display');
+  const open = (id: string) => {
     if (!displays.all.some((display) => display.id === id)) {
       throw new Error('presentation: display unavailable');
     }
@@ -169,34 +172,34 @@ export function registerPresentationWindow(
       }),
     );
 
-  const forPresenter =
-    <Answer>(answer: (value: unknown) => Answer) =>
-    (sender: MessageSender, value?: unknown): Answer => {
-      if (!isPrimarySender(sender)) throw new Error('presentation: untrusted presenter');
-      return answer(value);
-    };
-  const steering = (act: (value: unknown) => void) =>
-    forPresenter((value) => {
-      act(value);
+  const steering =
+    <Values extends readonly unknown[]>(act: (...values: Values) => void) =>
+    (_sender: MessageSender, ...values: Values): PresentationStatus => {
+      act(...values);
       return status();
-    });
-  handleTrusted(messages, DESKTOP_CHANNELS.presentation, {
-    listDisplays: forPresenter(listDisplays),
-    getStatus: forPresenter(status),
+    };
+  const presenterHandlers: Handlers<typeof presentationChannels, MessageSender> = {
+    listDisplays,
+    getStatus: status,
     open: steering(open),
     close: steering(() => close((window) => window.close())),
-    publish: steering((value) => {
-      view.publish(value);
+    publish: steering((payload) => {
+      view.publish(payload);
       if (!view.blank) sendState();
     }),
-    setBlank: steering((value) => {
-      view.setBlank(value);
+    setBlank: steering((blank) => {
+      view.setBlank(blank);
       sendState();
     }),
-    setFontScale: steering((value) => {
-      view.setFontScale(value);
+    setFontScale: steering((fontScale) => {
+      view.setFontScale(fontScale);
       sendState();
     }),
+  };
+  handleTrusted(messages, presentationChannels, presenterHandlers, {
+    checkSender(sender) {
+      if (!isPrimarySender(sender)) throw new Error('presentation: untrusted presenter');
+    },
   });
   handleTrusted(messages, CLIENT_PRESENTATION_CHANNELS, {
     ready(sender) {

@@ -7,6 +7,11 @@ import type { UpdaterSettings } from '#platform/updater.ts';
 import type { AppWindow, WindowOptions } from '#platform/windows.ts';
 import { FakeWindow } from './fakeWindow.ts';
 
+/** A row of a table of channels. */
+interface Asked {
+  readonly channel: string;
+}
+
 /**
  * A desktop that shows nothing: a test announces its events and sees what it was asked for. What
  * no test has needed yet is absent, and fails whoever uses it.
@@ -94,7 +99,7 @@ export class FakeDesktop {
   }
 
   /** What a page of the program asks, and gets answered. */
-  ask(window: AppWindow, channel: string, ...values: readonly unknown[]): unknown {
+  ask(window: AppWindow, { channel }: Asked, ...values: readonly unknown[]): unknown {
     const sender = { window, frameAddress: 'planner://app/' };
     return this.handlers.get(channel)?.(sender, ...values);
   }

@@ -10,7 +10,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FakeKeyStore } from '../library/testing/fakeKeyStore.ts';
+import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
 import { UpdateController } from './controller.ts';
 import { securityDocumentUrl } from './feed.ts';
 import { createSealedStateStore, type SealedStateStore } from './sealedStore.ts';

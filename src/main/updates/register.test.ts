@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { updateChannels } from '#window-bridge/updatesApi.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { registerUpdates } from './register.ts';
 
@@ -16,8 +16,8 @@ test('a build that may not replace itself says so, and answers that nothing wait
     bounds: { width: 1, height: 1 },
     bridgeScript: '',
   });
-  expect(desktop.ask(window, DESKTOP_CHANNELS.updates.getPending)).toBeNull();
-  expect(desktop.ask(window, DESKTOP_CHANNELS.updates.restartToUpdate)).toBeUndefined();
+  expect(desktop.ask(window, updateChannels.getPending)).toBeNull();
+  expect(desktop.ask(window, updateChannels.restartToUpdate)).toBeUndefined();
 });
 
 test('registering again leaves one listener for each report', async () => {

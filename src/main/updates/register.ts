@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import type { Unsubscribe } from '#platform/announcer.ts';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
-import { DESKTOP_CHANNELS } from '#window-bridge/channels.ts';
+import { updateChannels } from '#window-bridge/updatesApi.ts';
 import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
@@ -37,7 +37,7 @@ export function registerUpdates(
   const target = targetOf(process);
   const isOn = application.facts.packaged && isProductionFeedAllowed && target !== undefined;
   const controller = isOn ? createController(platform, log, keyProtection, target) : null;
-  handleTrusted(messages, DESKTOP_CHANNELS.updates, {
+  handleTrusted(messages, updateChannels, {
     getPending: () => controller?.pendingStatus() ?? null,
     restartToUpdate: () => controller?.installVerifiedPendingUpdate(),
   });
@@ -88,8 +88,7 @@ function createController(
     verifySignature: async (filePath) =>
       target.platform === 'win32' ? authenticode.verify(filePath) : 'skipped',
     now: () => Date.now(),
-    announce: (update) =>
-      tellPage(getPrimaryWindow(), DESKTOP_CHANNELS.updates.onUpdateReady, update),
+    announce: (update) => tellPage(getPrimaryWindow(), updateChannels.onUpdateReady, update),
   });
 }
 

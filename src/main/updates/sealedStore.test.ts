@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FakeKeyStore } from '../library/testing/fakeKeyStore.ts';
+import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
 import { createRecallLedger } from './recallLedger.ts';
 import { blankSealedState } from './sealedState.ts';
 import { createSealedStateStore, persistSealed } from './sealedStore.ts';

@@ -1,12 +1,12 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { replaceFileDurableSync } from '../library/durableFile.ts';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
 import {
   createSealedDocument,
   type DocumentPersistence,
   type RecordCodec,
-} from '../library/sealedDocument.ts';
-import { isPlaintextRecordJson } from '../library/sealedRecord.ts';
+} from '../keys/sealedDocument.ts';
+import { isPlaintextRecordJson } from '../keys/sealedRecord.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import {
   mergeSealedMonotonic,

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import type { Display } from '#platform/system.ts';
 import type { AppWindow, Bounds } from '#platform/windows.ts';
-import { replaceFileDurableSync } from '../library/durableFile.ts';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
 
 export const MIN_WINDOW_SIZE = { width: 960, height: 640 };
 export const DEFAULT_WINDOW_SIZE = { width: 1360, height: 900 };

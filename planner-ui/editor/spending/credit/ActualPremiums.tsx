@@ -1,4 +1,4 @@
-import { joinNatural } from '../../../explain/yearLists.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { MoneyField } from '../../../form/MoneyField.tsx';
 import { usePlan } from '../../../form/planContext.ts';
 import { SelectField } from '../../../form/SelectField.tsx';
@@ -8,8 +8,8 @@ import { Fields } from '../../../kit/Fields.tsx';
 import { Fold } from '../../../kit/Fold.tsx';
 import { Record } from '../../../kit/Record.tsx';
 import { RowsEditor } from '../../../kit/RowsEditor.tsx';
+import { MONTHS } from '../../../planFields/months.ts';
 import { AddButtons } from '../../EditorSection.tsx';
-import { MONTHS } from '../../fields/months.ts';
 import { newId } from '../../newId.ts';
 import styles from './ActualPremiums.module.css';
 import {

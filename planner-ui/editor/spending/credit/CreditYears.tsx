@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
 import { useDialogs } from '../../../dialogs/plannerDialogs.tsx';
-import { formatYearRuns } from '../../../explain/yearLists.ts';
 import { usePlan } from '../../../form/planContext.ts';
 import { Button } from '../../../kit/Button.tsx';
 import { Notice } from '../../../kit/Notice.tsx';

@@ -1,8 +1,8 @@
+import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import { type AcaContractEdit, acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
 import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
-import { formatYearRuns } from '../../../explain/yearLists.ts';
 
 /** The years with a premium before Medicare whose credit cannot be reckoned yet. */
 export function yearsWithoutDetails(plan: Plan): number[] {

@@ -1,0 +1,218 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { inflationFactor } from '#engine/projection/dollarBasis.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
+import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { parseAmount } from '#report-model/moneyFormats.ts';
+import { getExampleById } from '../../examples/examplePlans.ts';
+import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { UTF8_BYTE_ORDER_MARK } from './csvDownload.ts';
+import { ResultsPage } from './ResultsPage.tsx';
+import { readCsv } from './testing/readCsv.ts';
+
+// The real runs would go on in the background of all later tests.
+vi.mock('../../plannerWorker/monteCarloClient.ts', () => ({
+  runMonteCarlo: async () => ({ successRate: 0.87, pathCount: 1_000 }),
+}));
+
+const heading = (name: string | RegExp) => page.getByRole('heading', { name });
+const ledger = page.getByRole('table', { name: 'Year-by-year projection, one row per plan year' });
+const press = (name: string) =>
+  userEvent.click(page.getByRole('button', { name, exact: true }).first());
+
+function example(id: string, changes: Partial<Plan> = {}): Plan {
+  const plan = getExampleById(id)?.build();
+  if (!plan) throw new Error(`There is no example ${id}`);
+  return { ...plan, id: 'opened', ...changes };
+}
+
+/** The lines under the head, as they are read. */
+function linesOf(table: HTMLTableElement): readonly (readonly string[])[] {
+  return [...table.tBodies]
+    .flatMap(({ rows }) => [...rows])
+    .map(({ cells }) => [...cells].map(({ textContent }) => textContent));
+}
+
+async function ledgerLines() {
+  return linesOf((await ledger.findElement()) as HTMLTableElement);
+}
+
+beforeEach(async () => {
+  vi.unstubAllGlobals();
+  await page.viewport(1280, 900);
+});
+
+test('one switch turns every figure of every table', async () => {
+  const plan = example('inherited-ira-beneficiary');
+  await openPlan(plan, <ResultsPage />);
+  await expect.element(ledger).toBeVisible();
+  const figures = () =>
+    [...document.querySelectorAll('table')].flatMap((table) =>
+      linesOf(table).flatMap(([year = '', ...cells]) =>
+        cells
+          .filter((cell) => cell.includes('$'))
+          .map((cell) => ({ year: Number.parseInt(year, 10), amount: parseAmount(cell) ?? 0 })),
+      ),
+    );
+  const today = figures();
+  await press('Nominal $');
+  await expect.element(ledger).toMatchTextContent('MAGI (nominal $)');
+  const nominal = figures();
+
+  const { basis } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
+  expect(nominal).toHaveLength(today.length);
+  const wrong = nominal.filter(({ year, amount }, index) => {
+    const factor = inflationFactor(basis, year);
+    // Both are rounded, and the room for gains is rounded down.
+    return Math.abs(amount - (today[index]?.amount ?? 0) * factor) > 1 + factor;
+  });
+  expect(wrong).toEqual([]);
+  expect(nominal).not.toEqual(today);
+  await expect.element(page.getByText(/All amounts are in each year's own dollars/)).toBeVisible();
+});
+
+test('saves the ledger as a table in the dollars of each year', async () => {
+  const exportDataFile = vi.fn(async () => ({ ok: true, path: '/a/mine.csv', name: 'mine.csv' }));
+  vi.stubGlobal('desktop', { exportDataFile });
+  await openPlan(example('example-couple', { name: 'Zoë & Max 2026!' }), <ResultsPage />);
+  await press('Download CSV');
+  await expect.element(page.getByText('Saved as mine.csv.')).toBeVisible();
+  const [content, options] = exportDataFile.mock.lastCall as unknown as [string, object];
+  expect(options).toMatchObject({ suggestedName: 'zo-max-2026--ledger.csv' });
+  expect(content.startsWith(UTF8_BYTE_ORDER_MARK)).toBe(true);
+
+  await press('Nominal $');
+  await expect.element(ledger).toMatchTextContent('MAGI (nominal $)');
+  const [heads = [], ...years] = readCsv(content);
+  const columns = {
+    Year: 'year',
+    Income: 'totalIncome',
+    Expenses: 'totalExpenses',
+    'Contrib.': 'contributions',
+    Match: 'employerMatch',
+    RMD: 'rmd',
+    Conversion: 'rothConversion',
+    Withdrawals: 'withdrawals',
+    'MAGI (nominal $)': 'magi',
+    Shortfall: 'shortfall',
+    Investable: 'investable',
+    'Net worth': 'netWorth',
+  };
+  const shownHeads = [
+    ...(((await ledger.findElement()) as HTMLTableElement).tHead?.rows[0]?.cells ?? []),
+  ].map(({ firstChild }) => firstChild?.textContent);
+  const shown = (await ledgerLines()).map((cells) =>
+    Object.keys(columns).map((head) =>
+      parseAmount((cells[shownHeads.indexOf(head)] ?? '').replace('*', '')),
+    ),
+  );
+  const saved = years.map((cells) =>
+    Object.values(columns).map((head) => Number(cells[heads.indexOf(head)])),
+  );
+  expect(saved).toEqual(shown);
+});
+
+test('says why a file was not saved, and nothing where nobody wanted it', async () => {
+  const savePlanFile = vi.fn(async () => ({ ok: false, reason: 'canceled' }));
+  vi.stubGlobal('desktop', { savePlanFile });
+  await openPlan(example('example-couple'), <ResultsPage />);
+  await press('Save plan file');
+  expect(page.getByText(/could not be saved/).elements()).toEqual([]);
+  savePlanFile.mockResolvedValueOnce({ ok: false, reason: 'write_error' });
+  await press('Save plan file');
+  await expect
+    .element(page.getByText('The file could not be saved (write_error). Try another folder.'))
+    .toBeVisible();
+});
+
+test('tells when the money runs short, and marks the years without it', async () => {
+  await openPlan(example('under-saved-single'), <ResultsPage />);
+  await expect.element(heading('The money lasts to 2045')).toBeVisible();
+  await expect
+    .element(page.getByText(/In 1,000 varied ones, the money lasts in 87%/))
+    .toBeVisible();
+  await expect.element(page.getByText(/^In 2046, \$[\d,]+ of the year's expenses/)).toBeVisible();
+  await expect.element(ledger).toBeVisible();
+  const bad = [...document.querySelectorAll('tr[data-bad="true"] th')];
+  expect(bad.map(({ textContent }) => textContent)).toEqual(
+    ['2046', '2047', '2048', '2049', '2050', '2051', '2052'].map((year) => `${year}*`),
+  );
+});
+
+test('a plan without savings is short from its first year', async () => {
+  const plan = example('under-saved-single');
+  plan.accounts = [];
+  await openPlan(plan, <ResultsPage />);
+  await expect.element(heading('The money is short from 2026')).toBeVisible();
+});
+
+test('speaks of projected brackets only where there is a premium credit', async () => {
+  // It has its only credit in 2026, whose brackets are published.
+  await openPlan(example('static-allocation-control'), <ResultsPage />);
+  await expect
+    .element(
+      page.getByText(/^† marks a year with an ACA premium credit\. .* does not include that\.$/),
+    )
+    .toBeVisible();
+});
+
+test('opens a year’s cash flow with its statement', async () => {
+  await openPlan(example('example-couple'), <ResultsPage />);
+  await press('View cash flow for 2027');
+  const dialog = page.getByRole('dialog', { name: '2027 cash flow' });
+  await expect.element(dialog.getByText('Source total')).toBeVisible();
+});
+
+test('prices no independence for somebody who works on, and leads with the way there', async () => {
+  const plan = createEmptyPlan();
+  const [me] = plan.household.people;
+  if (!me) throw new Error('An empty plan is for somebody');
+  me.retirementAge = null;
+  plan.incomes.push({
+    id: 'job',
+    type: 'wages',
+    personId: me.id,
+    annualGross: 90_000,
+    realGrowthPct: 0,
+    endAge: null,
+  });
+  await openPlan(plan, <ResultsPage />);
+  await expect
+    .element(page.getByText(/^No FI target is priced: you work through the plan and there is no/))
+    .toBeVisible();
+  expect(page.getByText('Not priced').elements()).toHaveLength(2);
+  expect(page.getByText('FI Target Line').elements()).toEqual([]);
+  const titles = [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
+  expect(titles[1]).toBe('Path to financial independence');
+});
+
+test('leads on where there is nothing to project', async () => {
+  const plan = createEmptyPlan();
+  const open = await openPlan(plan, <ResultsPage />);
+  await expect.element(page.getByRole('link', { name: 'Enter accounts' })).toBeVisible();
+  expect(document.querySelector('table')).toBeNull();
+  open.context?.update((draft) => {
+    draft.accounts.push(
+      ...example('example-couple').accounts.filter(({ type }) => type === 'cash'),
+    );
+    for (const person of draft.household.people) {
+      person.dob = '1930-01-01';
+      person.longevity.planningAge = 60;
+    }
+  });
+  await expect.element(page.getByText(/^There is no year to project/)).toBeVisible();
+});
+
+test('does not pass off results without the latest entries as current', async () => {
+  const open = await openPlan(example('example-couple'), <ResultsPage />);
+  await expect.element(ledger).toBeVisible();
+  open.context?.update((draft) => {
+    draft.expenses.baseAnnual = -1;
+  });
+  await expect
+    .element(page.getByText(/^These results leave out your latest entries/))
+    .toBeVisible();
+  await expect.element(page.getByRole('link', { name: 'Spending' })).toBeVisible();
+  await expect.element(ledger).toBeVisible();
+});

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { reviewPlan } from '../retirement-actions/testing/reviewPlan.ts';
+import { NamedActionsCard } from './NamedActionsCard.tsx';
+import { requiredTaxWithdrawals } from './requiredTaxWithdrawals.ts';
+
+const action = (
+  kind: string,
+  sourceAccountId: string,
+  requestedAmount: number,
+  members: object,
+) => ({
+  actionId: kind,
+  kind,
+  year: 2028,
+  executionDate: '2028-06-30',
+  personId: 'ann',
+  provenance: { source: 'manual' },
+  requestedAmount,
+  allocations: [{ allocationId: `${kind} part`, sourceAccountId, requestedAmount }],
+  ...members,
+});
+
+/** Ann converts 100,000 dollars, with a withdrawal for the tax. */
+const converting = (taxCents: number) =>
+  reviewPlan([
+    action('rothConversion', 'ira', 100_000_00, {
+      executionSequence: 1,
+      destinationRothAccountId: 'roth',
+      taxFunding: { kind: 'linkedWithdrawal', withdrawalActionId: 'ordinaryWithdrawal' },
+    }),
+    action('ordinaryWithdrawal', 'cash', taxCents, {
+      executionSequence: 2,
+      purpose: { kind: 'taxPayment', referenceId: 'rothConversion' },
+    }),
+  ]);
+
+test('a withdrawal that does not pay its conversion’s tax is told what it has to be', async () => {
+  await openPlan(converting(1_00), <NamedActionsCard />);
+  const notice = page.getByText(/the withdrawal must be exactly/i);
+  const [, dollars, cents] =
+    /\$([\d,]+)\.(\d\d)/.exec(notice.element().textContent ?? '') ?? expect.fail('no amount');
+  const required = Number(`${dollars?.replaceAll(',', '')}${cents}`);
+  expect(required).toBeGreaterThan(100_00);
+
+  expect(requiredTaxWithdrawals(converting(required), 2026).size).toBe(0);
+});

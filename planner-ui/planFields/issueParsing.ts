@@ -1,0 +1,120 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { boundInDisplayUnit } from './fieldBounds.ts';
+import { dollarsLabelFor, labelOfPath, leafLabel } from './fieldLabels.ts';
+import { KEY_LABELS } from './labelTables.ts';
+import { type PlanSection, sectionOfPath } from './sectionOfPath.ts';
+
+/** One thing that is wrong with a plan, in words to act on. */
+export interface ParsedIssue {
+  readonly path: string;
+  /** In the words of the plan's check. */
+  readonly message: string;
+  readonly section: PlanSection | 'unknown';
+  readonly label: string;
+  readonly advice: string;
+}
+
+/** The path of an issue that is about no single field. */
+export const WHOLE_PLAN = '(root)';
+
+export function parseIssues(issues: readonly string[], plan?: Plan): readonly ParsedIssue[] {
+  return issues.map((issue) => parseIssue(issue, plan));
+}
+
+export function parseIssue(issue: string, plan?: Plan): ParsedIssue {
+  const { path, message } = splitIssue(issue);
+  return {
+    path,
+    message,
+    section: sectionOfPath(path),
+    label: dollarsLabelFor(labelOfPath(path, plan), plan),
+    advice: adviceOf(message, path),
+  };
+}
+
+export function splitIssue(issue: string): Pick<ParsedIssue, 'path' | 'message'> {
+  const end = issue.indexOf(': ');
+  if (end === -1) return { path: WHOLE_PLAN, message: issue };
+  const path = issue.slice(0, end);
+  return { path: path === '$' ? WHOLE_PLAN : path, message: issue.slice(end + 2) };
+}
+
+/** What to do about a message, in place of the check's own words where those are a program's. */
+export function adviceOf(message: string, path: string): string {
+  const advice = CUSTOM_ADVICE.get(message) ?? limitAdvice(message, path);
+  if (advice !== null) return advice;
+  if (message === 'Invalid input') return 'Enter a valid value';
+  const known = ADVICE_BY_START.find(([start]) => message.startsWith(start));
+  if (known !== undefined) return known[1];
+  // It quotes the name of an account, which may look like one of ours.
+  return message.startsWith('The lump-sum election is dated ')
+    ? message
+    : humanizeSchemaKeys(message);
+}
+
+const CUSTOM_ADVICE: ReadonlyMap<string, string> = new Map([
+  [
+    "cashValueSchedule is required when cashValueMode is 'schedule'",
+    'Add at least one schedule row, or grow cash value by a flat rate',
+  ],
+  ["premiumEndAge is required when premiumMode is 'untilAge'", 'Enter the age premiums end'],
+]);
+
+const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
+  ['Too small: expected array ', 'Add at least one entry'],
+  ['Too small: expected string ', 'Enter a value'],
+  ['Invalid input: expected number', 'Enter a number'],
+  ['Invalid input: expected string', 'Enter a value'],
+  ['Invalid input: expected boolean', 'Choose on or off'],
+  ['Invalid option', 'Choose one of the listed options'],
+  ['Invalid date', 'Enter a valid date'],
+  // A date field may show its parts in another order.
+  ['expected YYYY-MM-DD', 'Enter a valid date'],
+  ['Invalid string: must match pattern', 'Enter a valid value'],
+  ['an inherited Roth account must carry beneficiary facts', 'Choose who inherited the account'],
+  ['edbCategory is required', 'Choose a category'],
+  ['beneficiaryBirthYear is required', 'Enter a year'],
+  ['soleBeneficiary is required', 'Choose an answer'],
+];
+
+const LIMIT_WORDS: ReadonlyMap<string, string> = new Map([
+  ['small >=', 'at least'],
+  ['small >', 'more than'],
+  ['big <=', 'at most'],
+  ['big <', 'less than'],
+]);
+
+function limitAdvice(message: string, path: string): string | null {
+  const [, size, sign, limit] =
+    /^Too (small|big): expected .* to be ([<>]=?)(-?[\d.]+)/.exec(message) ?? [];
+  const limitWords = LIMIT_WORDS.get(`${size} ${sign}`);
+  if (limitWords === undefined || limit === undefined) return null;
+  return `Must be ${limitWords} ${boundInDisplayUnit(limit, path)}`;
+}
+
+/** Puts labels in place of the names of a plan's members that a message quotes. */
+export function humanizeSchemaKeys(message: string): string {
+  return message.replace(
+    /\b[a-z]+[A-Z][A-Za-z0-9]*\b/g,
+    (name) => `“${KEY_LABELS.get(name) ?? leafLabel(name)}”`,
+  );
+}
+
+/** By how much the field of a path shows more than is stored. */
+export function displayOffsetOf(path: string, plan?: Plan): number {
+  const [, position] = /^incomes\.([0-9]+)\.disability\.onsetAge$/.exec(path) ?? [];
+  const income = position === undefined ? undefined : plan?.incomes[Number(position)];
+  if (income?.type !== 'socialSecurity') return 0;
+  // Stored as an age, shown as the calendar year in which it is reached.
+  const person = plan?.household.people.find(({ id }) => id === income.personId);
+  return person === undefined ? 0 : Number(person.dob.slice(0, 4));
+}
+
+/** The same advice for a field that shows its value with an offset. */
+export function offsetAdvice(advice: string, offset: number): string {
+  if (offset === 0) return advice;
+  return advice.replace(
+    /^(Must be (?:at least|at most|more than|less than) )(-?[\d.]+)$/,
+    (_, words: string, limit: string) => `${words}${Number(limit) + offset}`,
+  );
+}

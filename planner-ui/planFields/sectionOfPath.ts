@@ -1,0 +1,49 @@
+/** A section that a plan's fields stand in, by its address under the plan. */
+export type PlanSection =
+  | 'household'
+  | 'social-security'
+  | 'accounts'
+  | 'insurance'
+  | 'income'
+  | 'income-floor'
+  | 'spending'
+  | 'strategy'
+  | 'assumptions'
+  | 'scenarios';
+
+/** The editor section that holds the field of a plan path. */
+export function sectionOfPath(path: string): PlanSection | 'unknown' {
+  const segments = path.split('.');
+  const [root = '', second = '', third = ''] = segments;
+  if (root === 'incomes' && SOCIAL_SECURITY_LEAVES.has(third)) return 'social-security';
+  if (root === 'household' && segments.length === 2 && STRATEGY_HOUSEHOLD_LEAVES.has(second)) {
+    return 'strategy';
+  }
+  return SECTION_BY_ROOT.get(root) ?? 'unknown';
+}
+
+/** By the plan's own members. Fields of the others have no section that could show them. */
+export const SECTION_BY_ROOT: ReadonlyMap<string, PlanSection> = new Map([
+  ['household', 'household'],
+  ['assumptions', 'assumptions'],
+  ['strategies', 'strategy'],
+  ['annualFederalTaxFacts', 'strategy'],
+  ['expenses', 'spending'],
+  ['accounts', 'accounts'],
+  ['incomes', 'income'],
+  ['insurance', 'insurance'],
+  ['careEvents', 'insurance'],
+  ['incomeFloor', 'income-floor'],
+]);
+
+const SOCIAL_SECURITY_LEAVES: ReadonlySet<string> = new Set([
+  'claimAge',
+  'piaMonthly',
+  'earnings',
+  'earningsProjection',
+  'coveredQuarters',
+  'formerSpouses',
+  'disability',
+]);
+
+const STRATEGY_HOUSEHOLD_LEAVES: ReadonlySet<string> = new Set(['capitalLossCarryforward']);

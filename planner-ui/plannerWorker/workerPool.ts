@@ -1,0 +1,83 @@
+import { WorkerRefusalError } from '#engine/compare/engineRefusal.ts';
+import type { Asked, Questions, Reply } from '#workers/answerQuestions.ts';
+
+export const WORKER_UNAVAILABLE_MESSAGE =
+  'This window could not start a background calculation, so there is no answer here. Closing and reopening the planner may help.';
+
+/** Running again will not help. */
+export class WorkerUnavailableError extends Error {
+  override readonly name = 'WorkerUnavailableError';
+
+  constructor(cause: unknown) {
+    super(WORKER_UNAVAILABLE_MESSAGE, { cause });
+  }
+}
+
+/** An idle worker holds some 20 MB. */
+const MOST_IDLE = 8;
+
+export interface AskOptions {
+  readonly onProgress?: (completed: number) => void;
+  /** Withdraws the question. */
+  readonly signal?: AbortSignal | undefined;
+  /** What to say when the worker breaks without a word. */
+  readonly errorLabel?: string;
+}
+
+/**
+ * Gives each question a worker of its own. One that has answered stays for the next question, which
+ * it answers sooner; one whose question is withdrawn ends, since nothing else could interrupt it.
+ */
+export function createWorkerPool<Table extends Questions>(startWorker: () => Worker) {
+  const idle: Worker[] = [];
+  return async function ask<Name extends keyof Table & string>(
+    name: Name,
+    question: Parameters<Table[Name]>[0],
+    { onProgress, signal, errorLabel = 'Worker failed' }: AskOptions = {},
+  ): Promise<Awaited<ReturnType<Table[Name]>>> {
+    signal?.throwIfAborted();
+    const worker = idle.pop() ?? start(startWorker);
+    const { promise, resolve, reject } = Promise.withResolvers<Awaited<ReturnType<Table[Name]>>>();
+    const settled = new AbortController();
+    const untilSettled = { signal: settled.signal };
+    let isFree = false;
+    const take = (reply: Reply) => {
+      if (reply.kind === 'progress') {
+        onProgress?.(reply.completed);
+        return;
+      }
+      isFree = true;
+      if (reply.kind === 'answer') resolve(reply.answer as Awaited<ReturnType<Table[Name]>>);
+      else reject(errorOf(reply));
+    };
+    worker.addEventListener('message', ({ data }) => take(data), untilSettled);
+    worker.addEventListener(
+      'error',
+      ({ message }) => reject(new Error(message || errorLabel)),
+      untilSettled,
+    );
+    signal?.addEventListener('abort', () => reject(signal.reason), untilSettled);
+    try {
+      worker.postMessage({ name, question } satisfies Asked);
+      const answer = await promise;
+      signal?.throwIfAborted();
+      return answer;
+    } finally {
+      settled.abort();
+      if (isFree && idle.length < MOST_IDLE) idle.push(worker);
+      else worker.terminate();
+    }
+  };
+}
+
+function start(startWorker: () => Worker): Worker {
+  try {
+    return startWorker();
+  } catch (error) {
+    throw new WorkerUnavailableError(error);
+  }
+}
+
+function errorOf({ message, refusal }: Extract<Reply, { readonly kind: 'error' }>): Error {
+  return refusal ? new WorkerRefusalError(message, refusal) : new Error(message);
+}

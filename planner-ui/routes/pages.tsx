@@ -1,0 +1,95 @@
+import { type ComponentType, createContext, lazy, type ReactNode, use } from 'react';
+import { useLocation } from 'react-router';
+import {
+  NAVIGATION_GROUPS,
+  type PageRecord,
+  type Place,
+  type PlanPage,
+  RAIL_GROUPS,
+  type SitePage,
+  type SitePageProps,
+} from './pageRecord.ts';
+
+/** The pages that the window has. */
+export interface Pages {
+  readonly plan: readonly ShownPlanPage[];
+  readonly site: readonly ShownSitePage[];
+  /** What the rail beside a plan lists. */
+  readonly rail: readonly PageGroup<PageRecord>[];
+  /** What the bar at the top of the window lists. */
+  readonly navigation: readonly PageGroup<SitePage>[];
+}
+
+interface ShownPlanPage extends PlanPage {
+  /** Loads when it is first shown. */
+  readonly Screen: ComponentType;
+}
+
+interface ShownSitePage extends SitePage {
+  readonly Screen: ComponentType<SitePageProps>;
+}
+
+interface PageGroup<Page> {
+  readonly title: string;
+  readonly pages: readonly Page[];
+}
+
+/** A record takes the place of an earlier one with the same address. */
+export function collectPages(records: readonly PageRecord[]): Pages {
+  const pages = [...new Map(records.map((record) => [record.address, record])).values()];
+  const plan = pages.filter((page) => page.kind !== 'site');
+  const site = pages.filter((page) => page.kind === 'site');
+  return {
+    plan: plan.map((page) => ({ ...page, Screen: screenOf(page.load) })),
+    site: site.map((page) => ({ ...page, Screen: screenOf(page.load) })),
+    rail: groupsOf(RAIL_GROUPS, pages, ({ rail }) => rail),
+    navigation: groupsOf(NAVIGATION_GROUPS, site, ({ navigation }) => navigation),
+  };
+}
+
+function screenOf<Props>(load: () => Promise<ComponentType<Props>>) {
+  return lazy(async () => ({ default: await load() }));
+}
+
+function groupsOf<Group extends string, Page>(
+  groups: readonly Group[],
+  pages: readonly Page[],
+  placeOf: (page: Page) => Place<Group> | undefined,
+): readonly PageGroup<Page>[] {
+  const order = (page: Page) => placeOf(page)?.place ?? 0;
+  return groups.flatMap((title) => {
+    const listed = pages.filter((page) => placeOf(page)?.group === title);
+    return listed.length === 0 ? [] : { title, pages: listed.sort((a, b) => order(a) - order(b)) };
+  });
+}
+
+const PagesContext = createContext<Pages>(collectPages([]));
+
+interface PagesProviderProps {
+  readonly pages: Pages;
+  readonly children: ReactNode;
+}
+
+/**
+ * Tells screens which pages there are. A screen that imported the collection would import itself.
+ */
+export function PagesProvider({ pages, children }: PagesProviderProps) {
+  return <PagesContext value={pages}>{children}</PagesContext>;
+}
+
+export function usePages(): Pages {
+  return use(PagesContext);
+}
+
+/** The page at an address of the plan, if there is one: links that lead nowhere are not shown. */
+export function usePlanPage(address: string): PlanPage | undefined {
+  return usePages().plan.find((page) => page.address === address);
+}
+
+/** The page of a plan that the window shows. */
+export function useOpenPlanPage(): PlanPage | undefined {
+  const { pathname } = useLocation();
+  const [, root, , address = ''] = pathname.split('/');
+  const page = usePlanPage(address);
+  return root === 'plan' ? page : undefined;
+}

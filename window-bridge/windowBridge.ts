@@ -1,0 +1,31 @@
+import { exposeToPage, request, subscribe } from '#platform/page/bridge.ts';
+import { lockAtBoot } from './windowLock.ts';
+
+interface Channels {
+  readonly [member: string]: string | Channels;
+}
+
+/**
+ * Put in by the build: what the object of this kind of window is called, and its table. Of each row
+ * only the channel is there, or this script would carry the schema library into every page.
+ */
+declare const __BRIDGE__: { readonly object: string; readonly channels: Channels };
+
+const { object, channels } = __BRIDGE__;
+const { inactivityLock, ...members } = membersOn(channels);
+exposeToPage(object, { ...members, inactivityLock: Object.assign({}, inactivityLock, lockAtBoot) });
+
+function membersOn(channels: Channels): Record<string, unknown> {
+  const members = Object.entries(channels).map(([name, member]) => [
+    name,
+    typeof member === 'string' ? methodOn(name, member) : membersOn(member),
+  ]);
+  return Object.fromEntries(members);
+}
+
+function methodOn(name: string, channel: string) {
+  if (/^on[A-Z]/.test(name)) {
+    return (listener: (payload: unknown) => void) => subscribe(channel, listener);
+  }
+  return (...values: readonly unknown[]) => request(channel, ...values);
+}
