@@ -17,7 +17,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: [
-            '{engine,archive-parser,platform,window-bridge,src,workers,scripts,tests}/**/*.test.ts',
+            '{engine,report-model,archive-parser,platform,window-bridge,src,workers,scripts,tests}/**/*.test.ts',
           ],
           environment: 'node',
           // A test that hangs is found all the same, and one on a busy machine may finish.

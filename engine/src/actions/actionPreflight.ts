@@ -1,4 +1,4 @@
-import { planDollarsToFlooredLedgerCents } from '../foundation/exactCents.ts';
+import { planDollarsToFlooredLedgerCents } from '../model/exactCents.ts';
 import type {
   OrdinaryWithdrawalRequest,
   QualifiedCharitableDistributionRequest,

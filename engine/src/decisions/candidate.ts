@@ -12,12 +12,13 @@ export interface DecisionCandidate {
   readonly explanation: string;
   readonly planPatch?: JsonRecord;
   /** Takes the place of the plan's conversion strategy. */
-  readonly conversions?: readonly ScheduledConversion[];
+  readonly conversions?: readonly YearConversion[];
   readonly retirementActionReadiness?: RetirementActionReadiness;
   readonly metadata?: unknown;
 }
 
-export interface ScheduledConversion {
+/** What a household converts in a year, whoever of it does. */
+export interface YearConversion {
   readonly year: number;
   readonly amount: number;
 }
@@ -44,7 +45,20 @@ export function planForCandidate(
     }
     changed = applied.plan;
   }
-  if (conversions === undefined) return { ok: true, plan: changed };
-  const rothConversion = { mode: 'optimized' as const, conversions: [...conversions] };
-  return { ok: true, plan: { ...changed, strategies: { ...changed.strategies, rothConversion } } };
+  if (conversions !== undefined) changed = withOptimizedConversions(changed, conversions);
+  return { ok: true, plan: changed };
+}
+
+/** All else of the plan is shared, so that what is remembered of its parts still holds. */
+export function withOptimizedConversions(
+  plan: Plan,
+  conversions: readonly YearConversion[],
+  optimizedAtIso?: string,
+): Plan {
+  const rothConversion = {
+    mode: 'optimized' as const,
+    conversions: [...conversions],
+    ...(optimizedAtIso !== undefined && { optimizedAtIso }),
+  };
+  return { ...plan, strategies: { ...plan.strategies, rothConversion } };
 }

@@ -1,5 +1,6 @@
+import { planDollarsToLedgerCents } from '../model/exactCents.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
-import type { ScheduledConversion } from './candidate.ts';
+import type { YearConversion } from './candidate.ts';
 
 /** How much of a schedule of conversions a projection carried out. */
 export interface ConversionExecution {
@@ -9,7 +10,7 @@ export interface ConversionExecution {
   readonly executedRatio: number;
   readonly firstMateriallyUnexecutedYear: number | null;
   readonly materialTotalShortfall: boolean;
-  readonly executedByYear: readonly ScheduledConversion[];
+  readonly executedByYear: readonly YearConversion[];
 }
 
 export interface ConversionThresholds {
@@ -18,7 +19,7 @@ export interface ConversionThresholds {
   readonly materialConversionShortfallPct: number;
 }
 
-export function conversionScheduleTotal(conversions: readonly ScheduledConversion[]): number {
+export function conversionScheduleTotal(conversions: readonly YearConversion[]): number {
   return conversions.reduce((sum, { amount }) => {
     if (!Number.isFinite(amount)) {
       throw new RangeError(`A conversion schedule's amounts must be finite; got ${amount}`);
@@ -28,7 +29,7 @@ export function conversionScheduleTotal(conversions: readonly ScheduledConversio
 }
 
 export function buildConversionExecution(
-  requested: readonly ScheduledConversion[],
+  requested: readonly YearConversion[],
   { years }: Pick<ProjectionResult, 'years'>,
   thresholds: ConversionThresholds,
 ): ConversionExecution {
@@ -55,11 +56,16 @@ export function buildConversionExecution(
     materialTotalShortfall:
       requestedTotal >= thresholds.minimumRequestedConversionDollars &&
       requestedTotal - executedTotal > margin(requestedTotal),
-    executedByYear: years
-      .filter(({ rothConversion }) => rothConversion > 1)
-      .map(({ year, rothConversion }) => ({
-        year,
-        amount: Math.round(rothConversion * 100) / 100,
-      })),
+    executedByYear: executedConversions({ years }),
   };
+}
+
+/** What a projection converted, to the cent. A dollar or less is no conversion. */
+export function executedConversions({ years }: Pick<ProjectionResult, 'years'>): YearConversion[] {
+  return years
+    .filter(({ rothConversion }) => rothConversion > 1)
+    .map(({ year, rothConversion }) => ({
+      year,
+      amount: planDollarsToLedgerCents(rothConversion) / 100,
+    }));
 }

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
-import { sampleConversion, sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
+import {
+  sampleConversion,
+  sampleQcd,
+  sampleWithdrawal,
+  traditionalIraFacts,
+} from '../actions/testing/sampleRequests.ts';
 import type { RetirementActionRequest } from '../model/retirementActions.ts';
-import { householdPlan } from '../projection/simulate/testing/projected.ts';
+import { ANN, householdPlan } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import type { DecisionCandidate } from './candidate.ts';
 import {
@@ -12,23 +17,25 @@ import {
 } from './evaluateCandidate.ts';
 
 const account = { annualContribution: 0, annualReturnPct: 4 };
-const plan = householdPlan({
+const household = {
   accounts: [
     { id: 'cash', type: 'cash', balance: 400_000, ...account },
     { id: 'ira', type: 'traditional', kind: 'ira', balance: 600_000, ...account },
     { id: 'roth', type: 'roth', kind: 'ira', balance: 0, ...account },
   ],
   expenses: { baseAnnual: 20_000 },
-});
+};
+const plan = householdPlan(household);
 const simulateOptions = { startYear: 2026, taxCalculator: taxCalculatorFor(plan) };
 const context = createDecisionContext(plan, simulateOptions);
 
 const evaluate = (
   change: Partial<DecisionCandidate>,
   options: CandidateEvaluationOptions = { isAggregateCalculation: true },
+  ofHousehold = context,
 ) =>
   evaluateCandidate(
-    context,
+    ofHousehold,
     { id: 'c', source: 'search', category: 'roth', label: '', explanation: '', ...change },
     options,
   );
@@ -69,7 +76,7 @@ test('a schedule that names no accounts needs somebody who vouches for it', () =
 });
 
 test('a planned action is recommended only where the projection carries it out', () => {
-  const evaluateAction = (request: RetirementActionRequest) =>
+  const evaluateAction = (request: RetirementActionRequest, ofHousehold = context) =>
     evaluate(
       {
         planPatch: { strategies: { retirementActions: [request] } },
@@ -79,11 +86,24 @@ test('a planned action is recommended only where the projection carries it out',
         },
       },
       {},
+      ofHousehold,
     );
   expect(evaluateAction(sampleWithdrawal()).diagnosticCauses).toEqual([]);
   // Nobody has said what kind of IRA the money comes out of.
   expect(evaluateAction(sampleConversion()).diagnosticCauses).toEqual([
     expect.stringMatching(/^Retirement-action request conversion does .* Blocking reasons: /),
+  ]);
+
+  // Ann may give from 70½ on.
+  const giving = householdPlan({
+    ...household,
+    household: { people: [{ ...ANN, dob: '1955-01-10' }] },
+    retirementActionEligibilityFacts: traditionalIraFacts(['ira'], [2025, 2026]),
+  });
+  const donor = createDecisionContext(giving, simulateOptions);
+  expect(evaluateAction(sampleQcd(), donor).diagnosticCauses).toEqual([]);
+  expect(evaluateAction(sampleQcd()).diagnosticCauses).toEqual([
+    expect.stringMatching(/^Retirement-action request gift does .* Blocking reasons: /),
   ]);
 });
 

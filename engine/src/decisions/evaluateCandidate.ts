@@ -1,12 +1,12 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { lastFundedYear } from '../projection/compare/moneyLasts.ts';
 import {
   DECISION_MATERIAL_SHORTFALL_DOLLARS,
   DECISION_MATERIAL_SHORTFALL_PCT,
   DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS,
   DECISION_NEUTRAL_TOLERANCE_DOLLARS,
 } from '../projection/constants.ts';
+import { lastFundedYear } from '../projection/moneyLasts.ts';
 import type { SimulateOptions } from '../projection/simulate/simulateOptions.ts';
 import { type ProjectionResult, simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { type ProjectionSummary, summarizeProjection } from '../projection/summary.ts';
@@ -50,17 +50,26 @@ export interface CandidateEvaluation {
   readonly recommendationState: RecommendationState;
   /** Why there is no recommendation. */
   readonly diagnosticCauses: readonly string[];
-  readonly stochastic?: StochasticMetrics;
+  readonly stochastic?: StochasticAttachment;
 }
 
-/** What random markets say of a candidate. */
+/** What random markets say of a candidate, and of the plan on the same ones. */
+export interface StochasticAttachment {
+  readonly candidate: StochasticMetrics;
+  readonly baseline: StochasticMetrics;
+  readonly deltas: Omit<StochasticMetrics, 'pathCount' | 'seed'>;
+}
+
 export interface StochasticMetrics {
-  readonly candidate: { readonly successRate: number };
-  readonly deltas: {
-    readonly successRate: number;
-    readonly p10EndingAfterTaxEstate: number;
-    readonly expectedShortfallDollars: number;
-  };
+  readonly pathCount: number;
+  readonly seed: number;
+  readonly successRate: number;
+  readonly requiredFloorSuccessRate: number;
+  readonly targetLifestyleSuccessRate: number;
+  readonly p10EndingAfterTaxEstate: number;
+  readonly medianEndingAfterTaxEstate: number;
+  readonly expectedShortfallDollars: number;
+  readonly averageTargetShortfallDollars: number;
 }
 
 export interface CandidateEvaluationOptions {

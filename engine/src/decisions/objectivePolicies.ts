@@ -46,6 +46,9 @@ type YearSelection = (year: YearResult) => boolean;
 const isSurvivorYear: YearSelection = ({ people }) =>
   people.length > 1 && people.filter(({ alive }) => alive).length === 1;
 
+export const hasSurvivorYears = ({ years }: ProjectionResult): boolean =>
+  years.some(isSurvivorYear);
+
 const BRIDGE_WAGES = 10_000;
 
 /** Between work and the years in which Social Security and required distributions pay. */

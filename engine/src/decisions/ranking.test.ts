@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CandidateEvaluation, DecisionContext } from './evaluateCandidate.ts';
 import {
+  hasSurvivorYears,
   objectivePolicies,
   objectivePolicyForPlan,
   rankedMetricBasis,
@@ -75,6 +76,12 @@ test.each([
 ] as const)('%s ranks by what the years hold', (id, years, basis) => {
   const changed = evaluation('a', {}, { candidateResult: { years } });
   expect(rankedMetricBasis(id, changed, ctx)).toBe(basis);
+});
+
+test('only one of several people can be a survivor', () => {
+  const people = [[true], [true, true], [false, false], [true, false]];
+  const found = people.map((alive) => hasSurvivorYears({ years: [year(100, alive)] } as never));
+  expect(found).toEqual([false, false, false, true]);
 });
 
 test.each([

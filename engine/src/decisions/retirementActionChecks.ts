@@ -122,7 +122,7 @@ export function patchedRetirementActionIds(before: Strategies, after: Strategies
 
 /**
  * Why the projection of a candidate does not bear it out; null where every request that it adds or
- * changes was carried out. Gifts are never recommended.
+ * changes was carried out.
  */
 export function retirementActionExecutionDiagnostic(
   candidate: DecisionCandidate,
@@ -133,9 +133,7 @@ export function retirementActionExecutionDiagnostic(
   const ids =
     changed.ok && patchedRetirementActionIds(basePlan.strategies, changed.plan.strategies);
   if (!ids || ids.length === 0) return UNKNOWN_REQUESTS;
-  const records = years
-    .flatMap((year) => year.retirementActionPublication?.records ?? [])
-    .filter(({ kind }) => kind !== 'qcd');
+  const records = years.flatMap((year) => year.retirementActionPublication?.records ?? []);
   for (const id of ids) {
     const record = records.find(({ actionId }) => actionId === id);
     if (record === undefined) {

@@ -16,6 +16,11 @@ export function canonicalStoredJson(value: unknown): string {
   return canonicalText(value, LENIENT);
 }
 
+/** The same for stored records, whose digests are kept: what JSON does not know is null. */
+export function canonicalJson(value: unknown): string {
+  return canonicalText(value, RECORDS);
+}
+
 export function isSameJson(a: unknown, b: unknown): boolean {
   return a === b || canonicalScenarioJson(a) === canonicalScenarioJson(b);
 }
@@ -38,6 +43,8 @@ const STRICT: Dialect = {
     );
   },
 };
+
+const RECORDS: Dialect = { namesIn: STRICT.namesIn, otherText: () => 'null' };
 
 const LENIENT: Dialect = {
   namesIn: Object.keys,

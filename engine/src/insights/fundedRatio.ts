@@ -1,5 +1,5 @@
+import { type RealYieldCurve, realPresentValue } from '../markets/realYieldCurve.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { type RealYieldCurve, realPresentValue } from '../montecarlo/realYieldCurve.ts';
 import {
   householdRetirement,
   type PersonRetirement,

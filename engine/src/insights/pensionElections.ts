@@ -1,8 +1,8 @@
+import { realYieldAt } from '../markets/realYieldCurve.ts';
 import { guaranteedIncomeOwnerId } from '../model/accountIdentity.ts';
 import type { Pension } from '../model/guaranteedIncome.ts';
 import { dobYear, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { realYieldAt } from '../montecarlo/realYieldCurve.ts';
 import { REAL_YIELD_CURVE_2026 } from '../params/planningFigures.ts';
 
 /** What a pension's payments are worth beside the amount that is offered instead of them. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { expectedYears, type Sex, survivalCurve } from '../montecarlo/survival.ts';
 import { baselineRemainingYears, hazardForExpectancyMultiplier } from './remainingYears.ts';
+import { expectedYears, type Sex, survivalCurve } from './survival.ts';
 
 test.each<[number, Sex, number]>([
   [65, 'male', 18.12],

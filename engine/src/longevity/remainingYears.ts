@@ -1,5 +1,5 @@
-import { expectedYears, type Sex, survivalCurve } from '../montecarlo/survival.ts';
 import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
+import { expectedYears, type Sex, survivalCurve } from './survival.ts';
 
 /** The years of life that the table still expects at an age, which may lie between two birthdays. */
 export function baselineRemainingYears(age: number, sex: Sex): number {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sha256 } from '../foundation/structuralIds.ts';
-import { expectedYears, survivalCurve } from '../montecarlo/survival.ts';
 import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
+import { expectedYears, survivalCurve } from './survival.ts';
 
 const { source, male, female } = SSA_PERIOD_LIFE_TABLE;
 

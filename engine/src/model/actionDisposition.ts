@@ -77,10 +77,11 @@ interface Disposition {
 
 function checkDisposition(disposition: Disposition, addIssue: AddIssue): void {
   checkAmounts(disposition, addIssue);
-  checkReasonOutcomes(disposition, addIssue);
-  const { outcome, reasons } = disposition;
-  if (outcome === 'executed') checkAdjustmentOrder(reasons, 0, addIssue);
-  if (outcome === 'partial') checkAdjustmentOrder(reasons, 1, addIssue);
+  const { noneRefusal } = REASON_RULES[disposition.outcome];
+  if (disposition.reasons.length === 0 && noneRefusal !== undefined) {
+    addIssue(['reasons'], noneRefusal);
+  }
+  checkReasons(disposition, addIssue);
 }
 
 function checkAmounts(
@@ -165,13 +166,18 @@ const REASON_RULES: Record<
   },
 };
 
-function checkReasonOutcomes({ outcome, reasons }: Disposition, addIssue: AddIssue): void {
-  const { first, further, noneRefusal } = REASON_RULES[outcome];
-  if (reasons.length === 0 && noneRefusal !== undefined) addIssue(['reasons'], noneRefusal);
+/** Whether each reason goes with what became of the action, and stands in its place. */
+export function checkReasons(
+  { outcome, reasons }: Pick<Disposition, 'outcome' | 'reasons'>,
+  addIssue: AddIssue,
+): void {
+  const { first, further } = REASON_RULES[outcome];
   for (const [index, reason] of reasons.entries()) {
     const { outcomes, refusal } = index === 0 ? first : further;
     if (!outcomes.includes(reason.outcome)) addIssue(['reasons', index], refusal);
   }
+  if (outcome === 'executed') checkAdjustmentOrder(reasons, 0, addIssue);
+  if (outcome === 'partial') checkAdjustmentOrder(reasons, 1, addIssue);
 }
 
 function checkAdjustmentOrder(

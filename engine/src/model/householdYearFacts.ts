@@ -1,14 +1,9 @@
 import * as z from 'zod';
+import { STATE_FILING_STATUSES } from '../params/stateFilingStatus.ts';
 import { calendarYear, idSchema, nonNegative, variants } from './fieldKinds.ts';
 import { count, evidenceDate, fraction, signedAmount } from './taxEvidenceKinds.ts';
 
-export const stateFilingStatusSchema = z.enum([
-  'single',
-  'marriedFilingJointly',
-  'marriedFilingSeparately',
-  'headOfHousehold',
-  'qualifyingSurvivingSpouse',
-]);
+export const stateFilingStatusSchema = z.enum(STATE_FILING_STATUSES);
 
 const optionalAmount = z.exactOptional(signedAmount);
 const optionalCount = z.exactOptional(count);
@@ -106,6 +101,5 @@ export const stateTaxYearHouseholdFactsSchema = z.strictObject({
   iowaSeniorForThreshold: optionalFlag,
 });
 
-export type StateFilingStatus = z.output<typeof stateFilingStatusSchema>;
 export type RecipientSocialSecurity = z.output<typeof recipientSocialSecuritySchema>;
 export type StateTaxYearHouseholdFacts = z.output<typeof stateTaxYearHouseholdFactsSchema>;

@@ -1,14 +1,14 @@
-import {
-  type ComparedPlan,
-  comparePlansOnSharedMarketPaths,
-  type SharedPathOptions,
-} from '../decisions/sharedMarketPaths.ts';
 import { startingInvestableOf } from '../decisions/spendingSolver.ts';
+import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import type { Account } from '../model/accounts.ts';
 import type { CashAccount, TaxableAccount } from '../model/balanceAccounts.ts';
 import { canonicalPeopleOrder, dobYear, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { spiaPayoutRate } from './spiaPayout.ts';
+import {
+  type ComparedPlan,
+  comparePlansOnSharedMarketPaths,
+  type SharedPathOptions,
+} from './sharedMarketPaths.ts';
 import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
 /** What it would bring to buy an income for life with more or less of the savings. */

@@ -1,6 +1,6 @@
+import type { Rng } from '../foundation/rng.ts';
 import { dobYear, type Person } from '../model/household.ts';
 import type { CareEvent } from '../model/insuranceAndIncomeFloor.ts';
-import type { Rng } from './rng.ts';
 
 /** How likely long-term care is, and what it is like. */
 export interface CareShockParams {

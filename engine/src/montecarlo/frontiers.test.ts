@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import { ANN, householdPlan } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { buildAnnuitizationSweep } from './annuitizationSweep.ts';
 import { runFrontierRequest } from './frontiers.ts';
-import { spiaPayoutRate } from './spiaPayout.ts';
 
 const taxable = {
   id: 'taxable',

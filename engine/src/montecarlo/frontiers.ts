@@ -1,11 +1,11 @@
+import type { Plan } from '../model/planSchema.ts';
+import { taxCalculatorFor } from '../tax/taxCalculator.ts';
+import { type AnnuitizationSweep, buildAnnuitizationSweep } from './annuitizationSweep.ts';
 import {
   type ComparedPlan,
   comparePlansOnSharedMarketPaths,
   type SharedPathOptions,
-} from '../decisions/sharedMarketPaths.ts';
-import type { Plan } from '../model/planSchema.ts';
-import { taxCalculatorFor } from '../tax/taxCalculator.ts';
-import { type AnnuitizationSweep, buildAnnuitizationSweep } from './annuitizationSweep.ts';
+} from './sharedMarketPaths.ts';
 import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
 /** How sure a plan is with another spending, or with other retirement ages. */

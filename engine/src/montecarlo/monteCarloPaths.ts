@@ -1,4 +1,7 @@
-import { canonicalPeopleOrder, dobYear } from '../model/household.ts';
+import { createRng, type Rng } from '../foundation/rng.ts';
+import { MAX_AGE, sampleDeathAge } from '../longevity/survival.ts';
+import type { MarketModel } from '../markets/marketModel.ts';
+import { canonicalPeopleOrder, dobYear, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { SHORTFALL_EPSILON } from '../projection/constants.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
@@ -6,10 +9,7 @@ import { summarizeProjection } from '../projection/summary.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 import type { TaxCalculator } from '../tax/taxCalculator.ts';
 import { type CareShockParams, sampleCareEvents } from './careShock.ts';
-import type { MarketModel } from './marketModel.ts';
 import type { MonteCarloPath, MonteCarloRun } from './monteCarloRecords.ts';
-import { createRng, type Rng } from './rng.ts';
-import { MAX_AGE, sampleDeathAge } from './survival.ts';
 
 export const DEFAULT_MONTE_CARLO_SEED = 20_260_101;
 
@@ -64,20 +64,20 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
   const { startYear, taxCalculator, model, stochasticLongevity, ltcShock } = options;
   const market = model.generatePath(rng, MARKET_YEARS);
   const people = canonicalPeopleOrder(plan.household.people);
-  const lives = stochasticLongevity && {
-    deathAgeByPersonId: Object.fromEntries(
-      people.map(({ id, dob, sex }) => [id, sampleDeathAge(rng, startYear - dobYear(dob), sex)]),
-    ),
-    horizonEndYear: Math.max(...people.map(({ dob }) => dobYear(dob))) + MAX_AGE,
-  };
+  const lives = stochasticLongevity && drawLives(rng, people, startYear);
   const care = ltcShock ? sampleCareEvents(rng, people, startYear, ltcShock) : [];
   const lived = care.length > 0 ? { ...plan, careEvents: [...plan.careEvents, ...care] } : plan;
 
   const result = simulatePlan(lived, { startYear, taxCalculator, market, ...lives });
   const { endingAfterTaxEstate } = summarizeProjection(lived, result, { conversionFreeRun: null });
   const { years, startYear: _, ...ending } = result;
+  const endYear = lives ? lastYearOfAnybody(people) : ending.endYear;
+  // What the last one to die leaves stays as it is: the heirs' markets are not the household's.
+  const investableByYear = new Float64Array(Math.max(0, endYear - startYear + 1));
+  investableByYear.fill(ending.endingInvestable);
+  investableByYear.set(years.map(({ investableTotal }) => investableTotal));
   const record: MonteCarloPath = {
-    investableByYear: Float64Array.from(years, ({ investableTotal }) => investableTotal),
+    investableByYear,
     endingInvestable: ending.endingInvestable,
     endingNetWorth: ending.endingNetWorth,
     endingAfterTaxEstate,
@@ -86,7 +86,25 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
     ...guardrailsOf(years),
     endingAboveBequestTarget: bequestMet(plan, endingAfterTaxEstate, years.at(-1)),
   };
-  return { endYear: ending.endYear, record };
+  return { endYear, record };
+}
+
+/** A path ends with the year of the last death, and with it what is left to heirs. */
+function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
+  const deaths = people.map(({ id, dob, sex }) => {
+    const birthYear = dobYear(dob);
+    const age = sampleDeathAge(rng, startYear - birthYear, sex);
+    return { id, age, year: birthYear + age };
+  });
+  return {
+    deathAgeByPersonId: Object.fromEntries(deaths.map(({ id, age }) => [id, age])),
+    horizonEndYear: Math.max(...deaths.map(({ year }) => year)),
+  };
+}
+
+/** The end of every path with random lives, so that their years can be compared. */
+function lastYearOfAnybody(people: readonly Person[]): number {
+  return Math.max(...people.map(({ dob }) => dobYear(dob))) + MAX_AGE;
 }
 
 type SpendingFigures = Omit<

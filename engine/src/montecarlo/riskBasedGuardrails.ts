@@ -1,9 +1,9 @@
 import { startingInvestableOf } from '../decisions/spendingSolver.ts';
+import { createMarketModel, type MarketModelConfig } from '../markets/createMarketModel.ts';
 import { isLogicalBalanceAccount } from '../model/accountIdentity.ts';
 import type { Account } from '../model/accounts.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
-import { createMarketModel, type MarketModelConfig } from './createMarketModel.ts';
 import { type MonteCarloRunOptions, runMonteCarloPaths } from './monteCarloPaths.ts';
 
 export interface GuardrailRequest

@@ -1,9 +1,9 @@
+import { historicalReplay, type ReplayConfig } from '../markets/historicalReplay.ts';
+import { HISTORICAL_YEARS } from '../markets/historicalYears.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { type ProjectionResult, simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { type ProjectionSummary, summarizeProjection } from '../projection/summary.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
-import { historicalReplay, type ReplayConfig } from './historicalReplay.ts';
-import { HISTORICAL_YEARS } from './historicalYears.ts';
 
 export interface HistoricalSuitesRequest extends ReplayConfig {
   readonly plan: Plan;

@@ -1,9 +1,3 @@
-/**
- * Half a cent. What is missing or left over by no more than this comes from rounding, and counts as
- * nothing.
- */
-export const ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS = 0.005;
-
 /** A Roth conversion of no more than this converts nothing. */
 export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 

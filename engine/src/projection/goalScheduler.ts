@@ -1,5 +1,5 @@
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../model/exactCents.ts';
 import type { OneTimeGoal, SpendingClassification } from '../model/expenses.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from './constants.ts';
 
 /** A one-time goal with all that its plan leaves unsaid. */
 export interface SchedulableGoal {

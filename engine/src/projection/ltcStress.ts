@@ -1,5 +1,5 @@
 import type { Plan } from '../model/planSchema.ts';
-import { type MoneyLastsFigures, moneyLasts } from './compare/moneyLasts.ts';
+import { type MoneyLastsFigures, moneyLasts } from './moneyLasts.ts';
 import type { SimulateOptions } from './simulate/simulateOptions.ts';
 import { type ProjectionResult, simulatePlan } from './simulate/simulatePlan.ts';
 import { type ProjectionSummary, summarizeProjection } from './summary.ts';

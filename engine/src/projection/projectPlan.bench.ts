@@ -1,7 +1,7 @@
 import { sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
+import { createMarketModel } from '../markets/createMarketModel.ts';
+import { buildLognormalModelConfigForPlan } from '../markets/lognormalMarketOfPlan.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { createMarketModel } from '../montecarlo/createMarketModel.ts';
-import { buildLognormalModelConfigForPlan } from '../montecarlo/lognormalMarketOfPlan.ts';
 import { runMonteCarloPaths } from '../montecarlo/monteCarloPaths.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { simulatePlan } from './simulate/simulatePlan.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type RuntimeOccurrence, runtimeOccurrenceKey } from '../actions/runtimeJournal.ts';
+import { type RuntimeOccurrence, runtimeOccurrenceKey } from '../journal/runtimeJournal.ts';
 import { canonicalRuntimeOccurrenceOrder } from './runtimeOccurrenceOrder.ts';
 
 const occurrence = (changes: Partial<RuntimeOccurrence>): RuntimeOccurrence => ({

@@ -1,5 +1,5 @@
-import type { RuntimeOccurrence } from '../actions/runtimeJournal.ts';
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
+import type { RuntimeOccurrence } from '../journal/runtimeJournal.ts';
 
 /**
  * The order in which a year publishes its journal, and in which every reader expects it. Null comes

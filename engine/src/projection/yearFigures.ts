@@ -1,14 +1,15 @@
 import { selectedLogicalBalanceAccounts } from '../model/accountIdentity.ts';
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../model/exactCents.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { packForYear } from '../params/packForYear.ts';
 import { applyCapitalLossCarryforward } from '../tax/capitalLoss.ts';
 import { federalTaxFigures } from '../tax/federalIncomeTax.ts';
+import { spentOnSeries } from './annualPass/yearExpenses.ts';
 import {
   TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS,
   TAX_FREE_GAINS_ROOM_STEP_DOLLARS,
   TAX_FREE_GAINS_ROOM_TAX_TOLERANCE_DOLLARS,
-  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
 } from './constants.ts';
 import type { YearResult } from './yearResult.ts';
 
@@ -35,10 +36,9 @@ export interface YearFigures {
 export type BalancesByCategory = Readonly<Record<BalanceAccount['type'], number>>;
 
 export function yearDisplayFigures(plan: Plan, year: YearResult): YearFigures {
-  const { expenses, aca } = year;
+  const { expenses } = year;
   const upsideWanted = expenses.idealSpending + expenses.excessSpending;
   const upsideShortfall = year.idealShortfall + year.excessShortfall;
-  const hasPremiumTaxCredit = (aca?.modeledAllowablePtc ?? 0) > 0;
   return {
     year: year.year,
     taxAndPenalties: taxAndPenalties(year),
@@ -49,9 +49,8 @@ export function yearDisplayFigures(plan: Plan, year: YearResult): YearFigures {
     capitalLossCarryforwardUsed:
       year.capitalLossUsedAgainstGains + year.capitalLossUsedAgainstOrdinary,
     taxFreeGainsRoom: taxFreeGainsRoom(year),
-    premiumTaxCreditYear: hasPremiumTaxCredit,
-    premiumTaxCreditOnProjectedIncomeTax:
-      hasPremiumTaxCredit && aca?.supportCodes.includes('income-tax-parameters-projected') === true,
+    premiumTaxCreditYear: hasPremiumTaxCredit(year),
+    premiumTaxCreditOnProjectedIncomeTax: premiumTaxCreditOnProjectedIncomeTax(year),
     balancesByCategory: balancesByCategory(plan, year),
     unassignedCash: hasUnassignedCash(year) ? year.unassignedCash : null,
   };
@@ -62,11 +61,18 @@ export const taxAndPenalties = ({ tax, penalties }: YearResult): number => tax +
 export const spendingWithTaxAndPenalties = (year: YearResult): number =>
   year.expenses.total + taxAndPenalties(year);
 
+const hasPremiumTaxCredit = ({ aca }: Pick<YearResult, 'aca'>): boolean =>
+  (aca?.modeledAllowablePtc ?? 0) > 0;
+
+export const premiumTaxCreditOnProjectedIncomeTax = (year: Pick<YearResult, 'aca'>): boolean =>
+  hasPremiumTaxCredit(year) &&
+  year.aca?.supportCodes.includes('income-tax-parameters-projected') === true;
+
 export const hasUnassignedCash = ({ unassignedCash }: YearResult): boolean =>
   unassignedCash > TOLERANCE;
 
 export const netCareCost = ({ expenses }: Pick<YearResult, 'expenses'>): number =>
-  Math.max(0, expenses.careCost - expenses.ltcBenefit);
+  spentOnSeries('care', expenses);
 
 export function balancesByCategory(
   plan: Pick<Plan, 'accounts'>,

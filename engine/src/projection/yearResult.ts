@@ -4,6 +4,7 @@ import type { RothConversionExecution } from '../actions/conversions/executeRoth
 import type { LinkedGroupExecution } from '../actions/linkedWithdrawals/groupExecution.ts';
 import type { RetirementActionPublication } from '../actions/publication/annualPublication.ts';
 import type { OrdinaryWithdrawalExecution } from '../actions/withdrawals/executeOrdinaryWithdrawals.ts';
+import type { QualifiedAnnuityPayment } from '../income/pensionAndAnnuityIncome.ts';
 import type { SettledIraReplay } from '../ira/basis/annualReplay.ts';
 import type { InheritedAccountEvidence } from '../ira/inherited/inheritedAccountYear.ts';
 import type { RmdShortfallExcise } from '../ira/required/rmdShortfallExcise.ts';
@@ -13,7 +14,6 @@ import type {
   RetirementRuntimeApplicationSource,
   RetirementRuntimeSource,
 } from '../ira/sourceSeries/capturedYear.ts';
-import type { QualifiedAnnuityPayment } from '../socialSecurity/pensionAndAnnuityIncome.ts';
 import type { SocialSecurityStreamRow } from '../socialSecurity/streamRows.ts';
 import type { FederalTaxResult } from '../tax/federalIncomeTax.ts';
 import type { FilingStatus } from '../tax/filingStatus.ts';

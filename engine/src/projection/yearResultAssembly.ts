@@ -6,7 +6,8 @@ import { annualRuntimeJournalCapturePhase } from './annualPass/yearEnd/runtimeJo
 import { annualSnapshot } from './annualPass/yearEnd/yearSnapshot.ts';
 import { assembleYearCashFlow } from './cashFlow/assembleYearCashFlow.ts';
 import { publishedEntityFacts } from './publishedEntityFacts.ts';
-import type { ClosedYear, YearToClose } from './simulate/closeYear.ts';
+import type { ClosedYear } from './simulate/closeYear.ts';
+import type { YearToClose } from './simulate/yearToClose.ts';
 import { attributeShortfall, type LayeredShortfall } from './spendingLayers.ts';
 import type { YearResult } from './yearResult.ts';
 
@@ -104,7 +105,7 @@ export function annualYearResultAssembly(
     hecmComputation: { status: issues.length > 0 ? 'incomplete' : 'complete', issues },
     taxComputation: closed.taxComputation,
     acceptedTaxInput: evaluation.taxInput,
-    withdrawals: reportedWithdrawals(evaluation.withdrawalPlan.byCategory, forced),
+    withdrawals: reportedWithdrawals(closed, forced),
     realizedGains:
       evaluation.withdrawalPlan.realizedGains +
       income.rebalanceRealizedGains +
@@ -167,13 +168,14 @@ function actionMembers(
   };
 }
 
-/** All that left the accounts, whether spending asked for it or not. */
+/** All that left the portfolio, whether spending asked for it or not. */
 function reportedWithdrawals(
-  needed: Readonly<WithdrawalsByCategory>,
+  { evaluation, unassignedCashSpent }: ClosedYear,
   forced: ForcedDistributions,
 ): WithdrawalsByCategory {
+  const needed = evaluation.withdrawalPlan.byCategory;
   return {
-    cash: needed.cash + forced.retirementActionCash,
+    cash: needed.cash + forced.retirementActionCash + unassignedCashSpent,
     taxable:
       needed.taxable +
       forced.retirementActionEquityCompensation +
@@ -191,7 +193,8 @@ function reportedWithdrawals(
       forced.rmdTotal +
       forced.seppTotal +
       forced.inheritedTotal +
-      forced.retirementActionProceeds,
+      forced.retirementActionProceeds +
+      unassignedCashSpent,
   };
 }
 

@@ -48,6 +48,17 @@ describe('a scenario patch', () => {
     expect(conflictReport(richer, parse.patch).baseSnapshotMatches).toBe(false);
   });
 
+  it('does not overwrite what was changed since, be it a single value', () => {
+    const patch = samplePatch([
+      set('/assumptions/heirTaxByClass', { hsa: 30 }),
+      set('/household/state', 'OH', 'IN'),
+    ]);
+    expect(mutateOperations(plan, patch)).toMatchObject({
+      ok: false,
+      conflicts: [{ kind: 'value', path: '/household/state' }],
+    });
+  });
+
   it('names every conflict, in the order of the paths', () => {
     const base = {
       planId: 'other',

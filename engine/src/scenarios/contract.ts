@@ -45,13 +45,16 @@ export const scenarioOperationSchema = variants('op', [
   }),
 ]);
 
+/** As `textFingerprint` writes it. */
+export const fingerprintSchema = z.string().regex(/^fnv1a64:[0-9a-f]{16}$/);
+
 export const scenarioPatchV1Schema = z.strictObject({
   kind: z.literal(SCENARIO_PATCH_KIND),
   version: z.literal(CURRENT_SCENARIO_PATCH_VERSION),
   base: z.strictObject({
     planId: idSchema,
     planSchemaVersion: wholeNumber(1),
-    snapshotHash: z.string().regex(/^fnv1a64:[0-9a-f]{16}$/),
+    snapshotHash: fingerprintSchema,
   }),
   title: z.string().min(1),
   rationale: z.string().min(1).nullable(),

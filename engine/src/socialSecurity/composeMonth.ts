@@ -77,7 +77,9 @@ export function monthComposer(
 function beginningsOf({ year, people, own, formerSpouse, couple, survivor }: YearSites) {
   const months = new Set<number>();
   for (const { payableFrom } of own) months.add(payableFrom);
-  for (const { payableFrom } of formerSpouse) months.add(payableFrom);
+  for (const { records } of formerSpouse) {
+    for (const { payableFrom } of records) months.add(payableFrom);
+  }
   if (couple !== null) months.add(couple.payableFrom);
   if (survivor !== null) months.add(survivor.payableFrom);
   for (const { fraMonthIndex, survivorFraMonthIndex } of people) {
@@ -101,7 +103,6 @@ function composeMonth(sites: YearSites, withheld: WithheldMonths, month: number)
   };
 
   for (const site of formerSpouse) {
-    if (month < site.payableFrom) continue;
     for (const benefit of formerSpouseOffers(site, sites, ownActual, withheld, at)) {
       offer(site.claim.person, benefit);
     }
@@ -172,7 +173,8 @@ function formerSpouseOffers(
 ): Offer[] {
   const { person, stream } = claim;
   const offers: Offer[] = [];
-  for (const { record, sourceKey, entitlementMonths } of records) {
+  for (const { record, sourceKey, entitlementMonths, payableFrom } of records) {
+    if (at < year * 12 + payableFrom) continue;
     const survivorClaimMonths = creditedAgeMonths(
       entitlementMonths,
       withheld.survivor.get(sourceKey),

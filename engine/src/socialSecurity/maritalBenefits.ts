@@ -17,7 +17,11 @@ import {
   survivorFraForBirthYear,
 } from './claimingArithmetic.ts';
 import { spouseDualEntitlementMonthly } from './familyMaximum.ts';
-import { SURVIVOR_EARLIEST_AGE, survivorBenefitMonthly } from './survivorBenefit.ts';
+import {
+  SURVIVOR_EARLIEST_AGE,
+  survivorBenefitMonthly,
+  survivorClaimMonths,
+} from './survivorBenefit.ts';
 
 /** Who asks for a benefit on a former spouse's record, and when. */
 export interface MaritalBenefitContext {
@@ -27,7 +31,7 @@ export interface MaritalBenefitContext {
   readonly claimantOwnActualMonthly: number;
   /** Months of this benefit that the earnings test has withheld so far. */
   readonly claimantSpouseWithheldMonths?: number;
-  /** When a survivor's benefit counts as claimed; absent: at the claim age. */
+  /** When a survivor's benefit counts as claimed; absent: as early as the claim age lets it. */
   readonly claimantSurvivorClaimAge?: Readonly<ClaimAge>;
   /** Attained in the year. */
   readonly claimantAge: number;
@@ -52,7 +56,7 @@ export const DIVORCED_MIN_MARRIAGE_YEARS = 10;
 /** 42 USC 416(c) and (g): nine months. */
 export const SURVIVOR_MIN_MARRIAGE_YEARS = 0.75;
 
-/** Nobody is paid so early here: a survivor claims with the own benefit, from 62. */
+/** Nobody is paid so early here: a survivor claims no earlier than an own benefit, from 62. */
 export const SURVIVOR_MIN_AGE = SURVIVOR_EARLIEST_AGE;
 
 /** 42 USC 402(e)(3): a remarriage from this age on does not end the benefit. */
@@ -75,7 +79,10 @@ export function maritalBenefitFor(
   record: FormerSpouseRecord,
   context: MaritalBenefitContext,
 ): MaritalBenefit | null {
-  if (context.claimantAge < context.claimantClaimAge.years) return null;
+  const { claimantClaimAge } = context;
+  const claimAge =
+    record.relationship === 'divorced' ? claimantClaimAge : survivorClaimAge(context);
+  if (context.claimantAge < claimAge.years) return null;
   switch (record.relationship) {
     case 'divorced':
       return isDivorcedSpouseEligible(record, context)
@@ -233,19 +240,19 @@ function remarriedEarly({ remarriedAtAge }: FormerSpouseRecord): boolean {
 }
 
 /**
- * The age at which a survivor's benefit on a former spouse's record counts as claimed: with the own
- * benefit, since plans hold no date of that death, or when the claimant is unmarried again.
+ * The age at which a survivor's benefit on a former spouse's record counts as claimed: when the
+ * claimant claims as a survivor, since plans hold no date of that death, or is unmarried again.
  */
 export function formerSpouseSurvivorEntitlementAgeMonths(
   record: FormerSpouseRecord,
   claimantZeroMonthIndex: MonthIndex,
-  claimantOwnClaimMonths: number,
+  claimMonths: number,
   unmarriedFrom: MonthIndex | null,
 ): number {
   if (!remarriedEarly(record) || unmarriedFrom === null || !Number.isFinite(unmarriedFrom)) {
-    return claimantOwnClaimMonths;
+    return claimMonths;
   }
-  return Math.max(claimantOwnClaimMonths, unmarriedFrom - claimantZeroMonthIndex);
+  return Math.max(claimMonths, unmarriedFrom - claimantZeroMonthIndex);
 }
 
 export function survivorBenefitFromFormerSpouse(
@@ -266,17 +273,28 @@ export function survivorBenefitFromFormerSpouse(
     deceased.day,
     claimAgeFromTotalMonths(deceasedClaimMonths),
   );
-  const { year, month, day } = context.claimantDob;
   return {
     kind: 'survivor',
     monthly: survivorBenefitMonthly({
       deceasedPiaMonthly: record.piaMonthly,
       deceasedActualMonthly: record.piaMonthly * factor,
       deceasedEverReduced: deceasedClaimMonths < deceasedFraMonths,
-      survivorClaimAge: context.claimantSurvivorClaimAge ?? context.claimantClaimAge,
-      survivorFraMonths: fraTotalMonths(
-        survivorFraForBirthYear(effectiveBirthYear(year, month, day)),
-      ),
+      survivorClaimAge: survivorClaimAge(context),
+      survivorFraMonths: survivorFraMonths(context),
     }),
   };
+}
+
+function survivorClaimAge(context: MaritalBenefitContext): Readonly<ClaimAge> {
+  const { claimantSurvivorClaimAge: stated, claimantClaimAge } = context;
+  const ownClaimMonths = claimAgeTotalMonths(claimantClaimAge);
+  return (
+    stated ??
+    claimAgeFromTotalMonths(survivorClaimMonths(ownClaimMonths, survivorFraMonths(context)))
+  );
+}
+
+function survivorFraMonths({ claimantDob }: MaritalBenefitContext): number {
+  const { year, month, day } = claimantDob;
+  return fraTotalMonths(survivorFraForBirthYear(effectiveBirthYear(year, month, day)));
 }

@@ -144,6 +144,45 @@ test.each([
   expect(rowsOf(year(2030))).toEqual({ widow: ['survivor', asWidow], late: ['none', 0] });
 });
 
+const LATE_WIDOW: Worker = { dob: '1962-08-20', pia: 2_200, claim: [70, 0] };
+const RECORD: FormerSpouse = {
+  id: 'former',
+  relationship: 'deceased',
+  dob: '1958-03-10',
+  piaMonthly: 2_400,
+  marriageYears: 12,
+  remarriedAtAge: null,
+};
+
+test.each<[string, Household]>([
+  [
+    'of the household',
+    {
+      widow: LATE_WIDOW,
+      late: { dob: '1958-03-10', pia: 2_400, claim: [66, 8], diedIn: 2027 },
+    },
+  ],
+  ['recorded as a former one', { widow: { ...LATE_WIDOW, formerSpouses: [RECORD] } }],
+  [
+    'divorced before the death',
+    {
+      widow: { ...LATE_WIDOW, formerSpouses: [{ ...RECORD, relationship: 'surviving-divorced' }] },
+    },
+  ],
+])('who waits until 70 draws on a late spouse %s from 67', (_, household) => {
+  const year = yearsOf(household, 2028, 2033);
+  const paid = [2028, 2029, 2031, 2032, 2033].map((of) => rowsOf(year(of))['widow']);
+  expect(paid).toEqual([
+    ['none', 0],
+    // 67 in August.
+    ['survivor', 5 * 2_400],
+    ['survivor', 12 * 2_400],
+    // 70 in August, with 24 % for waiting.
+    ['survivor', 7 * 2_400 + 5 * 2_728],
+    ['own-retirement', 12 * 2_728],
+  ]);
+});
+
 test('a divorced person draws on the record of a former spouse who is 62', () => {
   const formerSpouse: FormerSpouse = {
     id: 'former',

@@ -65,6 +65,14 @@ export function neverClaimedDeceasedFactor(
   );
 }
 
+/**
+ * The age at which a survivor claims. Waiting longer than for the whole benefit gains nothing, and the
+ * own benefit goes on growing beside it.
+ */
+export function survivorClaimMonths(ownClaimMonths: number, survivorFraMonths: number): number {
+  return Math.min(ownClaimMonths, survivorFraMonths);
+}
+
 /** The age from which a person draws on a late spouse's record: from January after the death. */
 export function widowEntitlementAgeMonths(
   survivorDob: CivilDate,

@@ -13,6 +13,7 @@ import {
   survivorFraForBirthYear,
 } from './claimingArithmetic.ts';
 import { type SsdiSchedule, ssdiSchedule } from './disability.ts';
+import { survivorClaimMonths } from './survivorBenefit.ts';
 
 /** The household as a year finds it. */
 export interface HouseholdYear {
@@ -61,6 +62,8 @@ export interface StreamClaim {
   /** Null unless a disability benefit takes the place of the claim. */
   readonly schedule: SsdiSchedule | null;
   readonly claimMonths: number;
+  /** The same for benefits on the record of someone who died. */
+  readonly survivorClaimMonths: number;
   readonly ownStart: MonthIndex;
   readonly auxiliaryStart: MonthIndex;
 }
@@ -130,5 +133,14 @@ function claimOf(
         );
   const auxiliaryStart = person.zero + claimMonths;
   const ownStart = schedule?.firstPayableMonthIndex ?? auxiliaryStart;
-  return { stream, person, pia, schedule, claimMonths, ownStart, auxiliaryStart };
+  return {
+    stream,
+    person,
+    pia,
+    schedule,
+    claimMonths,
+    survivorClaimMonths: survivorClaimMonths(claimMonths, person.survivorFraMonths),
+    ownStart,
+    auxiliaryStart,
+  };
 }

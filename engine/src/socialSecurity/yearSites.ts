@@ -104,7 +104,6 @@ function hadClaimedBy({ stream, person, schedule }: StreamClaim, deathYear: numb
 export interface FormerSpouseSite {
   readonly claim: StreamClaim;
   readonly claimAge: ClaimAge;
-  readonly payableFrom: number;
   /** Minus infinity for someone unmarried all along, null for someone married. */
   readonly unmarriedFrom: MonthIndex | null;
   readonly records: readonly FormerSpouseSource[];
@@ -115,6 +114,7 @@ export interface FormerSpouseSource {
   readonly sourceKey: string;
   /** The claimant's age in months at which the benefit counts as claimed. */
   readonly entitlementMonths: number;
+  readonly payableFrom: number;
 }
 
 function formerSpouseSites(
@@ -125,26 +125,33 @@ function formerSpouseSites(
   const sites: FormerSpouseSite[] = [];
   for (const claim of claims) {
     const { stream, person, claimMonths } = claim;
-    const payableFrom = monthInYear(claim.auxiliaryStart, year);
-    if (stream.formerSpouses === undefined || !person.alive || payableFrom === 12) continue;
+    if (stream.formerSpouses === undefined || !person.alive) continue;
     const unmarriedFrom = unmarriedFromOf(person, people);
-    const records = stream.formerSpouses.map((record) => ({
-      record,
-      sourceKey: auxiliaryBenefitSourceKey(person.id, 'formerSpouse', record.id),
-      entitlementMonths:
-        record.relationship === 'divorced'
-          ? divorcedSpouseEntitlementAgeMonths(record, person.dob, claimMonths, unmarriedFrom)
-          : formerSpouseSurvivorEntitlementAgeMonths(
-              record,
-              person.zero,
-              claimMonths,
-              unmarriedFrom,
-            ),
-    }));
-    const claimAge = claimAgeFromTotalMonths(claimMonths);
-    sites.push({ claim, claimAge, payableFrom, unmarriedFrom, records });
+    const records = stream.formerSpouses
+      .map((record) => formerSpouseSource(record, claim, unmarriedFrom, year))
+      .filter(({ payableFrom }) => payableFrom < 12);
+    if (records.length === 0) continue;
+    sites.push({ claim, claimAge: claimAgeFromTotalMonths(claimMonths), unmarriedFrom, records });
   }
   return sites;
+}
+
+function formerSpouseSource(
+  record: FormerSpouse,
+  { person, claimMonths, survivorClaimMonths }: StreamClaim,
+  unmarriedFrom: MonthIndex | null,
+  year: number,
+): FormerSpouseSource {
+  const { dob, zero } = person;
+  const isDivorced = record.relationship === 'divorced';
+  return {
+    record,
+    sourceKey: auxiliaryBenefitSourceKey(person.id, 'formerSpouse', record.id),
+    entitlementMonths: isDivorced
+      ? divorcedSpouseEntitlementAgeMonths(record, dob, claimMonths, unmarriedFrom)
+      : formerSpouseSurvivorEntitlementAgeMonths(record, zero, survivorClaimMonths, unmarriedFrom),
+    payableFrom: monthInYear(zero + (isDivorced ? claimMonths : survivorClaimMonths), year),
+  };
 }
 
 /** A household of two is a married couple, up to the end of the year in which one dies. */
@@ -212,8 +219,12 @@ function survivorSite(
   const [survivor, { person: deceased }] = first.person.alive ? [first, second] : [second, first];
   const entitlementMonths =
     deceased.deathYear === null
-      ? survivor.claimMonths
-      : widowEntitlementAgeMonths(survivor.person.dob, deceased.deathYear, survivor.claimMonths);
+      ? survivor.survivorClaimMonths
+      : widowEntitlementAgeMonths(
+          survivor.person.dob,
+          deceased.deathYear,
+          survivor.survivorClaimMonths,
+        );
   const record = own.filter(({ claim }) => claim.person === deceased);
   return {
     survivor,

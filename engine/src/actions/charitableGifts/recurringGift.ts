@@ -3,7 +3,7 @@ import {
   ledgerCentsToPlanDollars,
   planDollarsMoveNoLedgerCent,
   planDollarsToFlooredLedgerCents,
-} from '../../foundation/exactCents.ts';
+} from '../../model/exactCents.ts';
 
 export interface RecurringGiftYear {
   /** In today's dollars, for the household. */

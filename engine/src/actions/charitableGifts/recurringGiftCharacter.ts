@@ -1,5 +1,5 @@
-import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import { type IraProRata, openIraProRataYear } from '../../ira/basis/iraProRata.ts';
+import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 import {
   applyIrc408d8AContributionOffset,
@@ -15,7 +15,7 @@ export interface GiftCharacterYear
   /** What donors deducted for IRAs from 70½ on, and what earlier gifts have used up of it. */
   readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
   readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;
-  /** Who was 70½ before the projection began, so that nobody knows their earlier gifts. */
+  /** Whose gifts before the projection may have used up deductions, and nobody can tell how much. */
   readonly preProjectionQcdOffsetUnprovable: ReadonlySet<string>;
 }
 

@@ -1,7 +1,7 @@
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
-import { isAggregatedIra } from '../../ira/aggregatedIra.ts';
 import type { Account } from '../../model/accounts.ts';
 import { type ActionReason, createActionReason } from '../../model/actionReasons.ts';
+import { isAggregatedIra } from '../../model/aggregatedIra.ts';
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { RothConversionRequest } from '../../model/retirementActions.ts';

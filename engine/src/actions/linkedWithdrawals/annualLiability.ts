@@ -1,5 +1,5 @@
-import { decimalParts, exactCentProRataNearestHalfUp } from '../../foundation/exactCents.ts';
 import { requireCents } from '../../ira/basis/basisEvidenceFields.ts';
+import { decimalParts, exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 
 /** Cents that need not be whole, in lowest terms. */

@@ -1,6 +1,6 @@
-import { exactCentLargestRemainderSlices } from '../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import { exactSum, requireCents } from '../../ira/basis/basisEvidenceFields.ts';
+import { exactCentLargestRemainderSlices } from '../../model/exactCents.ts';
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { FilingStatus } from '../../tax/filingStatus.ts';
 import { type ExactCentAmount, liabilityIncrease, nearestCent } from './annualLiability.ts';

@@ -53,6 +53,8 @@ export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly withdrawalPosition: Position | null;
   readonly orderingComplete: boolean;
   readonly fundingEvidence: ConversionTaxFundingEvidence | null;
+  /** What the withdrawal has to be, to the cent. Null where that was not found. */
+  readonly requiredFundingAmount: UsdCents | null;
 }
 
 export interface LinkedGroupExecution {
@@ -72,6 +74,8 @@ export interface LinkedGroupYear {
   /** The year without the linked actions, and with them. */
   readonly baseline: LiabilityRun | null;
   readonly candidate: LiabilityRun | null;
+  /** Of groups that a trial refused, by conversion. */
+  readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
   /** One for each group, in the same order. */
   readonly movements: readonly GroupMovement[];
 }
@@ -111,6 +115,10 @@ export function executeConversionLinkedWithdrawalGroups(
       orderingComplete:
         conversionPosition?.scheduleValid === true && withdrawalPosition?.scheduleValid === true,
       fundingEvidence,
+      requiredFundingAmount:
+        group.fundingAuthority?.requiredFundingAmount ??
+        year.requiredFundingAmounts.get(group.conversionActionId) ??
+        null,
     };
   });
   const hasMoved =

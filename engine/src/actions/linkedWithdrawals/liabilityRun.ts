@@ -8,6 +8,15 @@ export interface LiabilityRun {
   readonly identity: LiabilityRunIdentity;
 }
 
+/** What a year would owe without some of its planned actions, or why that is not told. */
+export type CounterfactualLiability =
+  | (LiabilityRun & { readonly status: 'counterfactualAnnualLiabilityRead' })
+  | {
+      readonly status: 'counterfactualAnnualLiabilityRefused';
+      readonly reason: 'requestInvalid' | 'annualPassThrew';
+      readonly detail: string;
+    };
+
 /**
  * Names a run by what it was computed from, so that two liabilities are only ever subtracted where one
  * run left out just the actions whose tax is asked for.

@@ -1,5 +1,5 @@
-import { exactCentProRataNearestHalfUp } from '../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
+import { exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { ConversionFundingTaxUnitEvidence } from '../linkedWithdrawals/conversionTaxFunding.ts';
 

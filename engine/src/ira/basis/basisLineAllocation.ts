@@ -1,6 +1,6 @@
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
-import { exactCentProRataNearestHalfUp } from '../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
+import { exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import {
   type AccountId,
   type ActionId,

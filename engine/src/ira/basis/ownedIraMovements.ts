@@ -1,5 +1,5 @@
-import type { RuntimeApplication, RuntimeDebit } from '../../actions/runtimeJournal.ts';
-import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
+import type { RuntimeApplication, RuntimeDebit } from '../../journal/runtimeJournal.ts';
+import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import type {
   OwnedNonRothIraPostGrowthSource,
   RetirementRuntimeApplicationSource,

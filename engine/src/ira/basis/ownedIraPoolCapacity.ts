@@ -1,3 +1,6 @@
+// Follows from a Form 8606 that the household's own records state (`ownedIraYear.ts`). A projection does not
+// use it: what a gift may exclude follows from its own balances, as `annualReplay.ts`.
+
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {
   type AccountId,

@@ -2,14 +2,17 @@ import type { RothAccount } from '../../model/balanceAccounts.ts';
 
 const ROTH_IRA_POOL = 'rothira:';
 
+/** Of an owner's Roth IRAs, or of one employer's account. */
+export type RothPoolKey = `${typeof ROTH_IRA_POOL}${string}` | `roth:${string}`;
+
 /** Names the pool whose basis an account draws on: all Roth IRAs of an owner are one. */
 export function annualRothBasisPoolKey(
   { id, kind, ownerPersonId }: Readonly<Pick<RothAccount, 'id' | 'kind' | 'ownerPersonId'>>,
   primaryPersonId: string,
-): string {
+): RothPoolKey {
   return kind === 'ira' ? `${ROTH_IRA_POOL}${ownerPersonId ?? primaryPersonId}` : `roth:${id}`;
 }
 
-export function isRothIraPoolKey(key: string): boolean {
+export function isRothIraPoolKey(key: RothPoolKey): boolean {
   return key.startsWith(ROTH_IRA_POOL);
 }

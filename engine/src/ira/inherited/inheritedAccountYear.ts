@@ -1,5 +1,5 @@
-import { planDollarsMoveNoLedgerCent } from '../../foundation/exactCents.ts';
 import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
+import { planDollarsMoveNoLedgerCent } from '../../model/exactCents.ts';
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import { formatCivilDate } from '../../params/civilDates.ts';
 import type { ParameterPack } from '../../params/lawPack.ts';

@@ -6,10 +6,14 @@ import {
 } from '../../tax/inheritedRothLayers.ts';
 
 /** By what one person inherited from one decedent. A pool is replaced, never written into. */
-export type InheritedRothPools = Map<string, InheritedRothFacts>;
+export type InheritedRothPools = Map<InheritedRothPoolKey, InheritedRothFacts>;
 
-export const inheritedRothPoolKey = (beneficiaryPersonId: string, decedentId: string): string =>
-  `${beneficiaryPersonId}\0${decedentId}`;
+export type InheritedRothPoolKey = `${string}\0${string}`;
+
+export const inheritedRothPoolKey = (
+  beneficiaryPersonId: string,
+  decedentId: string,
+): InheritedRothPoolKey => `${beneficiaryPersonId}\0${decedentId}`;
 
 export function initializeInheritedRothPoolState({
   inheritedRothTaxCharacterPools = [],

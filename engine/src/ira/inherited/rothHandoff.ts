@@ -1,6 +1,6 @@
 import type { RothAccount } from '../../model/balanceAccounts.ts';
 import { inheritedRothFactsToOwnerRothBasis } from '../../tax/inheritedRothLayers.ts';
-import { rothFiveYearPeriodAfterTreatAsOwn } from '../basis/rothFiveYearPeriod.ts';
+import { joinRothPools, NO_ROTH_IRAS } from '../basis/joinRothPools.ts';
 import type { RothBasisState } from '../basis/rothOrdering.ts';
 import { type InheritedRothPools, inheritedRothPoolKey } from './inheritedRothPoolState.ts';
 import { inheritedRothSource } from './inheritedRothWithdrawal.ts';
@@ -16,11 +16,7 @@ export interface RothHandoff {
  * paid in leaves the inherited pool; where it is not known, all of the balance is taken to be.
  */
 export function joinOwnersRothPool(
-  own: RothBasisState = {
-    contributionBasis: 0,
-    conversionLayers: [],
-    fiveYearPeriodStartYear: null,
-  },
+  own: Readonly<RothBasisState> = NO_ROTH_IRAS,
   inheritedPools: InheritedRothPools,
   account: RothAccount,
   balance: number,
@@ -37,18 +33,9 @@ export function joinOwnersRothPool(
   if (isKnown) inheritedPools.delete(key);
   const taken = isKnown ? handoff : { contributionBasis: balance, conversionLayers: [] };
   const firstYear = facts?.decedentFirstRothContributionTaxYear ?? firstContributionYear;
-  const start =
-    typeof firstYear === 'number'
-      ? rothFiveYearPeriodAfterTreatAsOwn(own.fiveYearPeriodStartYear, firstYear)
-      : own.fiveYearPeriodStartYear;
+  const fiveYearPeriodStartYear = typeof firstYear === 'number' ? firstYear : null;
   return {
-    pool: {
-      contributionBasis: own.contributionBasis + taken.contributionBasis,
-      conversionLayers: [...own.conversionLayers, ...taken.conversionLayers].toSorted(
-        (a, b) => a.year - b.year,
-      ),
-      ...(start !== undefined && { fiveYearPeriodStartYear: start }),
-    },
+    pool: joinRothPools(own, { ...taken, fiveYearPeriodStartYear }),
     assumedContributions: isKnown ? 0 : balance,
   };
 }

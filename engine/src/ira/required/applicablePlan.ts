@@ -1,5 +1,5 @@
+import { isAggregatedIra } from '../../model/aggregatedIra.ts';
 import type { BalanceAccount } from '../../model/balanceAccounts.ts';
-import { isAggregatedIra } from '../aggregatedIra.ts';
 
 /**
  * The accounts whose required distributions are one requirement, which any of them may pay: Treas.

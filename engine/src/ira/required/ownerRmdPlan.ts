@@ -1,9 +1,9 @@
 import type { BalanceAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../model/exactCents.ts';
 import type { Person } from '../../model/household.ts';
 import { formatCivilDate, isoYear } from '../../params/civilDates.ts';
 import type { ParameterPack } from '../../params/lawPack.ts';
 import { rmdStartAgeForBirthYear } from '../../params/lookups.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../projection/constants.ts';
 import {
   type RmdApplicablePlan,
   rmdApplicablePlanKey,

@@ -1,10 +1,10 @@
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
+import { fullAnnualPayment } from '../../income/guaranteedIncomeYear.ts';
 import type { Account } from '../../model/accounts.ts';
+import { isAggregatedIra } from '../../model/aggregatedIra.ts';
 import type { TraditionalAccount } from '../../model/balanceAccounts.ts';
 import type { Annuity } from '../../model/guaranteedIncome.ts';
 import { dobYear, type Person } from '../../model/household.ts';
-import { fullAnnualPayment } from '../../socialSecurity/guaranteedIncomeYear.ts';
-import { isAggregatedIra } from '../aggregatedIra.ts';
 
 /** An annuity that an owned IRA pays for. Its value counts as money of that owner's IRAs. */
 export interface OwnedIraAnnuityContract {

@@ -1,4 +1,4 @@
-import type { RuntimeApplication, RuntimeOccurrence } from '../../actions/runtimeJournal.ts';
+import type { RuntimeApplication, RuntimeOccurrence } from '../../journal/runtimeJournal.ts';
 
 // What a projected year tells of its owned IRAs, for whoever works out their Form 8606 from it again.
 // Nothing of it has been validated when it is published.

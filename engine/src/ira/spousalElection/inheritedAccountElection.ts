@@ -1,5 +1,5 @@
-import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
+import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import { asPersonId, asUsdCents } from '../../model/fieldKinds.ts';
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { SpousalElectionFacts } from '../../model/spousalElection.ts';

@@ -1,4 +1,4 @@
-import { decimalParts, exactCentProRataNearestHalfUp } from '../../foundation/exactCents.ts';
+import { decimalParts, exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import { asUsdCents, isUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { Section402c2j4Inputs, SpousalElectionFacts } from '../../model/spousalElection.ts';
 import { isoYear, parseCivilIsoDate } from '../../params/civilDates.ts';

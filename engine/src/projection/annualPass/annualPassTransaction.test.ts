@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { runtimeOccurrenceKey } from '../../actions/runtimeJournal.ts';
+import { runtimeOccurrenceKey } from '../../journal/runtimeJournal.ts';
 import { asUsdCents } from '../../model/fieldKinds.ts';
 import {
   beginSimulatorAnnualPassTransaction,

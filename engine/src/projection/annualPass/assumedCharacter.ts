@@ -1,5 +1,4 @@
 import { addAmount } from '../../foundation/addAmount.ts';
-import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import type { AnnualIraCalculationScope } from '../../ira/basis/basisLineAllocation.ts';
 import {
@@ -11,6 +10,7 @@ import {
   deriveOwnedNonRothIraReplayAllocationIdentity,
   type IraMovement,
 } from '../../ira/basis/replayAllocationIdentity.ts';
+import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '../../model/exactCents.ts';
 
 export interface CharacterizedMovement extends Omit<IraMovement, 'planId' | 'taxYear'> {
   readonly ownerPersonId: string;
@@ -69,7 +69,11 @@ export class AssumedCharacter {
   ): MovementCharacter | null {
     const effect = this.#effectOf(movement);
     if (effect?.grossAmount !== planDollarsToLedgerCents(grossPlanDollars)) return null;
-    const basisReturn = ledgerCentsToPlanDollars(effect.basisReturnAmount);
+    // Of a movement that was taxed whole before, the cents can be a hair more than its dollars.
+    const basisReturn = Math.min(
+      grossPlanDollars,
+      ledgerCentsToPlanDollars(effect.basisReturnAmount),
+    );
     if (basisReturn > remainingBasis) return null;
     return { basisReturn, ordinaryIncome: ledgerCentsToPlanDollars(effect.ordinaryIncomeAmount) };
   }

@@ -1,16 +1,17 @@
+import type { IraProRata } from '../../ira/basis/iraProRata.ts';
+import type { RothBasisState } from '../../ira/basis/rothOrdering.ts';
+import type { RothPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import type { InheritedRothPools } from '../../ira/inherited/inheritedRothPoolState.ts';
+import type { DeferredFirstRmd } from '../../ira/required/ownerRmdPlan.ts';
 import type {
   RuntimeApplication,
   RuntimeJournal,
   RuntimeOccurrence,
-} from '../../actions/runtimeJournal.ts';
-import type { IraProRata } from '../../ira/basis/iraProRata.ts';
-import type { RothBasisState } from '../../ira/basis/rothOrdering.ts';
-import type { DeferredFirstRmd } from '../../ira/required/ownerRmdPlan.ts';
+} from '../../journal/runtimeJournal.ts';
+import type { WeightVector } from '../../markets/assetClasses.ts';
 import type { AssetAllocationPolicy } from '../../model/accountCommon.ts';
 import type { BalanceAccount } from '../../model/balanceAccounts.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
-import type { WeightVector } from '../../montecarlo/assetClasses.ts';
-import type { InheritedRothFacts } from '../../tax/inheritedRothLayers.ts';
 import type { HecmLine } from './property/hecmLine.ts';
 import type { YearExpenses } from './yearExpenses.ts';
 
@@ -31,10 +32,10 @@ export interface PassState extends RuntimeJournal {
   /** The same while a year uses it up. */
   readonly iraProRata: Map<string, IraProRata>;
   /** By pool: an owner's Roth IRAs, or one employer's account. */
-  readonly rothBasis: Map<string, RothBasisState>;
-  readonly rothAssumedContributionRemaining: Map<string, number>;
-  readonly rothCounterfactualFreeCoverConsumed: Map<string, number>;
-  readonly inheritedRothPools: Map<string, InheritedRothFacts>;
+  readonly rothBasis: Map<RothPoolKey, RothBasisState>;
+  readonly rothAssumedContributionRemaining: Map<RothPoolKey, number>;
+  readonly rothCounterfactualFreeCoverConsumed: Map<RothPoolKey, number>;
+  readonly inheritedRothPools: InheritedRothPools;
   readonly seppAmortAmount: Map<string, number>;
   readonly deferredFirstRmdByApplicablePlan: Map<string, DeferredFirstRmd>;
   readonly namedQcdOffsetConsumedByDonor: Map<string, UsdCents>;
@@ -49,7 +50,8 @@ export interface PassState extends RuntimeJournal {
 }
 
 export interface BalanceRow {
-  readonly account: BalanceAccount;
+  /** Replaced only between two years, when its owner has died. */
+  account: BalanceAccount;
   balance: number;
   costBasis: number;
 }

@@ -1,6 +1,6 @@
+import type { AnnuityExclusionState } from '../../income/annuityExclusion.ts';
+import type { TipsLadderState } from '../../income/bondLadderIncome.ts';
 import type { ModeledDistributionYear } from '../../ira/spousalElection/spousalElectionEvidence.ts';
-import type { AnnuityExclusionState } from '../../socialSecurity/annuityExclusion.ts';
-import type { TipsLadderState } from '../../socialSecurity/bondLadderIncome.ts';
 import type { AcceptedBasisSnapshot } from '../../tax/acceptedBasis.ts';
 import type { PassState } from './passState.ts';
 

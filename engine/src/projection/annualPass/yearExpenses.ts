@@ -1,14 +1,29 @@
-/** What a year costs, in the order in which it is published. */
-export interface YearExpenses {
-  baseSpending: number;
-  oneTimeGoals: number;
-  debtService: number;
-  propertyCosts: number;
-  healthcare: number;
-  insurancePremiums: number;
-  careCost: number;
-  /** What policies pay towards care. It lowers the total. */
-  ltcBenefit: number;
+/**
+ * What a year's money is spent on, in the order in which it is added up and published. The sums, the
+ * chart of spending and the ledger's file follow from this table. Kinds of one series are one part of
+ * the chart.
+ */
+export const EXPENSE_KINDS = {
+  baseSpending: { sign: 1, series: 'base', column: 'baseSpending' },
+  oneTimeGoals: { sign: 1, series: 'goals', column: 'goals' },
+  debtService: { sign: 1, series: 'debt', column: 'debtService' },
+  propertyCosts: { sign: 1, series: 'property', column: 'propertyCosts' },
+  healthcare: { sign: 1, series: 'healthcare', column: 'healthcare' },
+  insurancePremiums: { sign: 1, series: 'insurance', column: 'insurancePremiums' },
+  careCost: { sign: 1, series: 'care', column: 'careCost' },
+  /** What policies pay towards care. */
+  ltcBenefit: { sign: -1, series: 'care', column: 'ltcBenefit' },
+} as const;
+
+export type ExpenseKind = keyof typeof EXPENSE_KINDS;
+export type ExpenseSeries = (typeof EXPENSE_KINDS)[ExpenseKind]['series'];
+
+/** Those that come whatever the household wishes for. */
+export type SystemCosts = Readonly<
+  Record<Exclude<ExpenseKind, 'baseSpending' | 'oneTimeGoals'>, number>
+>;
+
+export interface YearExpenses extends Record<ExpenseKind, number> {
   requiredSpending: number;
   targetSpending: number;
   idealSpending: number;
@@ -20,15 +35,25 @@ export interface YearExpenses {
   total: number;
 }
 
+const KINDS = Object.keys(EXPENSE_KINDS) as ExpenseKind[];
+
+export function sumOfExpenses(
+  amounts: Readonly<Partial<Record<ExpenseKind, number>>>,
+  kinds: readonly ExpenseKind[] = KINDS,
+): number {
+  let sum = 0;
+  for (const kind of kinds) sum += EXPENSE_KINDS[kind].sign * (amounts[kind] ?? 0);
+  return sum;
+}
+
+/** One part of the chart, which no benefit takes below nothing. */
+export function spentOnSeries(series: ExpenseSeries, expenses: Readonly<YearExpenses>): number {
+  const kinds = KINDS.filter((kind) => EXPENSE_KINDS[kind].series === series);
+  return Math.max(0, sumOfExpenses(expenses, kinds));
+}
+
 export const NO_EXPENSES: Readonly<YearExpenses> = {
-  baseSpending: 0,
-  oneTimeGoals: 0,
-  debtService: 0,
-  propertyCosts: 0,
-  healthcare: 0,
-  insurancePremiums: 0,
-  careCost: 0,
-  ltcBenefit: 0,
+  ...(Object.fromEntries(KINDS.map((kind) => [kind, 0])) as Record<ExpenseKind, number>),
   requiredSpending: 0,
   targetSpending: 0,
   idealSpending: 0,

@@ -1,12 +1,12 @@
 import type { InheritedClass } from '../../ira/inherited/inheritedClasses.ts';
 import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
 import type { OwnedIraAnnuityContract } from '../../ira/sourceSeries/annuityContracts.ts';
+import type { AssetClassParamsById } from '../../markets/assetClassDefaults.ts';
 import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
 import type { Person, ResidencySegment } from '../../model/household.ts';
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
-import type { AssetClassParamsById } from '../../montecarlo/assetClassDefaults.ts';
 import type { InflationPath } from '../../params/indexing.ts';
 import type { PackFilingStatus, ParameterPack } from '../../params/lawPack.ts';
 import type { FilingStatus } from '../../tax/filingStatus.ts';
@@ -54,6 +54,8 @@ export interface RunFacts {
   readonly annuityStagingCandidates: readonly OwnedIraAnnuityContract[];
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly surplusDepositTarget: BalanceRow | null;
+  /** What was a late spouse's, and is the survivor's now. No withdrawal from it is penalized. */
+  readonly leftByLateSpouse: ReadonlySet<string>;
 }
 
 export interface InheritedBySpouse {

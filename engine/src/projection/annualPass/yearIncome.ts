@@ -1,4 +1,4 @@
-import type { AnnuityContractDistribution } from '../../socialSecurity/annuityContractDistribution.ts';
+import type { AnnuityContractDistribution } from '../../income/annuityContractDistribution.ts';
 import type { RetirementDistributionFact } from '../../tax/retirementDistributionFacts.ts';
 
 /** The year's income. The first half of the year adds to it, the second only reads it. */

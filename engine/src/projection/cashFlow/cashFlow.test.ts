@@ -43,6 +43,33 @@ test('a year tells where each dollar came from and went', () => {
   expect(amounts['source:needBasedPortfolioWithdrawal:ira']).toBeCloseTo(7_434.8, 1);
 });
 
+test('cash without an account pays before any withdrawal, and what a year leaves of it stays', () => {
+  const sections = {
+    household: { people: [{ ...ANN, dob: '1965-03-01', retirementAge: 62 }] },
+    incomes: [
+      {
+        type: 'oneTime',
+        id: 'prize',
+        label: 'Prize',
+        year: 2026,
+        amount: 100_000,
+        inflationAdjusted: false,
+        taxTreatment: 'none',
+      },
+    ],
+    accounts: [account('ira', 'traditional', 200_000, { kind: 'ira' })],
+    expenses: { baseAnnual: 40_000 },
+  };
+  const idleCash = 'source:unassignedCash:household';
+  const flows = [2026, 2027, 2028, 2029].map((year) => amountsOf(statement(sections, year)));
+  expect(flows.map((amounts) => amounts[idleCash])).toEqual([undefined, 40_000, 20_000, undefined]);
+  expect(flows[1]).not.toHaveProperty('source:needBasedPortfolioWithdrawal:ira');
+  expect(flows[2]?.['source:needBasedPortfolioWithdrawal:ira']).toBeGreaterThan(20_000);
+  const { years, depletionYear } = projected({ ...sections, accounts: [] });
+  expect(years.slice(0, 3).map((year) => year.withdrawals.cash)).toEqual([0, 40_000, 20_000]);
+  expect(depletionYear).toBe(2028);
+});
+
 test('a penalty belongs to the account that was drawn on too early', () => {
   const young = { ...ANN, dob: '1980-03-01', retirementAge: 40 };
   const flow = statement({

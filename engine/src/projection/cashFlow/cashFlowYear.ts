@@ -1,7 +1,8 @@
 import type { AnnualCashFlowYearSitesBuffer } from '../annualPass/ledger/cashFlowYearSites.ts';
 import type { PassCapture } from '../annualPass/passCapture.ts';
 import type { RunState } from '../annualPass/runState.ts';
-import type { ClosedYear, YearToClose } from '../simulate/closeYear.ts';
+import type { ClosedYear } from '../simulate/closeYear.ts';
+import type { YearToClose } from '../simulate/yearToClose.ts';
 
 /** A closed year with what its phases noted for the statement. */
 export interface CashFlowYear extends Pick<YearToClose, 'half' | 'forced'> {

@@ -1,4 +1,3 @@
-import type { CashFlowYear } from './cashFlowYear.ts';
 import {
   accountRef,
   cashFlowLineId,
@@ -6,7 +5,8 @@ import {
   iraPoolRef,
   type MetadataLine,
   type TaxCharacterEntry,
-} from './statement.ts';
+} from './cashFlowLines.ts';
+import type { CashFlowYear } from './cashFlowYear.ts';
 
 /** What a year was taxed for, or not, without any cash of its own. */
 export function collectTaxCharacterMetadata({

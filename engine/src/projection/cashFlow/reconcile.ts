@@ -9,7 +9,7 @@ import type {
   TransferLine,
   UseKind,
   UseLine,
-} from './statement.ts';
+} from './cashFlowLines.ts';
 
 export type CashFlowReasonCode =
   | 'invalidAmount'
@@ -258,7 +258,7 @@ function repeatedIds(lines: CollectedLines): CashFlowDiagnostic[] {
 type Required = readonly (readonly EntityRef['entityKind'][])[];
 
 /** Of each group a line names at least one. A kind that is missing belongs to the household. */
-const SOURCE_IDENTITIES: Readonly<Record<SourceKind, Required>> = {
+const SOURCE_IDENTITIES: Partial<Record<SourceKind, Required>> = {
   wages: [['incomeStream'], ['person']],
   socialSecurity: [['incomeStream'], ['person']],
   pension: [['account'], ['person']],

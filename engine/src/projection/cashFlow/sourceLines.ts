@@ -1,5 +1,4 @@
-import { planDollarsMoveNoLedgerCent } from '../../foundation/exactCents.ts';
-import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
+import { planDollarsMoveNoLedgerCent } from '../../model/exactCents.ts';
 import {
   accountRef,
   cashFlowLineId,
@@ -12,7 +11,8 @@ import {
   type SourceRole,
   type TaxCharacterEntry,
   taxCharacterOf,
-} from './statement.ts';
+} from './cashFlowLines.ts';
+import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
 
 type Character = readonly (readonly [TaxCharacterEntry['kind'], number])[];
 
@@ -244,7 +244,14 @@ function withdrawalLines(year: CashFlowYear): SourceLine[] {
       ],
     );
   });
-  return [...planned, ...needed];
+  const idle = line(
+    'portfolioFunding',
+    'unassignedCash',
+    ['household'],
+    closed.unassignedCashSpent,
+    [],
+  );
+  return [...planned, idle, ...needed];
 }
 
 function loansAndDeposits({ capture }: CashFlowYear): SourceLine[] {

@@ -1,5 +1,3 @@
-import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
-import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 import {
   accountRef,
   type CashFlowEndpoint,
@@ -12,7 +10,9 @@ import {
   type TransferLine,
   taxCharacterOf,
   type UseLine,
-} from './statement.ts';
+} from './cashFlowLines.ts';
+import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
+import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 
 /** What moved between accounts, or past the household's cash. */
 export function collectTransferLines(

@@ -1,5 +1,3 @@
-import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
-import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 import {
   accountRef,
   cashFlowLineId,
@@ -9,7 +7,9 @@ import {
   personRef,
   type UseKind,
   type UseLine,
-} from './statement.ts';
+} from './cashFlowLines.ts';
+import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
+import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 
 /** In this order a year that falls short goes without. */
 const LAYERS = [
@@ -69,14 +69,15 @@ function use(
   return { id, kind, layer, requested: amount, attempted: amount, identities };
 }
 
-function lifestyleUses({ half, state }: CashFlowYear): PendingUse[] {
+function lifestyleUses({ half, state, closed }: CashFlowYear): PendingUse[] {
   const { layers, guardrails } = half.spending;
+  const { lifestyleChange } = closed.evaluation;
   const funded = (amount: number, row: PendingUse): PendingUse => ({ ...row, attempted: amount });
   return [
     use('requiredLifestyle', 'required', layers.requiredLifestyle, HOUSEHOLD),
     funded(
-      guardrails.targetLifestyleFunded,
-      use('targetLifestyle', 'target', layers.targetLifestyle, HOUSEHOLD),
+      guardrails.targetLifestyleFunded + lifestyleChange,
+      use('targetLifestyle', 'target', layers.targetLifestyle + lifestyleChange, HOUSEHOLD),
     ),
     funded(
       guardrails.idealLifestyleFunded,

@@ -1,4 +1,5 @@
 import { wholeDollars } from '../../foundation/wholeDollars.ts';
+import { quotePlanLadder } from '../../income/bondLadder.ts';
 import type { Account } from '../../model/accounts.ts';
 import type { IncomeStream } from '../../model/incomes.ts';
 import type { TipsLadder } from '../../model/insuranceAndIncomeFloor.ts';
@@ -8,7 +9,6 @@ import type {
   SourceAllocationRequest,
 } from '../../model/retirementActions.ts';
 import type { RothConversionStrategy } from '../../model/strategies.ts';
-import { quotePlanLadder } from '../../montecarlo/bondLadder.ts';
 import { civilDateWords } from './civilDateWords.ts';
 import { numberIdenticalWarnings } from './numberIdenticalWarnings.ts';
 

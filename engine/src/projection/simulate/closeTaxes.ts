@@ -1,10 +1,10 @@
 import { isRothIraPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../model/exactCents.ts';
 import { computeFederalTax, type FederalTaxResult } from '../../tax/federalIncomeTax.ts';
 import type { TaxComputation, TaxIssue } from '../../tax/taxComputation.ts';
 import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
 import type { PassCapture } from '../annualPass/passCapture.ts';
 import type { PassState } from '../annualPass/passState.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../constants.ts';
 import type { FederalReturnInput } from '../yearResult.ts';
 import type { FundingEvaluation } from './yearFunding.ts';
 

@@ -1,17 +1,15 @@
 import type { InheritedAccountEvidence } from '../../ira/inherited/inheritedAccountYear.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../model/exactCents.ts';
 import { acaParametersForCoverageYear } from '../../params/lookups.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import type { TaxComputation } from '../../tax/taxComputation.ts';
-import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import { fillTargetCeiling, fillTargetMetric } from '../annualPass/conversions/conversionSizing.ts';
 import { sizingYear } from '../annualPass/conversions/conversionTarget.ts';
-import type { YearConversions } from '../annualPass/conversions/yearConversions.ts';
 import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
 import {
   annualAcaResultPublication,
   type YearAcaResult,
 } from '../annualPass/healthcare/marketplacePublication.ts';
-import type { PassCapture } from '../annualPass/passCapture.ts';
 import {
   annualCoordinatedHecmAllocations,
   annualCoordinatedHecmEligibility,
@@ -25,21 +23,17 @@ import {
 } from '../annualPass/property/propertyAndInsuranceClose.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { hsaReimburseLaterActive } from '../annualPass/spending/expenseAssembly.ts';
-import type { YearTaxBase } from '../annualPass/taxes/yearTaxBase.ts';
 import { annualWithdrawalStrategy } from '../annualPass/withdrawals/withdrawalStrategy.ts';
 import {
   annualPostGrowthCapturePhase,
   type PostGrowthCapture,
 } from '../annualPass/yearEnd/postGrowthCapture.ts';
-import {
-  AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON,
-  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
-} from '../constants.ts';
+import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../constants.ts';
+import type { OptimizerProbe } from '../optimizerProbe.ts';
 import {
   annualOptimizerProbePublication,
-  type OptimizerProbe,
   withClosingAssetCash,
-} from '../optimizerProbe.ts';
+} from '../optimizerProbePublication.ts';
 import {
   captureWithdrawalTaxes,
   closeFederalReturn,
@@ -56,17 +50,10 @@ import {
 import { deposit } from './deposit.ts';
 import type { FirstHalf } from './firstHalf.ts';
 import { type AnnualFunding, annualFundingFixedPoint } from './fundingFixedPoint.ts';
+import { settleCosts } from './settleCosts.ts';
 import { evaluateSpousalElectionAtYearEnd, type SpousalElectionRow } from './spousalOwnership.ts';
 import { type FundingEvaluation, YearFunding } from './yearFunding.ts';
-
-export interface YearToClose {
-  readonly half: FirstHalf;
-  readonly forced: ForcedDistributions;
-  readonly conversions: YearConversions;
-  readonly taxBase: YearTaxBase;
-  readonly character: AssumedCharacter;
-  readonly capture: PassCapture | null;
-}
+import type { YearToClose } from './yearToClose.ts';
 
 /** A year after everything has moved. */
 export interface ClosedYear {
@@ -77,6 +64,8 @@ export interface ClosedYear {
   readonly federal: FederalClose;
   readonly aca: YearAcaResult | null;
   readonly surplus: number;
+  /** What the year took of the cash for which the plan has no account. */
+  readonly unassignedCashSpent: number;
   readonly shortfallAfterHecm: number;
   readonly hecmDraw: number;
   readonly hecmShortfallDraw: number;
@@ -104,7 +93,7 @@ export function annualFundingApplicationAndClosePhase(
   const funding = fundYear(closing, state, eligibility.capacity);
   const { evaluation } = funding.solved;
   warnOfFunding(year, funding.solved, state.warnings);
-  applyHealthcareDelta(evaluation.healthcare - state.scalars.healthcare, state);
+  settleCosts(evaluation, state);
   const inheritedAccounts = withVoluntaryAmounts(closing.forced, evaluation);
   const spousalElections = evaluateSpousalElectionAtYearEnd(facts, state, inheritedAccounts);
   const taxComputation = completeTaxComputation(
@@ -116,15 +105,17 @@ export function annualFundingApplicationAndClosePhase(
   );
 
   const hecm = drawReverseMortgages(closing, state, funding.solved, eligibility.propertyAccountIds);
-  const { expenses } = state;
-  const surplus = Math.max(
-    0,
+  const { expenses, scalars } = state;
+  const cashLeft =
     funding.solved.acceptedCashInflows -
-      expenses.total -
-      half.savings.contributions -
-      evaluation.tax -
-      evaluation.penalties,
-  );
+    expenses.total -
+    half.savings.contributions -
+    evaluation.tax -
+    evaluation.penalties;
+  const surplus = Math.max(0, cashLeft - scalars.unassignedCash);
+  const unassignedCashLeft = Math.min(scalars.unassignedCash, Math.max(0, cashLeft));
+  const unassignedCashSpent = scalars.unassignedCash - unassignedCashLeft;
+  scalars.unassignedCash = unassignedCashLeft;
   if (capture) captureWithdrawalTaxes(evaluation, capture);
   warnOfWithdrawals(evaluation, state.warnings);
   const federal = closeFederalReturn(year, evaluation, state);
@@ -165,6 +156,7 @@ export function annualFundingApplicationAndClosePhase(
     federal,
     aca,
     surplus,
+    unassignedCashSpent,
     ...hecm,
     assumedRothBasis,
     property,
@@ -232,8 +224,8 @@ function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity
         forced.seppTotal +
         forced.inheritedTotal +
         income.propertySaleProceedsTotal +
-        forced.retirementActionProceeds,
-      currentHealthcare: healthcareExpenses.healthcare,
+        forced.retirementActionProceeds +
+        state.scalars.unassignedCash,
       coordinatedHecmCapacity,
       acaActive: healthcareExpenses.acaActive,
       acaGrossEnrollmentPremium: healthcareExpenses.acaGrossEnrollmentPremium,
@@ -281,19 +273,6 @@ function warnOfOverfilledTarget(
       'Spending withdrawals from traditional accounts pushed income above the Roth-conversion target in some years.',
     );
   }
-}
-
-/** A premium credit lowers what the year was meant to cost. */
-function applyHealthcareDelta(delta: number, { expenses, scalars }: RunState): void {
-  if (delta === 0) return;
-  scalars.healthcare += delta;
-  scalars.requiredSpendingBase += delta;
-  scalars.targetSpendingBase += delta;
-  expenses.healthcare += delta;
-  expenses.requiredSpending += delta;
-  expenses.targetSpending += delta;
-  expenses.intendedSpending += delta;
-  expenses.total += delta;
 }
 
 function drawReverseMortgages(

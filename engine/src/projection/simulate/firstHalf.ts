@@ -40,10 +40,12 @@ export function runFirstHalf(
 ): FirstHalf {
   const hecmOpeningIssues = openReverseMortgages(facts, state);
   const incomes = collectYearIncomes(facts, state, yearSites);
+  const { taxableYield, taxExemptInterest } = incomes.income.incomes;
   const spending = annualExpenseAssemblyPhase(
     {
       ...facts,
-      taxExemptInterest: incomes.income.incomes.taxExemptInterest,
+      taxExemptInterest,
+      paidOutYield: taxableYield + taxExemptInterest - incomes.income.taxableYieldReinvested,
       resolveMagiFor: (year) => resolveMagiFor(facts.plan, state.magiHistory, year),
     },
     state,

@@ -5,7 +5,6 @@ import type { FundingPrice, FundingRequest } from './fundingYear.ts';
 const uses: FundingUses = {
   spendingUsesBeforeTax: 60_000,
   baseCashInflows: 20_000,
-  currentHealthcare: 0,
   coordinatedHecmCapacity: 0,
   acaActive: false,
   acaGrossEnrollmentPremium: 0,
@@ -35,6 +34,7 @@ function fund(
           inYear.spendingUsesBeforeTax + healthcare - request.cashInflows + taken * taxRate,
         ),
         shortfall: request.need - taken,
+        spendingBeforeTax: inYear.spendingUsesBeforeTax + healthcare,
         healthcare,
         overCliff: null,
         hasSupportCodes: false,

@@ -1,7 +1,7 @@
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../model/exactCents.ts';
 import {
   ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
   COORDINATED_HECM_DRAW_PASS_LIMIT,
-  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
 } from '../constants.ts';
 import { CountedFundingYear, type FundingRoot, isRoot, solveFundingRoot } from './fundingRoot.ts';
 import type { FundingRequest, FundingYear } from './fundingYear.ts';
@@ -12,8 +12,6 @@ export interface FundingUses {
   readonly spendingUsesBeforeTax: number;
   /** What there is without withdrawals and reverse mortgages. */
   readonly baseCashInflows: number;
-  /** In the expenses. */
-  readonly currentHealthcare: number;
   /** What reverse mortgages may lend before any withdrawal. */
   readonly coordinatedHecmCapacity: number;
   /** Whether the year has marketplace premiums, whose credit goes by income. */
@@ -95,11 +93,7 @@ function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'pr
     const need = Math.max(0, spendingUsesBeforeTax - cashInflows);
     const root = solveFundingRoot(counted, { need, cashInflows, forceGrossAca: false });
     if (!root.converged) return 0;
-    const healthcareChange = root.price.healthcare - uses.currentHealthcare;
-    const next = Math.min(
-      capacity,
-      Math.max(0, spendingUsesBeforeTax + healthcareChange - baseCashInflows),
-    );
+    const next = Math.min(capacity, Math.max(0, root.price.spendingBeforeTax - baseCashInflows));
     if (Math.abs(next - draw) <= TOLERANCE) return draw;
     draw = next;
   }

@@ -1,7 +1,7 @@
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../model/exactCents.ts';
 import {
   ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
   DEFAULT_DIRECT_ITERATION_LIMIT,
-  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
 } from '../constants.ts';
 import type { FundingPrice, FundingRequest, FundingYear } from './fundingYear.ts';
 

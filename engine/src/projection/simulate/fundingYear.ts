@@ -20,6 +20,8 @@ export interface FundingPrice {
   /** The need that the taxes, penalties and premiums of these withdrawals leave. */
   readonly requiredNeed: number;
   readonly shortfall: number;
+  /** The year's costs and contributions, without taxes and penalties. */
+  readonly spendingBeforeTax: number;
   readonly healthcare: number;
   /** Null: no premium credit was priced. */
   readonly overCliff: boolean | null;

@@ -1,15 +1,13 @@
-import {
-  type LinkedGroupRelease,
-  REFUSE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS,
-  STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS,
-} from '../../actions/actionPreflight.ts';
+import { STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS } from '../../actions/actionPreflight.ts';
 import { exactAnnualLiabilityFromPlanDollars } from '../../actions/linkedWithdrawals/annualLiability.ts';
 import { authorizeConversionLinkedWithdrawalGroups } from '../../actions/linkedWithdrawals/groupAuthorization.ts';
+import type { LinkedGroupExecution } from '../../actions/linkedWithdrawals/groupExecution.ts';
 import {
-  type LiabilityRun,
+  type CounterfactualLiability,
   mintAnnualLiabilityRunIdentity,
   omissionTaxInput,
 } from '../../actions/linkedWithdrawals/liabilityRun.ts';
+import type { UsdCents } from '../../model/fieldKinds.ts';
 import { probeAnnualPassUnderTransaction } from '../annualPass/annualPassTransaction.ts';
 import type { PassState } from '../annualPass/passState.ts';
 import {
@@ -18,20 +16,8 @@ import {
   annualLinkedGroupOmissionIds,
 } from '../annualPass/taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
+import { type LinkedGroupPass, NO_LINKED_GROUPS } from './linkedGroupPass.ts';
 import type { AnnualPass } from './secondHalf.ts';
-
-/** What a run of a year is told of the actions that belong together. */
-export interface LinkedGroupPass {
-  readonly omittedActionIds: ReadonlySet<string>;
-  readonly baseline: LiabilityRun | null;
-  readonly release: LinkedGroupRelease;
-}
-
-export const NO_LINKED_GROUPS: LinkedGroupPass = {
-  omittedActionIds: new Set(),
-  baseline: null,
-  release: REFUSE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS,
-};
 
 type RunPass = (pass: LinkedGroupPass) => AnnualPass;
 
@@ -55,7 +41,7 @@ export function annualConversionLinkedWithdrawalFunding(
     linkedIds,
     runPass,
   );
-  if (baseline === null) return NO_LINKED_GROUPS;
+  if (baseline.status !== 'counterfactualAnnualLiabilityRead') return NO_LINKED_GROUPS;
   const refused = { ...NO_LINKED_GROUPS, baseline };
   const staged = probeAnnualPassUnderTransaction(
     state,
@@ -65,9 +51,25 @@ export function annualConversionLinkedWithdrawalFunding(
   );
   if (staged.status !== 'annualPassProbeRead' || staged.observation === undefined) return refused;
   const authorized = authorizeConversionLinkedWithdrawalGroups(staged.observation);
-  return authorized.status === 'conversionLinkedWithdrawalGroupsAuthorized'
-    ? { ...refused, release: { kind: 'proven', authorizations: authorized.authorizations } }
-    : refused;
+  if (authorized.status === 'conversionLinkedWithdrawalGroupsAuthorized') {
+    return { ...refused, release: { kind: 'proven', authorizations: authorized.authorizations } };
+  }
+  switch (authorized.reason) {
+    case 'fundingMismatched':
+      return { ...refused, requiredFundingAmounts: requiredFundingAmounts(staged.observation) };
+    // After-tax money in an IRA leaves open what of a conversion is taxed.
+    case 'fundingUnevaluated':
+      return NO_LINKED_GROUPS;
+    default:
+      return refused;
+  }
+}
+
+function requiredFundingAmounts({ funding }: LinkedGroupExecution): ReadonlyMap<string, UsdCents> {
+  const members = funding.status === 'annualGroupEvaluated' ? funding.members : [];
+  return new Map(
+    members.map((member) => [member.conversionActionId, member.requiredFundingAmount]),
+  );
 }
 
 /** What a year's taxes and penalties are without some of its planned actions. Nothing of the run stays. */
@@ -78,11 +80,12 @@ export function runCounterfactualAnnualLiability(
   taxUnit: AnnualActionTaxUnit,
   omittedActionIds: readonly string[],
   runPass: RunPass,
-): LiabilityRun | null {
+): CounterfactualLiability {
+  if (!areDistinctIds(omittedActionIds)) return refuse('requestInvalid', REPEATED_OR_BLANK);
   const probe = probeAnnualPassUnderTransaction(state, () =>
     runPass({ ...NO_LINKED_GROUPS, omittedActionIds: new Set(omittedActionIds) }),
   );
-  if (probe.status !== 'annualPassProbeRead') return null;
+  if (probe.status !== 'annualPassProbeRead') return refuse('annualPassThrew', PASS_THREW);
   const { tax, penalties } = probe.observation.yearResult;
   const identity = mintAnnualLiabilityRunIdentity({
     planId,
@@ -94,5 +97,22 @@ export function runCounterfactualAnnualLiability(
       omissionTaxInput(omittedActionIds),
     ],
   });
-  return { liability: exactAnnualLiabilityFromPlanDollars(tax, penalties), identity };
+  return {
+    status: 'counterfactualAnnualLiabilityRead',
+    liability: exactAnnualLiabilityFromPlanDollars(tax, penalties),
+    identity,
+  };
+}
+
+const REPEATED_OR_BLANK = 'The omitted action IDs must be a set of distinct nonblank identifiers.';
+const PASS_THREW = 'The counterfactual annual pass threw; its mutations were rolled back.';
+
+type Refused = Extract<CounterfactualLiability, { readonly detail: string }>;
+
+function refuse(reason: Refused['reason'], detail: string): Refused {
+  return { status: 'counterfactualAnnualLiabilityRefused', reason, detail };
+}
+
+function areDistinctIds(ids: readonly string[]): boolean {
+  return ids.every((id) => id.trim() !== '') && new Set(ids).size === ids.length;
 }

@@ -1,6 +1,6 @@
+import type { MarketPath } from '../../markets/marketPath.ts';
 import type { Assumptions } from '../../model/assumptions.ts';
 import type { InflationPath } from '../../params/indexing.ts';
-import type { MarketPath } from '../marketPath.ts';
 
 /** How prices grow over a run. Before its first year they grew as the plan assumes. */
 export interface Prices {

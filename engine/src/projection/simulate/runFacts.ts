@@ -1,11 +1,11 @@
 import { classifyInheritedAccounts } from '../../ira/inherited/inheritedClasses.ts';
 import { ownedIraFundedAnnuityContracts } from '../../ira/sourceSeries/annuityContracts.ts';
 import { isInheritedBySpouse } from '../../ira/spousalElection/inheritedAccountElection.ts';
+import { resolveAssetClassParams } from '../../markets/assetClasses.ts';
 import { ASSET_CLASS_IDS } from '../../model/accountCommon.ts';
 import type { Account } from '../../model/accounts.ts';
 import { canonicalPeopleOrder, householdPlanningHorizonYear } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
-import { resolveAssetClassParams } from '../../montecarlo/assetClasses.ts';
 import { resolveStreamPiaMonthly } from '../../socialSecurity/streamPia.ts';
 import type { AnnualLogicalBalanceLedger } from '../annualPass/ledger/logicalBalanceLedger.ts';
 import type { InheritedBySpouse, RunFacts } from '../annualPass/yearFacts.ts';
@@ -24,10 +24,9 @@ export function createRunFacts(
   const [primary] = people;
   if (primary === undefined) throw new Error('a plan has no people');
   const endYear = options.horizonEndYear ?? householdPlanningHorizonYear(plan);
-  const annuityStagingCandidates = ownedIraFundedAnnuityContracts(plan);
   const balances = ledger.groups;
   return {
-    plan,
+    ...ownershipFacts(plan, startYear),
     startYear,
     endYear,
     annualIdKeyedBalances: balances,
@@ -45,22 +44,43 @@ export function createRunFacts(
     },
     classParams: resolveAssetClassParams(plan.assumptions.assetClassParams),
     goalScheduler: goalSchedulerOf(plan),
-    inheritedClasses: classifyInheritedAccounts(plan.accounts, primary.id, startYear),
-    inheritedBySpouse: inheritedBySpouse(plan.accounts),
     additionalBracketFill: options.additionalBracketFill,
     annualCounterfactual: options.annualCounterfactual,
     isOptimizerProbeWanted: options.captureOptimizerInputs !== undefined,
     rmdFirstYearDeferrals: options.rmdFirstYearDeferrals ?? [],
-    retirementActionsByYear: Map.groupBy(plan.strategies.retirementActions, ({ year }) => year),
     resolvedPiaByStreamId: resolvedPias(plan, startYear),
-    annuityStagingCandidates,
-    annuityContractPoolOwner: new Map(
-      annuityStagingCandidates.map(({ contract, ownerPersonId }) => [contract.id, ownerPersonId]),
-    ),
     surplusDepositTarget:
       balances.find(({ account }) => account.type === 'cash') ??
       balances.find(({ account }) => account.type === 'taxable') ??
       null,
+    leftByLateSpouse: new Set(),
+  };
+}
+
+/** The plan, with what follows from whose its accounts are. */
+export function ownershipFacts(
+  plan: Plan,
+  startYear: number,
+): Pick<
+  RunFacts,
+  | 'plan'
+  | 'inheritedClasses'
+  | 'inheritedBySpouse'
+  | 'retirementActionsByYear'
+  | 'annuityStagingCandidates'
+  | 'annuityContractPoolOwner'
+> {
+  const { accounts, household, strategies } = plan;
+  const annuityStagingCandidates = ownedIraFundedAnnuityContracts(plan);
+  return {
+    plan,
+    inheritedClasses: classifyInheritedAccounts(accounts, household.people[0]?.id ?? '', startYear),
+    inheritedBySpouse: inheritedBySpouse(accounts),
+    retirementActionsByYear: Map.groupBy(strategies.retirementActions, ({ year }) => year),
+    annuityStagingCandidates,
+    annuityContractPoolOwner: new Map(
+      annuityStagingCandidates.map(({ contract, ownerPersonId }) => [contract.id, ownerPersonId]),
+    ),
   };
 }
 

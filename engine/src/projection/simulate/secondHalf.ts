@@ -1,5 +1,5 @@
-import { isAggregatedIra } from '../../ira/aggregatedIra.ts';
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
+import { isAggregatedIra } from '../../model/aggregatedIra.ts';
 import { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import { annualAggregateRothConversionPhase } from '../annualPass/conversions/conversionPhase.ts';
 import type { BracketFillResult } from '../annualPass/conversions/yearConversions.ts';
@@ -16,7 +16,7 @@ import type { YearResult } from '../yearResult.ts';
 import { annualYearResultAssembly } from '../yearResultAssembly.ts';
 import { annualFundingApplicationAndClosePhase } from './closeYear.ts';
 import type { FirstHalf } from './firstHalf.ts';
-import type { LinkedGroupPass } from './linkedWithdrawalRelease.ts';
+import type { LinkedGroupPass } from './linkedGroupPass.ts';
 
 export interface PassRequest {
   readonly assumedEffects: readonly BasisEffect[];
@@ -38,7 +38,7 @@ export function runPostContributionAnnualPass(
   state: RunState,
   { assumedEffects, taxUnit, linkedGroups }: PassRequest,
 ): AnnualPass {
-  const { facts, income, yearSites } = half;
+  const { facts, income, savings, yearSites } = half;
   const { plan, year, primary } = facts;
   const named = namedActionsOf(facts, linkedGroups);
   const capture = yearSites ? createPassCapture() : null;
@@ -52,6 +52,7 @@ export function runPostContributionAnnualPass(
     {
       year: facts,
       annuityContractDistributions: income.annuityContractDistributions,
+      paidEmployerPlanAccounts: savings.paidEmployerPlanAccounts,
       character,
       capture,
       taxUnit,
@@ -97,11 +98,11 @@ export function runPostContributionAnnualPass(
 
 function namedActionsOf(
   { year, retirementActionsByYear }: YearOfRun,
-  { omittedActionIds, baseline, release }: LinkedGroupPass,
+  { omittedActionIds, ...linkedGroups }: LinkedGroupPass,
 ): NamedActionRequests | null {
   const ofYear = retirementActionsByYear.get(year) ?? [];
   const actions = ofYear.filter(({ actionId }) => !omittedActionIds.has(actionId));
-  return actions.length > 0 ? { actions, baseline, release } : null;
+  return actions.length > 0 ? { actions, ...linkedGroups } : null;
 }
 
 /** Whose IRAs count as never taxed before, because the plan does not say. */

@@ -1,4 +1,3 @@
-import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import { same } from '../../foundation/plainData.ts';
 import {
   basisEffectsOf,
@@ -6,11 +5,12 @@ import {
   settledIraReplay,
 } from '../../ira/basis/annualReplay.ts';
 import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
+import { ledgerCentsToPlanDollars, planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import { beginSimulatorAnnualPassTransaction } from '../annualPass/annualPassTransaction.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import { MAX_ANNUAL_PASS_ATTEMPTS } from '../constants.ts';
-import { probeAfterSettlement } from '../optimizerProbe.ts';
+import { probeAfterSettlement } from '../optimizerProbePublication.ts';
 import type { AnnualPass } from './secondHalf.ts';
 
 /**

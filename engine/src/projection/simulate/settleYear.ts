@@ -2,10 +2,9 @@ import type { BasisEffect } from '../../ira/basis/basisEffects.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { annualTaxUnitIdentityPhase } from '../annualPass/taxUnit/taxUnitIdentity.ts';
 import type { FirstHalf } from './firstHalf.ts';
+import { type LinkedGroupPass, NO_LINKED_GROUPS } from './linkedGroupPass.ts';
 import {
   annualConversionLinkedWithdrawalFunding,
-  type LinkedGroupPass,
-  NO_LINKED_GROUPS,
   runCounterfactualAnnualLiability,
 } from './linkedWithdrawalRelease.ts';
 import { type AnnualPass, runPostContributionAnnualPass } from './secondHalf.ts';

@@ -1,15 +1,14 @@
-import type { LiabilityRun } from '../../actions/linkedWithdrawals/liabilityRun.ts';
+import type { CounterfactualLiability } from '../../actions/linkedWithdrawals/liabilityRun.ts';
 import type { RmdFirstYearDeferral } from '../../ira/required/ownerRmdPlan.ts';
+import type { MarketPath } from '../../markets/marketPath.ts';
 import type { TaxCalculator } from '../../tax/taxCalculator.ts';
 import type { AdditionalBracketFill } from '../bracketFillLever.ts';
-import type { MarketPath } from '../marketPath.ts';
 import type { OptimizerProbe } from '../optimizerProbe.ts';
 
 /** Asks what each year would owe without some of its planned actions. */
 export interface AnnualCounterfactual {
   readonly omitActionIds: readonly string[];
-  /** Null for a year that cannot be run without them. */
-  readonly capture: (year: number, run: LiabilityRun | null) => void;
+  readonly capture: (year: number, liability: CounterfactualLiability) => void;
 }
 
 export interface SimulateOptions {

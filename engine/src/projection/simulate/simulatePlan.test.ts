@@ -60,6 +60,20 @@ test('a conversion out of an IRA with basis is taxed for the rest', () => {
   expect(endingNondeductibleIraBasis).toBeLessThanOrEqual(18_000);
 });
 
+test('a match into a Roth account is taxed once, when it is paid', () => {
+  const plan = { ...roth, kind: 'employer', annualContribution: 10_000 };
+  const employerMatch = { matchPct: 100, capPctOfPay: 10 };
+  const { years } = projected({
+    household: { people: [{ ...ANN, dob: '1976-03-01' }] },
+    accounts: [{ ...plan, employerMatch }, cash(0)],
+    incomes: [{ type: 'wages', id: 'job', personId: 'ann', annualGross: 100_000, endAge: 51 }],
+    expenses: { baseAnnual: 70_000 },
+  });
+  expect(years[0]).toMatchObject({ magi: 110_000, balances: { roth: 20_000 } });
+  expect(years[1]?.withdrawals.roth).toBeGreaterThan(15_000);
+  expect(years[1]).toMatchObject({ tax: 0, penalties: 0 });
+});
+
 test('conversions fill a bracket to its top', () => {
   const accounts = [ira(900_000), roth, cash(300_000)];
   const rothConversion = {

@@ -19,6 +19,7 @@ import type { AnnualPass } from './secondHalf.ts';
 import { settleYear } from './settleYear.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
 import { carrySpousalHistory } from './spousalOwnership.ts';
+import { passToSurvivor, widowhoodOf } from './survivingSpouse.ts';
 
 export interface ProjectionResult {
   readonly startYear: number;
@@ -40,10 +41,12 @@ export function simulatePlan(plan: Plan, options: SimulateOptions): ProjectionRe
   checkAdditionalBracketFill(options.additionalBracketFill);
   const state = openRunState(plan, options.startYear);
   const ledger = createAnnualLogicalBalanceLedger(state.balances);
-  const run = createRunFacts(plan, options, ledger);
+  let run = createRunFacts(plan, options, ledger);
+  const widowhood = widowhoodOf(run);
   const years: YearResult[] = [];
   const leverYears: BracketFillResult[] = [];
   for (let year = run.startYear; year <= run.endYear; year += 1) {
+    if (year === widowhood?.firstYear) run = passToSurvivor(run, state, widowhood);
     const { yearResult, optimizerProbe, additionalBracketFill } = projectYear(
       run,
       state,

@@ -1,5 +1,4 @@
 import { addAmount } from '../../foundation/addAmount.ts';
-import { planDollarsToLedgerCents } from '../../foundation/exactCents.ts';
 import { annualRothBasisPoolKey } from '../../ira/basis/rothPoolKey.ts';
 import type { InheritedAccountEvidence } from '../../ira/inherited/inheritedAccountYear.ts';
 import { joinOwnersRothPool } from '../../ira/inherited/rothHandoff.ts';
@@ -9,6 +8,7 @@ import type {
   ModeledDistributionYear,
 } from '../../ira/spousalElection/spousalElectionEvidence.ts';
 import type { SpousalElectionGateResult } from '../../ira/spousalElection/spousalElectionGate.ts';
+import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import { formatCivilDate } from '../../params/civilDates.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { InheritedBySpouse, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';

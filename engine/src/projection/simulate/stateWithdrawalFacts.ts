@@ -1,10 +1,4 @@
 import { stateRetirementEventsFromAccountAmounts } from '../../ira/stateDistributionFacts.ts';
-import { applyAcceptedHsaBasisToYearFacts } from '../../tax/acceptedBasis.ts';
-import {
-  type HsaAccountYearFact,
-  hsaAccountYearFactsForYear,
-  type ProjectedHsaYear,
-} from '../../tax/hsaAndNjIraYearFacts.ts';
 import type { RetirementDistributionFact } from '../../tax/retirementDistributionFacts.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { withAcceptedPensionBasis } from '../annualPass/taxes/yearTaxBase.ts';
@@ -53,32 +47,4 @@ export class StateWithdrawalFacts {
     }
     return facts;
   }
-}
-
-/** The year's health savings accounts, for states that tax them as any other. */
-export function stateHsaFacts(
-  { plan, year, primary }: YearOfRun,
-  state: RunState,
-  residenceState: string,
-  contributions: ReadonlyMap<string, number>,
-  effects: WithdrawalEffects,
-): readonly HsaAccountYearFact[] | undefined {
-  const projected = plan.accounts
-    .filter(({ type }) => type === 'hsa')
-    .map((account): ProjectedHsaYear => {
-      const withdrawal = effects.hsa.find(({ accountId }) => accountId === account.id);
-      return {
-        accountId: account.id,
-        ownerPersonId: account.ownerPersonId ?? primary.id,
-        federalHsaDeduction: contributions.get(account.id) ?? 0,
-        ...(withdrawal && {
-          grossDistributions: withdrawal.taken,
-          qualifiedCashWithdrawals: withdrawal.qualified,
-          nonqualifiedDistributionFederalAmount: withdrawal.nonQualified,
-          nonqualifiedCashWithdrawals: withdrawal.nonQualified,
-        }),
-      };
-    });
-  const facts = hsaAccountYearFactsForYear(plan, year, residenceState, projected);
-  return applyAcceptedHsaBasisToYearFacts(facts, residenceState, year, state.acceptedStateHsaBasis);
 }

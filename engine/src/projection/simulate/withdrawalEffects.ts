@@ -1,8 +1,9 @@
-import { runtimeOccurrenceKey } from '../../actions/runtimeJournal.ts';
 import { splitIraDistribution } from '../../ira/basis/iraProRata.ts';
 import { type RothWithdrawalSplit, splitRothWithdrawal } from '../../ira/basis/rothOrdering.ts';
+import type { RothPoolKey } from '../../ira/basis/rothPoolKey.ts';
 import type { InheritedRothPools } from '../../ira/inherited/inheritedRothPoolState.ts';
 import { inheritedRothIncome } from '../../ira/inherited/inheritedRothWithdrawal.ts';
+import { runtimeOccurrenceKey } from '../../journal/runtimeJournal.ts';
 import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import type { PassState } from '../annualPass/passState.ts';
 import type { WithdrawalSource } from './withdrawalSources.ts';
@@ -34,7 +35,7 @@ export interface WithdrawalEffects {
 }
 
 export interface RothPoolWithdrawal {
-  readonly poolKey: string;
+  readonly poolKey: RothPoolKey;
   readonly ownerAgeAttained: number;
   readonly taken: number;
   readonly split: RothWithdrawalSplit;
@@ -61,13 +62,16 @@ export function annualFundingWithdrawalEffects(
   year: WithdrawalYear,
   amounts: ArrayLike<number>,
 ): WithdrawalEffects {
-  const effects = noEffects(year.state.inheritedRothPools as InheritedRothPools);
+  const effects = noEffects(year.state.inheritedRothPools);
   for (const [place, source] of year.sources.entries()) {
     const taken = amounts[place] ?? 0;
     if (taken > 0 && source.kind === 'traditional') effects.traditional += taken;
   }
   if (year.state.iraProRata.size > 0) splitOwnedIras(year, amounts, effects);
-  const rothPools = new Map<string, { ownerAgeAttained: number; taken: number }>();
+  const rothPools = new Map<
+    RothPoolKey,
+    { ownerAgeAttained: number; taken: number; free: number }
+  >();
   let hsaCapLeft = year.hsaQualifiedCap;
   for (const [place, source] of year.sources.entries()) {
     const taken = amounts[place] ?? 0;
@@ -82,9 +86,12 @@ export function annualFundingWithdrawalEffects(
       }
       case 'roth': {
         const { poolKey, ownerAgeAttained } = source;
+        const free = source.isPenaltyFree ? taken : 0;
         const pool = rothPools.get(poolKey);
-        if (pool) pool.taken += taken;
-        else rothPools.set(poolKey, { ownerAgeAttained, taken });
+        if (pool) {
+          pool.taken += taken;
+          pool.free += free;
+        } else rothPools.set(poolKey, { ownerAgeAttained, taken, free });
         break;
       }
       case 'inheritedRoth':
@@ -95,10 +102,12 @@ export function annualFundingWithdrawalEffects(
         break;
     }
   }
-  for (const [poolKey, { ownerAgeAttained, taken }] of rothPools) {
+  for (const [poolKey, { ownerAgeAttained, taken, free }] of rothPools) {
     const basis = year.state.rothBasis.get(poolKey);
     if (basis === undefined) continue;
-    const split = splitRothWithdrawal(basis, taken, year.year, ownerAgeAttained);
+    const whole = splitRothWithdrawal(basis, taken, year.year, ownerAgeAttained);
+    const split =
+      free > 0 ? { ...whole, penalty: whole.penalty * Math.max(0, 1 - free / taken) } : whole;
     effects.roth.push({ poolKey, ownerAgeAttained, taken, split });
     effects.rothTaxableOrdinary += split.taxableOrdinary;
     effects.rothPenalty += split.penalty;

@@ -1,4 +1,4 @@
-import { annualRothBasisPoolKey } from '../../ira/basis/rothPoolKey.ts';
+import { annualRothBasisPoolKey, type RothPoolKey } from '../../ira/basis/rothPoolKey.ts';
 import {
   type InheritedRothWithdrawal,
   inheritedRothSource,
@@ -22,8 +22,9 @@ export type WithdrawalSource =
   | {
       readonly kind: 'roth';
       readonly accountId: string;
-      readonly poolKey: string;
+      readonly poolKey: RothPoolKey;
       readonly ownerAgeAttained: number;
+      readonly isPenaltyFree: boolean;
     }
   | (InheritedRothWithdrawal & { readonly kind: 'inheritedRoth'; readonly accountId: string })
   | {
@@ -53,18 +54,20 @@ export function withdrawalSourcesOf(
           accountId,
           ownerId,
           isAggregatedIra: isOwned && account.kind === 'ira',
-          penaltyRate: isOwned
-            ? traditionalWithdrawalPenaltyRate(
-                { kind: account.kind },
-                { ownerAgeAttained, ownerRetirementAge },
-              )
-            : 0,
+          penaltyRate:
+            isOwned && !year.leftByLateSpouse.has(accountId)
+              ? traditionalWithdrawalPenaltyRate(
+                  { kind: account.kind },
+                  { ownerAgeAttained, ownerRetirementAge },
+                )
+              : 0,
         };
       }
       case 'roth': {
         if (account.inherited === undefined || isOwnersThisYear(accountId)) {
           const poolKey = annualRothBasisPoolKey(account, year.primary.id);
-          return { kind: 'roth', accountId, poolKey, ownerAgeAttained };
+          const isPenaltyFree = year.leftByLateSpouse.has(accountId);
+          return { kind: 'roth', accountId, poolKey, ownerAgeAttained, isPenaltyFree };
         }
         return {
           kind: 'inheritedRoth',

@@ -7,6 +7,8 @@ import type { TaxComputation } from '../../tax/taxComputation.ts';
 import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
 import type { RunState } from '../annualPass/runState.ts';
+import { amortizedLifestyle } from '../annualPass/spending/amortizedLifestyle.ts';
+import { stateHsaFacts } from '../annualPass/taxes/stateHsaFacts.ts';
 import type { YearTaxBase, YearTaxInput } from '../annualPass/taxes/yearTaxBase.ts';
 import {
   recordWithdrawals,
@@ -19,7 +21,7 @@ import {
 import type { FirstHalf } from './firstHalf.ts';
 import type { FundingPrice, FundingRequest, FundingYear } from './fundingYear.ts';
 import { type PremiumYear, type PricedHealthcare, priceHealthcare } from './premiumOfYear.ts';
-import { StateWithdrawalFacts, stateHsaFacts } from './stateWithdrawalFacts.ts';
+import { StateWithdrawalFacts } from './stateWithdrawalFacts.ts';
 import {
   annualFundingWithdrawalEffects,
   type WithdrawalEffects,
@@ -36,6 +38,8 @@ export interface FundingEvaluation extends PricedHealthcare {
   readonly taxComputation: TaxComputation;
   readonly tax: number;
   readonly penalties: number;
+  /** By how much the lifestyle of an amortized year differs from what its portfolio pays. Else 0. */
+  readonly lifestyleChange: number;
   readonly requiredNeed: number;
 }
 
@@ -100,13 +104,14 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   }
 
   price(request: FundingRequest): FundingPrice {
-    const { healthcare, acaQuote, acaSupportCodes, requiredNeed } = this.#evaluate(request);
+    const evaluation = this.#evaluate(request);
     return {
-      requiredNeed,
+      requiredNeed: evaluation.requiredNeed,
       shortfall: this.#withdrawals.shortfall,
-      healthcare,
-      overCliff: acaQuote?.overCliff ?? null,
-      hasSupportCodes: acaSupportCodes.length > 0,
+      spendingBeforeTax: evaluation.spendingBeforeTax,
+      healthcare: evaluation.healthcare,
+      overCliff: evaluation.acaQuote?.overCliff ?? null,
+      hasSupportCodes: evaluation.acaSupportCodes.length > 0,
     };
   }
 
@@ -131,9 +136,11 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
     const priced = healthcareExpenses.acaActive
       ? priceHealthcare(this.#premiums, federalTaxFigures(taxInput), forceGrossAca)
       : { ...NO_PREMIUM_CREDIT, healthcare: healthcareExpenses.healthcare };
-    const healthcareDelta = priced.healthcare - healthcareExpenses.healthcare;
     const penalties = effects.penalty + forced.rmdShortfallExciseTax;
-    const costs = spendingUsesBeforeTax + healthcareDelta + tax + penalties;
+    const withCredit = spendingUsesBeforeTax + (priced.healthcare - healthcareExpenses.healthcare);
+    const lifestyleChange = this.#lifestyleChange(withCredit + tax + penalties);
+    const spendingBeforeTax = withCredit + lifestyleChange;
+    const costs = spendingBeforeTax + tax + penalties;
     return {
       ...priced,
       effects,
@@ -141,8 +148,18 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
       taxInput,
       tax,
       penalties,
+      lifestyleChange,
+      spendingBeforeTax,
       requiredNeed: Math.max(0, costs - cashInflows),
     };
+  }
+
+  /** Amortized spending gives way to every other cost, and gifts come out of the portfolio as well. */
+  #lifestyleChange(costs: number): number {
+    const { half, forced } = this.#year;
+    const { amortizedPayment: payment } = half.spending;
+    if (payment === null) return 0;
+    return amortizedLifestyle(payment, half.income, costs - payment + forced.qcd) - payment;
   }
 
   #taxInputOf(effects: WithdrawalEffects): {
@@ -150,7 +167,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
     readonly taxInput: YearTaxInput;
   } {
     const { half, state, taxBase, totalRothConversionTaxable } = this.#year;
-    const { facts, savings } = half;
+    const { facts } = half;
     const { amounts } = this.#withdrawals;
     const traditionalIncome = effects.traditional - effects.nontaxable;
     let capitalResult = taxBase.capitalResult;
@@ -177,13 +194,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
         realizedCapitalGainsBeforeCarryforward: capitalResult,
         privateRetirementIncome: taxBase.privateRetirementIncome + traditionalIncome,
         stateRetirementDistributions: [...taxBase.stateRetirementDistributions, ...withdrawn],
-        stateHsaAccountYearFacts: stateHsaFacts(
-          facts,
-          state,
-          taxBase.residenceState,
-          savings.stateHsaContributions,
-          effects,
-        ),
+        stateHsaAccountYearFacts: stateHsaFacts(half, state, taxBase, effects.hsa),
       },
     };
   }

@@ -1,20 +1,19 @@
+import { tipsLadderAnnualCashFlows } from '../../income/bondLadderIncome.ts';
+import { otherIncomeStreams } from '../../income/otherIncome.ts';
+import {
+  annualPensionAndAnnuityIncome,
+  type PensionAndAnnuityIncome,
+} from '../../income/pensionAndAnnuityIncome.ts';
+import { pensionLumpSumRollovers } from '../../income/pensionRollovers.ts';
+import { fixedAssetDispositions } from '../../income/propertySales.ts';
 import {
   type RuntimeCredit,
   type RuntimeDebit,
   recordAnnualRetirementRuntimeApplication,
   recordAnnualRetirementRuntimeOccurrence,
-} from '../../actions/runtimeJournal.ts';
+} from '../../journal/runtimeJournal.ts';
 import { lastYearAlive } from '../../model/household.ts';
 import { limitGrowth } from '../../params/indexing.ts';
-import { tipsLadderAnnualCashFlows } from '../../socialSecurity/bondLadderIncome.ts';
-import { tipsLadderPurchaseFunding } from '../../socialSecurity/bondLadderPurchase.ts';
-import { otherIncomeStreams } from '../../socialSecurity/otherIncome.ts';
-import {
-  annualPensionAndAnnuityIncome,
-  type PensionAndAnnuityIncome,
-} from '../../socialSecurity/pensionAndAnnuityIncome.ts';
-import { pensionLumpSumRollovers } from '../../socialSecurity/pensionRollovers.ts';
-import { fixedAssetDispositions } from '../../socialSecurity/propertySales.ts';
 import {
   type SocialSecurityYearResult,
   socialSecurityYear,
@@ -25,6 +24,7 @@ import { annualRebalanceToTarget } from '../annualPass/ledger/rebalancing.ts';
 import type { BalanceRow } from '../annualPass/passState.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import { annualAnnuityPurchaseApplicationPhase } from '../annualPass/savings/annuityPurchasePhase.ts';
+import { tipsLadderPurchaseFunding } from '../annualPass/savings/bondLadderPurchase.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import type { YearIncome } from '../annualPass/yearIncome.ts';
 

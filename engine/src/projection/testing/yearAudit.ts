@@ -1,4 +1,4 @@
-import type { RuntimeApplication, SimulatorPhase } from '../../actions/runtimeJournal.ts';
+import type { RuntimeApplication, SimulatorPhase } from '../../journal/runtimeJournal.ts';
 import type { YearResult } from '../yearResult.ts';
 
 /** In this order money moves through IRAs. Some phases are parts of one. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { schedule } from '../../params/state/rateSchedule.ts';
 import { bracketTax, scheduleOf } from './bracketTax.ts';
-import { recordOf } from './states/testing/retirementRelief.ts';
+import { schedule } from './records/rateSchedule.ts';
+import { recordOf } from './testing/retirementRelief.ts';
 import { coupleIn2026 } from './testing/stateTaxYear.ts';
 
 const printed = schedule([0, 1.4], [14_400, 2.5, 202], [19_200, 5, 322], [24_000, 6.4, 562]);

@@ -1,5 +1,5 @@
-import type { StateBracketRow, StateRecord } from '../../params/state/stateRecord.ts';
 import { taxParameterFilingStatus } from '../filingStatus.ts';
+import type { StateBracketRow, StateRecord } from './records/stateRecord.ts';
 import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
 /**

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { stateParamsFor } from '../../params/state/stateParams.ts';
-import type { RetirementRule, StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { bucketExclusion } from './bucketExclusion.ts';
+import { stateParamsFor } from './records/stateParams.ts';
+import type { RetirementRule, StateRecord } from './records/stateRecord.ts';
 import { distribution } from './testing/stateTaxYear.ts';
 
 const capFrom65: RetirementRule = { kind: 'capped', capPerPerson: 20_000, minAge: 65 };

@@ -1,4 +1,3 @@
-import type { RetirementRule, StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import {
   includedAmount,
@@ -7,6 +6,7 @@ import {
   rothConversionPart,
   rothConversionPartAtAge59HalfOrOlder,
 } from './distributionRows.ts';
+import type { RetirementRule, StateRecord } from './records/stateRecord.ts';
 import { subtraction } from './stateAdjustment.ts';
 import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 

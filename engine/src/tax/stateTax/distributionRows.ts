@@ -18,6 +18,11 @@ export function isMilitarySource({ sourceKind }: Row): boolean {
   return isMilitarySourceKind(sourceKind);
 }
 
+/** Retired pay and survivor benefits. */
+export function militaryTotal(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(isMilitarySource));
+}
+
 export const RAILROAD_KINDS: readonly StateSourceKind[] = [
   'railroadTier1',
   'railroadTier2',

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { HsaAccountYearFact } from '../hsaAndNjIraYearFacts.ts';
 import { knownAmount, unknownAmount } from '../knownMoney.ts';
 import { hsaBasisPools } from './basisPools.ts';
-import { californiaHsaCollectionAdjustment } from './states/california.ts';
-import { newJerseyHsaCollectionAdjustment } from './states/newJerseyHsa.ts';
+import { californiaHsaCollectionAdjustment } from './states/california/steps.ts';
+import { newJerseyHsaCollectionAdjustment } from './states/newJersey/healthSavings.ts';
 import { hsaAccount } from './testing/hsaAccount.ts';
 
 test.each<[string, Partial<HsaAccountYearFact>, (number | string)[]]>([

@@ -1,10 +1,10 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { isRailroadSource, rowsByOwner, totalIncluded } from './distributionRows.ts';
 import { federalFactsFor, stateTaxableSocialSecurity } from './federalFacts.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { stateLawOf } from './stateLaws.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
@@ -54,6 +54,7 @@ function likelyFacts(
   const { stateFilingStatus = input.filingStatus, federalExemptionCount } = stated;
   const filers = stateFilingStatus === 'marriedFilingJointly' ? 2 : 1;
   const ofState = stateLawOf(code).likelyFacts?.({
+    year: input.year,
     rows,
     owners,
     recipients,

@@ -1,8 +1,5 @@
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 
-/** The largest pension system of a state whose own law exempts systems by name. */
-const LARGEST_SYSTEM: Readonly<Partial<Record<string, string>>> = { KS: 'KPERS', WV: 'WV-PERS' };
-
 /**
  * What a public pension most likely is where its household did not say: one of the state in which
  * they live, and among federal ones that of today's retirement system.
@@ -10,13 +7,14 @@ const LARGEST_SYSTEM: Readonly<Partial<Record<string, string>>> = { KS: 'KPERS',
 export function likelyPension(
   row: RetirementDistributionFact,
   state: string,
+  largestSystem: string | undefined,
 ): RetirementDistributionFact {
   const isFederal = row.sourceKind === 'federalCivilService';
   const isUnknown = row.sourceKind === 'unknownPublic';
   if (!isFederal && !isUnknown && row.sourceKind !== 'stateLocalPublic') return row;
   const { planJurisdiction = state } = row;
   if (!isFederal && planJurisdiction !== state) return row;
-  const planSystemCode = isFederal ? 'FERS' : LARGEST_SYSTEM[state];
+  const planSystemCode = isFederal ? 'FERS' : largestSystem;
   return {
     ...(planSystemCode !== undefined && { planSystemCode }),
     publicPlanContributory: true,

@@ -4,6 +4,7 @@ import type { OwnerStateTaxFacts } from '../stateHouseholdFacts.ts';
 
 /** A household's year, as far as it tells facts that nobody stated. */
 export interface LikelyYear {
+  readonly year: number;
   readonly rows: readonly RetirementDistributionFact[];
   /** Who received them, with what was stated of each. */
   readonly owners: readonly OwnerStateTaxFacts[];

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import type { MilitaryRetirementExclusion } from '../../params/state/stateRecord.ts';
 import { totalIncluded } from './distributionRows.ts';
 import { militaryRetirementSubtraction } from './militarySubtraction.ts';
+import type { MilitaryRetirementExclusion } from './records/stateRecord.ts';
 import { distribution } from './testing/stateTaxYear.ts';
 
 const georgia: MilitaryRetirementExclusion = {

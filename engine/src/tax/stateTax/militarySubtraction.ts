@@ -1,7 +1,7 @@
-import type { MilitaryRetirementExclusion } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts } from '../stateHouseholdFacts.ts';
 import { includedAmount, rowsByOwner, totalIncluded } from './distributionRows.ts';
+import type { MilitaryRetirementExclusion } from './records/stateRecord.ts';
 import type { StateTaxWarning } from './stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;

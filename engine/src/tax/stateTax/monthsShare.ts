@@ -1,11 +1,7 @@
 import type { PerStatus } from '../../params/lawPack.ts';
-import type {
-  RetirementRule,
-  StateBracketRow,
-  StateRecord,
-} from '../../params/state/stateRecord.ts';
 import type { SplitYear } from './partYearPricing.ts';
 import { computeStateTaxDetailResult } from './priceState.ts';
+import type { RetirementRule, StateBracketRow, StateRecord } from './records/stateRecord.ts';
 import { type SplitYearSlice, times } from './splitYearAllocation.ts';
 import { computeStateTaxableIncome } from './stateTaxableIncome.ts';
 import type { StateTaxInput, StateTaxYearResult } from './stateTaxTypes.ts';

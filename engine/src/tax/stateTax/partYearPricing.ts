@@ -1,12 +1,12 @@
+import { isSameAmount } from '../amounts.ts';
+import { withLikelyFacts } from './likelyFacts.ts';
+import { priceState } from './priceState.ts';
 import type {
   PartYearMethod,
   PartYearShare,
   RetirementRule,
   StateRecord,
-} from '../../params/state/stateRecord.ts';
-import { isSameAmount } from '../amounts.ts';
-import { withLikelyFacts } from './likelyFacts.ts';
-import { priceState } from './priceState.ts';
+} from './records/stateRecord.ts';
 import type { SplitYearSlice } from './splitYearAllocation.ts';
 import { stateLawOf } from './stateLaws.ts';
 import { computeStateTaxableIncomeResult } from './stateTaxableIncome.ts';

@@ -1,8 +1,8 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import { hsaBasisPools, njIraBasisPools, pensionBasisPools } from './basisPools.ts';
 import { bracketTax, scheduleOf } from './bracketTax.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { stateLawOf } from './stateLaws.ts';
 import { computeStateTaxableIncomeResult } from './stateTaxableIncome.ts';
 import type {

@@ -2,9 +2,9 @@ import { packForYear } from '../../params/packForYear.ts';
 import {
   conformStateStandardDeduction,
   statutorilyIndexedStandardDeduction,
-} from '../../params/state/standardDeduction.ts';
-import { LATEST_STATE_PACK_YEAR, stateParamsFor } from '../../params/state/stateParams.ts';
-import type { StateRecord } from '../../params/state/stateRecord.ts';
+} from './records/standardDeduction.ts';
+import { LATEST_STATE_PACK_YEAR, stateParamsFor } from './records/stateParams.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 
 /** A state's law for the input's year, its deduction at that year's level. Undefined: no such state. */

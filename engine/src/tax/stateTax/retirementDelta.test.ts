@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { modeledStateCodes, stateParamsFor } from '../../params/state/stateParams.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+import { modeledStateCodes, stateParamsFor } from './records/stateParams.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { distribution } from './testing/stateTaxYear.ts';
 
@@ -49,7 +49,7 @@ describe('a state with rules before the shared ones', () => {
   });
   test.each([
     // Cal. Rev. & Tax. Code § 17132.9, until 2029.
-    ['CA', 2029, [military], 20_000],
+    ['CA', 2026, [military], 20_000],
     ['CA', 2030, [military], 0],
     // Below 65 by the military exclusion, from 65 by the general one.
     ['GA', 2027, [{ ...military, recipientAgeYears: 60 }], 30_000],

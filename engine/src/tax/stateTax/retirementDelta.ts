@@ -1,8 +1,8 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { bucketExclusion } from './bucketExclusion.ts';
 import { isRailroadSource, totalIncluded } from './distributionRows.ts';
 import { militaryRetirementSubtraction } from './militarySubtraction.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { mergeLeafAdjustments, subtraction } from './stateAdjustment.ts';
 import { stateLawOf } from './stateLaws.ts';
 import type { RetirementDeltaContext, StateAdjustment, StateTaxOptions } from './stateTaxTypes.ts';

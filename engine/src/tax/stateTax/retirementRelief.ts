@@ -1,8 +1,8 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { retirementExclusion } from './bucketExclusion.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
 import { likelyPension } from './likelyPension.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { subtraction } from './stateAdjustment.ts';
 import { stateLawOf } from './stateLaws.ts';
@@ -44,9 +44,12 @@ function reliefOfRows(
   { record, input, options, agesAlive, joint, federal }: StateReturn,
   rows: readonly RetirementDistributionFact[],
 ): StateAdjustment {
+  const { largestPensionSystem } = stateLawOf(record.code);
   const context = { year: input.year, joint, married: joint, federal };
   return withLikelyFacts(record, input, options, (known, isLikely) => {
-    const payments = isLikely ? rows.map((row) => likelyPension(row, record.code)) : rows;
+    const payments = isLikely
+      ? rows.map((row) => likelyPension(row, record.code, largestPensionSystem))
+      : rows;
     return characterizedRetirementDelta(record, payments, agesAlive, known, context);
   });
 }

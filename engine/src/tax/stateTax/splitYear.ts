@@ -1,4 +1,3 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import { hsaBasisPools, njIraBasisPools, pensionBasisPools } from './basisPools.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { totalIncluded } from './distributionRows.ts';
@@ -16,6 +15,7 @@ import {
   isTransitionIncomplete,
   NO_TAX,
 } from './priceState.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { resolvedStateParams } from './resolvedStateParams.ts';
 import {
   allocateSplitYear,
@@ -24,6 +24,7 @@ import {
   type SplitYearSlice,
   undatedIncome,
 } from './splitYearAllocation.ts';
+import { stateLawOf } from './stateLaws.ts';
 import type {
   PricedSlice,
   StateTaxInput,
@@ -155,10 +156,10 @@ function pricedByMethod(
 
 function taxesHsasOfAnotherState(
   { input, options }: SplitYear,
-  { hsaConformity }: StateRecord,
+  { code }: StateRecord,
   state: string,
 ): boolean {
-  if (hsaConformity === undefined || state === input.state) return false;
+  if (stateLawOf(code).healthSavings === undefined || state === input.state) return false;
   const { hsaAccounts, hsaFacts } = options;
   return hsaAccounts === undefined ? hsaFacts !== undefined : hsaAccounts.length > 0;
 }

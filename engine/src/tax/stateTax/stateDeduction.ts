@@ -1,5 +1,5 @@
-import type { DeductionPhaseout } from '../../params/state/stateRecord.ts';
 import { taxParameterFilingStatus } from '../filingStatus.ts';
+import type { DeductionPhaseout } from './records/stateRecord.ts';
 import { subtraction } from './stateAdjustment.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 

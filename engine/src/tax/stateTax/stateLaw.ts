@@ -1,11 +1,13 @@
 import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import type { StateSourceKind } from '../pensionSourceKinds.ts';
+import type { StateQcdEvent } from '../qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import type { StateBasisPool } from '../taxComputation.ts';
 import type { SoldLot } from './hsaAdjustment.ts';
 import type { LikelyYear } from './likelyYear.ts';
 import type {
+  LegacyQcdFacts,
   PricedCredit,
   PricedTax,
   StateAdjustment,
@@ -16,7 +18,7 @@ import type {
 
 /**
  * The steps of a state's return that are its own. A step that is not here goes by the figures of the
- * state's record (`params/state/`) and the rules that all states share.
+ * state's record and the rules that all states share.
  */
 export interface StateLaw {
   /** What the year's retirement income leaves untaxed, in place of the record's retirement rules. */
@@ -37,12 +39,23 @@ export interface StateLaw {
 
   /** For a state that taxes health savings accounts as any other. */
   readonly healthSavings?: HealthSavingsLaw;
+  /** For a state that taxes charitable gifts from an IRA as any other distribution. */
+  readonly charitableGifts?: CharitableGiftLaw;
+  /** What it taxes of a gift for which it gave a credit. */
+  readonly creditedGift?: (gift: StateQcdEvent) => StateAdjustment;
   /** What the state has taxed already of each owner's IRAs. */
   readonly iraBasis?: (pools: readonly NjIraOwnerPool[]) => readonly StateBasisPool[];
   /** The plans whose contributions were taxed before, by this state or another. */
   readonly pensionBasis?: PensionPoolRule;
+  /** The pension system of most of its public retirees, where its law names systems. */
+  readonly largestPensionSystem?: string;
   /** What the year itself says of the facts that only this state asks for. */
   readonly likelyFacts?: (year: LikelyYear) => StateHouseholdFacts;
+  /**
+   * What the tax takes for granted, and the worksheet's answer that would say otherwise, as a household
+   * reads it after the state's name. By the code of the issue, whose own text is for the record.
+   */
+  readonly notes?: Readonly<Record<string, string>>;
   /** The railroad benefits that `retirement` takes off itself: no state may tax any. */
   readonly subtractsRailroad?: readonly StateSourceKind[];
   /** `retirement` has a cap, which a part-year resident does not get twice. */
@@ -64,6 +77,15 @@ export interface HealthSavingsLaw {
   readonly lotsOf: (account: HsaAccountYearFact) => readonly SoldLot[] | undefined;
   /** A gain known in total and by lots is known by neither. */
   readonly takesLotsOrTotal?: true;
+}
+
+export interface CharitableGiftLaw {
+  readonly ofYear: (
+    gifts: readonly StateQcdEvent[],
+    pools: readonly NjIraOwnerPool[] | undefined,
+  ) => StateAdjustment;
+  /** For callers that know only one gift, and no event of it. */
+  readonly ofSingleGift: (facts: LegacyQcdFacts) => StateAdjustment;
 }
 
 export interface PensionPoolRule {

@@ -1,7 +1,7 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { resolvedDistributions } from './callOptions.ts';
 import { federalFactsFor } from './federalFacts.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import type {
   PartYearSlice,
   StateReturn,

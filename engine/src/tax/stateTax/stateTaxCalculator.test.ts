@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { pensionSourceKindSchema } from '../../model/pensionStateEligibility.ts';
-import { modeledStateCodes } from '../../params/state/stateParams.ts';
+import { modeledStateCodes } from './records/stateParams.ts';
 import { createStateTaxCalculator } from './stateTaxCalculator.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 import { coupleIn2026, distribution } from './testing/stateTaxYear.ts';

@@ -1,6 +1,5 @@
 import type { ResidencySegment } from '../../model/household.ts';
-import type { StateFilingStatus } from '../../model/householdYearFacts.ts';
-import type { StateRecord } from '../../params/state/stateRecord.ts';
+import type { StateFilingStatus } from '../../params/stateFilingStatus.ts';
 import type { HsaAccountYearFact, NjIraOwnerPool } from '../hsaAndNjIraYearFacts.ts';
 import type { StateQcdEvent } from '../qcdEventFacts.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
@@ -8,6 +7,7 @@ import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import type { StateBasisPool, TaxIssue } from '../taxComputation.ts';
 import type { FederalTaxInput } from '../taxInput.ts';
 import type { LegacyHsaYearFacts, StateIncomeComponent } from './incomeComponents.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 
 /** One tax year of a household: what the federal tax reads, and what only the states ask. */
 export interface StateTaxInput extends FederalTaxInput {

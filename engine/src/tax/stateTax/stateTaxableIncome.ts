@@ -1,9 +1,9 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
 import { agedCount } from './age65EligibleCount.ts';
 import { stateTaxableSocialSecurity } from './federalFacts.ts';
 import { legacyHsaToAccountFacts } from './incomeComponents.ts';
 import { personalExemptions } from './personalExemptions.ts';
-import { stateDirectQcdAdjustment, stateDirectQcdCollectionAdjustment } from './qcdAdjustment.ts';
+import { eventOfSingleGift, stateDirectQcdCollectionAdjustment } from './qcdAdjustment.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 import { retirementRelief } from './retirementRelief.ts';
 import { emptyLeafAdjustment, refusal, subtraction } from './stateAdjustment.ts';
 import { recordDeduction } from './stateDeduction.ts';
@@ -41,7 +41,7 @@ export function computeStateTaxableIncomeResult(
   const socialSecurity = includedSocialSecurity(stateReturn, law);
   let income = incomeWithoutGains(input) + capitalResult(stateReturn) + socialSecurity;
   income += changeBy(retirementRelief(stateReturn));
-  const charitableChange = changeBy(charitableDistributions(stateReturn));
+  const charitableChange = changeBy(charitableDistributions(stateReturn, law));
   income += charitableChange;
   income += changeBy(healthSavings(stateReturn, law));
   const grossIncome = Math.max(0, income);
@@ -103,20 +103,24 @@ function includedSocialSecurity(
     : 0;
 }
 
-function charitableDistributions({ record, options }: StateReturn): StateAdjustment {
+function charitableDistributions(
+  { record, options }: StateReturn,
+  { charitableGifts: own, creditedGift }: StateLaw,
+): StateAdjustment {
   const { qcdEventsWithheld, qcdEvents, qcdFacts, njIraOwnerPools } = options;
-  const packPolicy = record.directQcdPolicy;
   if (qcdEventsWithheld) return refusal(CHARITABLE_DISTRIBUTIONS_WITHHELD);
-  if (qcdEvents !== undefined) {
-    return stateDirectQcdCollectionAdjustment({
-      events: qcdEvents,
-      packPolicy,
-      njPools: njIraOwnerPools,
-    });
+  if (qcdEvents === undefined && qcdFacts !== undefined && own !== undefined) {
+    return own.ofSingleGift(qcdFacts);
   }
-  return qcdFacts === undefined
-    ? emptyLeafAdjustment()
-    : stateDirectQcdAdjustment(qcdFacts, packPolicy);
+  const events = qcdEvents ?? (qcdFacts === undefined ? [] : [eventOfSingleGift(qcdFacts)]);
+  return (
+    own?.ofYear(events, njIraOwnerPools) ??
+    stateDirectQcdCollectionAdjustment({
+      events,
+      packPolicy: record.directQcdPolicy,
+      creditedGift,
+    })
+  );
 }
 
 const CHARITABLE_DISTRIBUTIONS_WITHHELD: StateTaxWarning = {
@@ -129,10 +133,10 @@ const CHARITABLE_DISTRIBUTIONS_WITHHELD: StateTaxWarning = {
 
 /** The accounts' facts are the whole year's, of which a part-year resident has the months. */
 function healthSavings(
-  { record, options, slice }: StateReturn,
+  { options, slice }: StateReturn,
   { healthSavings: own }: StateLaw,
 ): StateAdjustment {
-  if (record.hsaConformity === undefined || own === undefined) return emptyLeafAdjustment();
+  if (own === undefined) return emptyLeafAdjustment();
   const accounts =
     options.hsaAccounts ?? (options.hsaFacts && [legacyHsaToAccountFacts(options.hsaFacts)]);
   const adjustment = own.adjustment(accounts);

@@ -1,4 +1,4 @@
-import type { StateRecord } from '../../params/state/stateRecord.ts';
+import type { StateRecord } from './records/stateRecord.ts';
 
 /** The part of a gain that a state taxes, in percent. */
 export function taxablePctOfGains({

@@ -1,10 +1,10 @@
+import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import {
   exactCentLargestRemainderSlices,
   ledgerCentTotalToPlanDollars,
   planDollarsMoveNoLedgerCent,
   planDollarsToLedgerCents,
-} from '../../../foundation/exactCents.ts';
-import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
+} from '../../../model/exactCents.ts';
 
 export interface AccountBalance {
   readonly account: BalanceAccount;

@@ -1,13 +1,14 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { stateRetirementEventsFromAccountAmounts } from '../../../ira/stateDistributionFacts.ts';
 import {
   type AggregateRothDestinationCredit,
   recordAnnualRetirementRuntimeApplication,
-} from '../../../actions/runtimeJournal.ts';
-import { addAmount } from '../../../foundation/addAmount.ts';
-import { stateRetirementEventsFromAccountAmounts } from '../../../ira/stateDistributionFacts.ts';
+} from '../../../journal/runtimeJournal.ts';
 import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
+import { stateHsaFacts } from '../taxes/stateHsaFacts.ts';
 import type { YearTaxInput } from '../taxes/yearTaxBase.ts';
 import { characterizeStateConversionCandidate } from './conversionCharacter.ts';
 import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
@@ -118,6 +119,7 @@ function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: 
         'wholeEvent',
       ),
     ],
+    stateHsaAccountYearFacts: stateHsaFacts(half, state, taxBase, []),
   };
   return facts.taxCalculator.compute(input);
 }

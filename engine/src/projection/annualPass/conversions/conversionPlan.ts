@@ -1,6 +1,6 @@
-import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+import { isAggregatedIra } from '../../../model/aggregatedIra.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../constants.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../../model/exactCents.ts';
 import type { BalanceRow } from '../passState.ts';
 import {
   type AccountBalance,

@@ -4,7 +4,7 @@ import {
   rothConversionSourceContextForPerson,
 } from '../../../ira/convertibleToRoth.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../constants.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../../model/exactCents.ts';
 import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 

@@ -1,10 +1,8 @@
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../../model/exactCents.ts';
 import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
 import type { FederalTaxInput } from '../../../tax/taxInput.ts';
 import type { AdditionalBracketFill } from '../../bracketFillLever.ts';
-import {
-  AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON,
-  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
-} from '../../constants.ts';
+import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
 import type { PassState } from '../passState.ts';
 import { spendableBalance } from '../withdrawals/yearWithdrawals.ts';
 import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
@@ -159,12 +157,12 @@ export function sizingYear(
 /** What cash and investments can pay of a conversion's tax. Null: the plan keeps no reserve. */
 function safetyNetHeadroom(
   { half, forced }: ConversionPhaseYear,
-  { expenses }: PassState,
+  { expenses, scalars }: PassState,
 ): number | null {
   const { facts, income, savings } = half;
   const floor = facts.plan.strategies.taxableSafetyNetFloor ?? 0;
   if (floor <= 0) return null;
-  let liquid = 0;
+  let liquid = scalars.unassignedCash;
   for (const row of facts.annualIdKeyedBalances) {
     const { type } = row.account;
     if (type === 'cash' || type === 'taxable' || type === 'equityComp') {

@@ -1,6 +1,6 @@
-import type { RuntimeDebit } from '../../../actions/runtimeJournal.ts';
 import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
 import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
+import type { RuntimeDebit } from '../../../journal/runtimeJournal.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
 import { debitAccount, debitOwnedIra } from '../forcedDistributions/forcedDebits.ts';
 import type { BalanceRow, PassState } from '../passState.ts';

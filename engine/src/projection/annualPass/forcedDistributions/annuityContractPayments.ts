@@ -1,19 +1,25 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
+import type { AnnuityContractDistribution } from '../../../income/annuityContractDistribution.ts';
 import { splitIraDistribution } from '../../../ira/basis/iraProRata.ts';
-import type { AnnuityContractDistribution } from '../../../socialSecurity/annuityContractDistribution.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { PassState } from '../passState.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+
+/** What annuities returned of money that was taxed before. */
+export interface AnnuityBasisReturns {
+  readonly annuityPaymentNontaxable: number;
+  readonly annuityStateBasisReturnByAccount: ReadonlyMap<string, number>;
+}
 
 /** Payments of annuities that an IRA paid for return the same share of after-tax money as the IRA. */
 export function characterizeAnnuityContractPayments(
   payments: readonly AnnuityContractDistribution[],
   state: PassState,
-  forced: ForcedDistributions,
   character: AssumedCharacter,
   capture: PassCapture | null,
-): void {
+): AnnuityBasisReturns {
+  let annuityPaymentNontaxable = 0;
+  const annuityStateBasisReturnByAccount = new Map<string, number>();
   for (const payment of payments) {
     const { poolOwnerPersonId: ownerPersonId, grossAmountPlanDollars: gross } = payment;
     const pool = state.iraProRata.get(ownerPersonId);
@@ -40,10 +46,11 @@ export function characterizeAnnuityContractPayments(
     if (assumed) character.noteTaxable(ownerPersonId, assumed.ordinaryIncome, 'annuityPayments');
     const basisReturn = assumed?.basisReturn ?? splitIraDistribution(pool, gross).nontaxable;
     state.iraProRata.set(ownerPersonId, { ...pool, basis: Math.max(0, pool.basis - basisReturn) });
-    forced.annuityPaymentNontaxable += basisReturn;
-    addAmount(forced.annuityStateBasisReturnByAccount, payment.annuityAccountId, basisReturn);
+    annuityPaymentNontaxable += basisReturn;
+    addAmount(annuityStateBasisReturnByAccount, payment.annuityAccountId, basisReturn);
     if (capture) {
       addAmount(capture.annuityBasisReturnByAccountId, payment.annuityAccountId, basisReturn);
     }
   }
+  return { annuityPaymentNontaxable, annuityStateBasisReturnByAccount };
 }

@@ -2,9 +2,14 @@ import { addAmount } from '../../../foundation/addAmount.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { PassState } from '../passState.ts';
-import type { DeferredDistribution } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
-import { type GiftRemainders, takeFrom } from './recurringGiftPhase.ts';
+import type { DeferredDistribution, StateDistribution } from './forcedDebits.ts';
+import { type GiftRemainders, type RecurringGifts, takeFrom } from './recurringGiftPhase.ts';
+
+/** What of required and periodic distributions was taxed before. */
+export interface UntaxedDistributions {
+  readonly rmdNontaxable: number;
+  readonly seppNontaxable: number;
+}
 
 /**
  * Says how required and periodic distributions of IRAs are taxed. What was given out of them is no
@@ -13,12 +18,18 @@ import { type GiftRemainders, takeFrom } from './recurringGiftPhase.ts';
 export function commitDeferredForcedDistributions(
   entries: readonly DeferredDistribution[],
   state: PassState,
-  forced: ForcedDistributions,
+  { qcdQualifiedFromRmdByOwner }: RecurringGifts,
   remainders: GiftRemainders,
   character: AssumedCharacter,
   capture: PassCapture | null,
-): void {
-  const givenByOwner = new Map(forced.qcdQualifiedFromRmdByOwner);
+): {
+  readonly untaxed: UntaxedDistributions;
+  readonly forStates: readonly StateDistribution[];
+} {
+  let rmdNontaxable = 0;
+  let seppNontaxable = 0;
+  const forStates: StateDistribution[] = [];
+  const givenByOwner = new Map(qcdQualifiedFromRmdByOwner);
   for (const entry of entries) {
     const { ownerId, amount, occurrenceKind, sourceAccountId } = entry;
     const isRmd = occurrenceKind === 'ownedIraRmd';
@@ -38,9 +49,9 @@ export function commitDeferredForcedDistributions(
     if (split) state.iraProRata.set(ownerId, split.next);
     else character.noteTaxable(ownerId, lineGross, 'distributions');
     const { taxable, nontaxable } = split ?? { taxable: lineGross, nontaxable: 0 };
-    addAmount(forced.stateForcedTaxableByAccount, sourceAccountId, taxable * (1 - givenShare));
-    if (isRmd) forced.rmdNontaxable += nontaxable;
-    else forced.seppNontaxable += nontaxable;
+    forStates.push({ accountId: sourceAccountId, taxable: taxable * (1 - givenShare) });
+    if (isRmd) rmdNontaxable += nontaxable;
+    else seppNontaxable += nontaxable;
 
     if (capture === null) continue;
     if (!isRmd) {
@@ -54,4 +65,5 @@ export function commitDeferredForcedDistributions(
     }
     if (kept > 0) addAmount(capture.rmdNontaxableByOwner, ownerId, kept);
   }
+  return { untaxed: { rmdNontaxable, seppNontaxable }, forStates };
 }

@@ -1,5 +1,6 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
 import type { RmdApplicablePlan } from '../../../ira/required/applicablePlan.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import {
   type RmdShortfallObligation,
   rmdShortfallObligationId,
@@ -20,8 +21,7 @@ import { dobYear } from '../../../model/household.ts';
 import { formatCivilDate } from '../../../params/civilDates.ts';
 import type { BalanceRow, PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
-import { debitAccount } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+import { debitAccount, type StateDistribution } from './forcedDebits.ts';
 
 /** What a spouse owed as the new owner of an inherited account, and what was paid of it. */
 export interface ElectionYearOwnerRmdObligation {
@@ -35,6 +35,14 @@ export interface ElectionYearOwnerRmdObligation {
   readonly unsatisfiedAmount: number;
 }
 
+export interface ElectionYearDistributions {
+  /** By account. */
+  readonly draws: ReadonlyMap<string, ElectionYearDraw>;
+  readonly total: number;
+  readonly obligations: readonly ElectionYearOwnerRmdObligation[];
+  readonly forStates: readonly StateDistribution[];
+}
+
 interface ElectionYearState {
   readonly row: BalanceRow;
   readonly ownerId: string;
@@ -43,31 +51,38 @@ interface ElectionYearState {
 }
 
 /**
- * Takes an owner's distribution out of the accounts that become a spouse's own this year. Answers with
- * what each of them gave.
+ * Takes an owner's distribution out of the accounts that become a spouse's own this year. What was due
+ * joins the requirements of the owner's other IRAs.
  */
 export function takeElectionYearDistributions(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
-): ReadonlyMap<string, ElectionYearDraw> {
+  owners: OwnerRmdPlan,
+): ElectionYearDistributions {
   const rows = electionYearRows(year);
   const draws = planElectionYearOwnerRmdDraws(
     year.pack,
     rows.map(({ plan }) => plan),
   );
+  let total = 0;
+  const obligations: ElectionYearOwnerRmdObligation[] = [];
+  const forStates: StateDistribution[] = [];
   for (const [place, draw] of draws.entries()) {
     const electing = rows[place];
     if (electing === undefined) continue;
-    settle(year, forced, electing, draw);
+    obligations.push(settle(year, owners, electing, draw));
     if (draw.takeAmount <= 0) continue;
     debitAccount(state, electing.row, draw.takeAmount, 'inheritedIraRmd');
-    forced.inheritedTotal += draw.takeAmount;
-    forced.inheritedOrdinaryIncome += draw.takeAmount;
-    addAmount(forced.stateForcedGrossByAccount, draw.accountId, draw.takeAmount);
-    addAmount(forced.stateForcedTaxableByAccount, draw.accountId, draw.takeAmount);
+    total += draw.takeAmount;
+    const { accountId, takeAmount: gross } = draw;
+    forStates.push({ accountId, gross, taxable: gross });
   }
-  return new Map(draws.map((draw) => [draw.accountId, draw]));
+  return {
+    draws: new Map(draws.map((draw) => [draw.accountId, draw])),
+    total,
+    obligations,
+    forStates,
+  };
 }
 
 function electionYearRows(year: YearOfRun): ElectionYearState[] {
@@ -108,15 +123,24 @@ function electionYearRows(year: YearOfRun): ElectionYearState[] {
 
 function settle(
   { year }: YearOfRun,
-  forced: ForcedDistributions,
+  owners: OwnerRmdPlan,
   { ownerId, accepted }: ElectionYearState,
   draw: ElectionYearDraw,
-): void {
+): ElectionYearOwnerRmdObligation {
   const { ownerRequiredAmount: required, alreadyDistributedQualifying: credited } = draw;
   const unsatisfied = Math.max(0, draw.unpaidAmount - draw.takeAmount);
-  if (required > 0) addAmount(forced.iraRmdRequiredByOwner, ownerId, required);
-  if (unsatisfied > 0) addAmount(forced.iraRmdUnsatisfiedByOwner, ownerId, unsatisfied);
-  forced.electionYearOwnerRmdObligations.push({
+  if (required > 0) addAmount(owners.iraRmdRequiredByOwner, ownerId, required);
+  if (unsatisfied > 0) addAmount(owners.iraRmdUnsatisfiedByOwner, ownerId, unsatisfied);
+  if (required > 0 && draw.suppressInheritedForcedTake) {
+    joinOwnerObligation(
+      owners.rmdShortfallObligations,
+      { kind: 'ownedTraditionalIras', payeePersonId: ownerId },
+      year,
+      required,
+      credited + draw.takeAmount,
+    );
+  }
+  return {
     accountId: draw.accountId,
     ownerPersonId: ownerId,
     requiredAmount: required,
@@ -125,16 +149,7 @@ function settle(
     unpaidAmount: draw.unpaidAmount,
     settledAmount: draw.takeAmount,
     unsatisfiedAmount: unsatisfied,
-  });
-  if (required > 0 && draw.suppressInheritedForcedTake) {
-    joinOwnerObligation(
-      forced.rmdShortfallObligations,
-      { kind: 'ownedTraditionalIras', payeePersonId: ownerId },
-      year,
-      required,
-      credited + draw.takeAmount,
-    );
-  }
+  };
 }
 
 /** The account is one of the owner's IRAs now, which are one requirement. */

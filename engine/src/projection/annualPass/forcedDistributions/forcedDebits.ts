@@ -3,7 +3,7 @@ import {
   type RuntimeDebit,
   recordAccountMovement,
   recordAnnualRetirementRuntimeApplication,
-} from '../../../actions/runtimeJournal.ts';
+} from '../../../journal/runtimeJournal.ts';
 import type { BalanceRow, PassState } from '../passState.ts';
 
 /** An IRA distribution whose share of after-tax money is told once the year's gifts are known. */
@@ -14,6 +14,13 @@ export interface DeferredDistribution {
   readonly producerOccurrenceKey: string;
   readonly sourceAccountId: string;
   readonly mutationOrdinal: number;
+}
+
+/** What left an account, and what of it is income: the states ask for both. One of them may come later. */
+export interface StateDistribution {
+  readonly accountId: string;
+  readonly gross?: number;
+  readonly taxable?: number;
 }
 
 /** Takes money out of an account, and writes it into the year's journal. */

@@ -1,10 +1,12 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
+import type { AnnuityContractDistribution } from '../../../income/annuityContractDistribution.ts';
+import {
+  type EmployerPlanAccount,
+  isCurrentEmployersPlan,
+} from '../../../ira/required/currentEmployerPlan.ts';
 import { computeRmdShortfallExcise } from '../../../ira/required/rmdShortfallExcise.ts';
-import { isTreatAsOwnEffective } from '../../../ira/treatAsOwn.ts';
-import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
-import type { AnnuityContractDistribution } from '../../../socialSecurity/annuityContractDistribution.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
-import { runNamedActions } from '../namedActions/namedActionPhase.ts';
+import { NO_NAMED_ACTIONS, runNamedActions } from '../namedActions/namedActionPhase.ts';
 import type { NamedActionRequests } from '../namedActions/namedActions.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { RunState } from '../runState.ts';
@@ -12,16 +14,18 @@ import type { AnnualActionTaxUnit } from '../taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { characterizeAnnuityContractPayments } from './annuityContractPayments.ts';
 import { commitDeferredForcedDistributions } from './deferredCharacter.ts';
-import { type ForcedDistributions, noForcedDistributions } from './forcedDistributions.ts';
+import type { ForcedDistributions } from './forcedDistributions.ts';
 import { takeInheritedDistributions } from './inheritedDistributions.ts';
+import { type OwnedThisYear, ownedThisYear } from './ownedThisYear.ts';
 import { planOwnerRmds, takeOwnerRmds } from './ownerRmds.ts';
 import { characterizeGiftDraws, giveRecurringGift } from './recurringGiftPhase.ts';
 import { paySepps } from './seppPayments.ts';
-import { addRoutedGiftEvents, characterizeForStates } from './stateCharacterization.ts';
+import { characterizeForStates, routedGiftEvents } from './stateCharacterization.ts';
 
 export interface ForcedDistributionYear {
   readonly year: YearOfRun;
   readonly annuityContractDistributions: readonly AnnuityContractDistribution[];
+  readonly paidEmployerPlanAccounts: readonly EmployerPlanAccount[];
   readonly character: AssumedCharacter;
   readonly capture: PassCapture | null;
   readonly taxUnit: AnnualActionTaxUnit | null;
@@ -36,6 +40,7 @@ export function annualForcedDistributionPhase(
   {
     year,
     annuityContractDistributions,
+    paidEmployerPlanAccounts,
     character,
     capture,
     taxUnit,
@@ -44,61 +49,127 @@ export function annualForcedDistributionPhase(
   state: RunState,
 ): ForcedDistributions {
   state.iraProRata.clear();
-  const isOwnersThisYear = (account: BalanceAccount) =>
-    !('inherited' in account && account.inherited !== undefined) ||
-    isTreatAsOwnEffective(account, year.year, state.ownerTreatmentRouting);
-  const ownerRmds = planOwnerRmds(
+  const owned = ownedThisYear(year.year, state.ownerTreatmentRouting);
+  const owners = planOwnerRmds(
     year,
     state,
-    (account) => account.type === 'traditional' && isOwnersThisYear(account),
+    (account) =>
+      account.type === 'traditional' &&
+      owned.isOwnersThisYear(account) &&
+      !isCurrentEmployersPlan(account, paidEmployerPlanAccounts),
   );
-  const forced = noForcedDistributions(isOwnersThisYear, ownerRmds);
-  const balancesBefore = aggregateIraBalances(year, forced);
+  const balancesBefore = aggregateIraBalances(year, owned);
 
-  const rmds = takeOwnerRmds(year, state, forced);
-  takeInheritedDistributions(year, state, forced);
-  const sepps = paySepps(year, state, forced, capture);
-  const remainders = giveRecurringGift(
+  const required = takeOwnerRmds(year, state, owners, owned);
+  const { inherited, forStates: ofInherited } = takeInheritedDistributions(
     year,
     state,
-    forced,
+    owners,
+    owned,
+  );
+  const periodic = paySepps(year, state, owned, capture);
+  const { gifts, remainders } = giveRecurringGift(
+    year,
+    state,
+    required.rmds,
+    owned,
     balancesBefore,
     named?.actions.some(({ kind }) => kind === 'qcd') === true,
     capture,
   );
-  forced.rmdShortfallExciseResults = forced.rmdShortfallObligations.map((obligation) =>
-    computeRmdShortfallExcise(obligation),
-  );
-  for (const { tax } of forced.rmdShortfallExciseResults) forced.rmdShortfallExciseTax += tax;
-  characterizeAnnuityContractPayments(
+  const annuityReturns = characterizeAnnuityContractPayments(
     annuityContractDistributions,
     state,
-    forced,
     character,
     capture,
   );
-  commitDeferredForcedDistributions(
-    [...rmds, ...sepps],
+  const { untaxed, forStates: ofDeferred } = commitDeferredForcedDistributions(
+    [...required.deferred, ...periodic.deferred],
     state,
-    forced,
+    gifts,
     remainders,
     character,
     capture,
   );
-  addRoutedGiftEvents(year, forced);
-  characterizeGiftDraws(state, forced, remainders, character, capture);
-  const phase =
-    named &&
-    runNamedActions({ year, taxUnit, requests: named, character, balancesBefore }, state, forced);
-  forced.namedActions = phase?.results ?? null;
-  characterizeForStates(year, state, forced, phase?.conversionsForStates);
-  return forced;
+  const routed = routedGiftEvents(year, owners, owned, gifts);
+  const drawn = characterizeGiftDraws(
+    gifts.deferredLegacyQcdDistributions,
+    state,
+    remainders,
+    character,
+    capture,
+  );
+  const byName = named
+    ? runNamedActions({ year, taxUnit, requests: named, character, balancesBefore }, state, owners)
+    : NO_NAMED_ACTIONS;
+  const forStates = characterizeForStates(
+    year,
+    state,
+    owners,
+    [
+      ...required.forStates,
+      ...ofInherited,
+      ...periodic.forStates,
+      ...ofDeferred,
+      ...byName.forStates,
+    ],
+    [...routed, ...drawn.events, ...byName.giftEvents],
+    byName.conversionsForStates,
+  );
+  const excises = owners.rmdShortfallObligations.map((obligation) =>
+    computeRmdShortfallExcise(obligation),
+  );
+  const { rmds } = required;
+  const { movements } = byName;
+  // One by one: spreading as many records costs a tenth of a projected year.
+  return {
+    isAggregatedIraThisYear: owned.isAggregatedIraThisYear,
+    isOwnersThisYear: owned.isOwnersThisYear,
+    rmdTakeByAccount: owners.rmdTakeByAccount,
+    rmdObligationByAccount: owners.rmdObligationByAccount,
+    iraRmdUnsatisfiedByOwner: owners.iraRmdUnsatisfiedByOwner,
+    rmdTotal: rmds.rmdTotal,
+    ownedIraRmdTotal: rmds.ownedIraRmdTotal,
+    ownedIraRmdGrossByOwner: rmds.ownedIraRmdGrossByOwner,
+    rmdShortfallExciseResults: excises,
+    rmdShortfallExciseTax: excises.reduce((sum, { tax }) => sum + tax, 0),
+    inheritedTotal: inherited.inheritedTotal,
+    inheritedOrdinaryIncome: inherited.inheritedOrdinaryIncome,
+    inheritedRothForced: inherited.inheritedRothForced,
+    inheritedRothTaxCharacterIncomplete: inherited.inheritedRothTaxCharacterIncomplete,
+    inheritedAccounts: inherited.inheritedAccounts,
+    electionYearOwnerRmdObligations: inherited.electionYearOwnerRmdObligations,
+    inheritedDeadlineObservationIssues: inherited.inheritedDeadlineObservationIssues,
+    seppTotal: periodic.seppTotal,
+    rmdNontaxable: untaxed.rmdNontaxable,
+    seppNontaxable: untaxed.seppNontaxable,
+    qcd: byName.giftEvents.reduce((sum, gift) => sum + gift.grossIraDistribution, gifts.qcd),
+    qcdNonQualifiedOrdinaryIncome: gifts.qcdNonQualifiedOrdinaryIncome + drawn.taxable,
+    qcdFromRmd: gifts.qcdFromRmd,
+    qcdIncomeOffset: gifts.qcdIncomeOffset,
+    qcdFromRmdByOwner: gifts.qcdFromRmdByOwner,
+    qcdQualifiedFromRmdByOwner: gifts.qcdQualifiedFromRmdByOwner,
+    deferredLegacyQcdDistributions: gifts.deferredLegacyQcdDistributions,
+    legacyQcdCharacterizations: drawn.legacyQcdCharacterizations,
+    annuityPaymentNontaxable: annuityReturns.annuityPaymentNontaxable,
+    annuityStateBasisReturnByAccount: annuityReturns.annuityStateBasisReturnByAccount,
+    namedActions: movements.namedActions,
+    retirementActionCash: movements.retirementActionCash,
+    retirementActionEquityCompensation: movements.retirementActionEquityCompensation,
+    retirementActionProceeds: movements.retirementActionProceeds,
+    retirementActionTaxableProceeds: movements.retirementActionTaxableProceeds,
+    retirementActionCapitalGainOrLoss: movements.retirementActionCapitalGainOrLoss,
+    namedRothConversionExecuted: movements.namedRothConversionExecuted,
+    namedRothConversionNontaxable: movements.namedRothConversionNontaxable,
+    stateQcdEventFacts: forStates.stateQcdEventFacts,
+    stateRetirementDistributionFacts: forStates.stateRetirementDistributionFacts,
+  };
 }
 
 /** By owner, before anything has left their IRAs. */
 function aggregateIraBalances(
   year: YearOfRun,
-  { isAggregatedIraThisYear }: ForcedDistributions,
+  { isAggregatedIraThisYear }: OwnedThisYear,
 ): Map<string, number> {
   const balances = new Map<string, number>();
   for (const { account, balance } of year.annualIdKeyedBalances) {

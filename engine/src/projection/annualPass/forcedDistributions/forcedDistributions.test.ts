@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleQcd, traditionalIraFacts } from '../../../actions/testing/sampleRequests.ts';
-import { ANN, projected } from '../../simulate/testing/projected.ts';
+import { ANN, projected, yearOf } from '../../simulate/testing/projected.ts';
 
 const people = [{ ...ANN, dob: '1953-03-01' }];
 const ira = {
@@ -47,4 +47,68 @@ test('a gift by name costs the household nothing while its first distribution wa
     allocation: { allocationId: 'a', sourceAccountId: 'ira', requestedAmount: 300_000 },
   });
   expect(cashAfter([gift])).toEqual({ given: 3_000, cash: without.cash });
+});
+
+const wagesUntil = (endAge: number) => [
+  { type: 'wages', id: 'job', personId: 'ann', annualGross: 60_000, endAge },
+];
+
+test('who still works takes nothing out of that employer’s plan until the year of retirement', () => {
+  const plan = (id: string, members = {}) => ({
+    ...ira,
+    id,
+    kind: 'employer',
+    balance: 100_000,
+    ...members,
+  });
+  const current = { employerPlanId: 'shop' };
+  const result = projected({
+    // 74 in 2026.
+    household: { people: [{ ...ANN, dob: '1952-03-01' }] },
+    accounts: [
+      plan('former'),
+      plan('current', current),
+      { ...plan('designated', current), type: 'roth', annualContribution: 1_000 },
+      cash,
+    ],
+    incomes: wagesUntil(75),
+  });
+  const balances = (year: number) => yearOf(result, year).balances;
+  // The uniform table says 25.5 at 74, and 24.6 a year later.
+  expect(balances(2026)).toMatchObject({ former: 100_000 - 100_000 / 25.5, current: 100_000 });
+  expect(balances(2027)['current']).toBeCloseTo(100_000 - 100_000 / 24.6, 6);
+});
+
+test('one contribution after 70½ lowers one gift, where nothing was deducted before', () => {
+  const magiOf = (statedYears: readonly number[]) => {
+    const result = projected({
+      // 70½ in 2022; distributions are required from 2025 on.
+      household: { people: [{ ...ANN, dob: '1952-03-01' }] },
+      accounts: [{ ...ira, annualContribution: 4_000 }, cash],
+      incomes: wagesUntil(75),
+      strategies: { qcdAnnual: 3_000 },
+      retirementActionEligibilityFacts: traditionalIraFacts(['ira'], statedYears),
+    });
+    // What required distributions add to the year's income.
+    return [2027, 2028, 2029].map((year) => yearOf(result, year).rmd - yearOf(result, year).magi);
+  };
+  // The first 3,000 went in 2026, and 1,000 of the next.
+  expect(magiOf([2022, 2023, 2024, 2025])).toEqual(
+    [2_000, 3_000, 3_000].map((x) => expect.closeTo(x, 6)),
+  );
+  expect(magiOf([2022, 2024, 2025])).toEqual([0, 0, 0].map((x) => expect.closeTo(x, 6)));
+});
+
+test('a donor with two IRAs gives no more than one person may', () => {
+  const people = [
+    { ...ANN, dob: '1955-03-01' },
+    { ...ANN, id: 'ben', name: 'Ben', dob: '1955-03-01' },
+  ];
+  const rich = { ...ira, balance: 400_000 };
+  const [year] = projected({
+    household: { filingStatus: 'marriedFilingJointly', people },
+    accounts: [rich, { ...rich, id: 'second' }, cash],
+    strategies: { qcdAnnual: 1_000_000 },
+  }).years;
+  expect(year?.qcd).toBe(111_000);
 });

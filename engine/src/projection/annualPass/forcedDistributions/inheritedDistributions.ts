@@ -1,4 +1,3 @@
-import { addAmount } from '../../../foundation/addAmount.ts';
 import {
   type InheritedAccountEvidence,
   type InheritedAccountYear,
@@ -10,32 +9,71 @@ import {
   inheritedRothIncome,
   inheritedRothSource,
 } from '../../../ira/inherited/inheritedRothWithdrawal.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import type { ElectionYearDraw } from '../../../ira/spousalElection/electionYearDraws.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
-import { takeElectionYearDistributions } from './electionYearDistributions.ts';
-import { debitAccount } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+import {
+  type ElectionYearOwnerRmdObligation,
+  takeElectionYearDistributions,
+} from './electionYearDistributions.ts';
+import { debitAccount, type StateDistribution } from './forcedDebits.ts';
+import type { OwnedThisYear } from './ownedThisYear.ts';
 
-/** Takes out of inherited accounts what must leave them this year. */
+/** What left inherited accounts because it had to. */
+export interface InheritedDistributions {
+  readonly inheritedTotal: number;
+  readonly inheritedOrdinaryIncome: number;
+  readonly inheritedRothForced: number;
+  readonly inheritedRothTaxCharacterIncomplete: boolean;
+  readonly inheritedAccounts: readonly InheritedAccountEvidence[];
+  readonly electionYearOwnerRmdObligations: readonly ElectionYearOwnerRmdObligation[];
+  /** What is not known of deadlines by which inherited accounts had to be empty. */
+  readonly inheritedDeadlineObservationIssues: readonly {
+    readonly accountId: string;
+    readonly reason: string;
+  }[];
+}
+
+const NOTHING_INHERITED: InheritedDistributions = {
+  inheritedTotal: 0,
+  inheritedOrdinaryIncome: 0,
+  inheritedRothForced: 0,
+  inheritedRothTaxCharacterIncomplete: false,
+  inheritedAccounts: [],
+  electionYearOwnerRmdObligations: [],
+  inheritedDeadlineObservationIssues: [],
+};
+
+/** Takes out of inherited accounts what must leave them this year, and adds what was due to the rest. */
 export function takeInheritedDistributions(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
-): void {
-  if (year.inheritedClasses.size === 0) return;
-  const draws = takeElectionYearDistributions(year, state, forced);
+  owners: OwnerRmdPlan,
+  { isOwnersThisYear }: OwnedThisYear,
+): {
+  readonly inherited: InheritedDistributions;
+  readonly forStates: readonly StateDistribution[];
+} {
+  if (year.inheritedClasses.size === 0) return { inherited: NOTHING_INHERITED, forStates: [] };
+  const election = takeElectionYearDistributions(year, state, owners);
   const inheritedYear: InheritedYear = {
     ...year,
     primaryPersonId: year.primary.id,
-    isOwnersThisYear: forced.isOwnersThisYear,
+    isOwnersThisYear,
     electionYearAccountIds: new Set(
-      [...draws.values()]
+      [...election.draws.values()]
         .filter((draw) => draw.suppressInheritedForcedTake)
         .map(({ accountId }) => accountId),
     ),
   };
+  let inheritedTotal = election.total;
+  let inheritedOrdinaryIncome = election.total;
+  let inheritedRothForced = 0;
+  let inheritedRothTaxCharacterIncomplete = false;
   const accounts: InheritedAccountYear[] = [];
+  const inheritedAccounts: InheritedAccountEvidence[] = [];
+  const forStates = [...election.forStates];
   for (const row of year.annualIdKeyedBalances) {
     const { account, balance } = row;
     if (account.type !== 'traditional' && account.type !== 'roth') continue;
@@ -45,40 +83,47 @@ export function takeInheritedDistributions(
     const take = ofYear.evidence.executedRequiredAmount;
     if (take > 0) {
       debitAccount(state, row, take, 'inheritedIraRmd');
-      addAmount(forced.stateForcedGrossByAccount, account.id, take);
-      tax(year, state, forced, ofYear, take);
+      const { ordinaryIncome, isIncomplete } = incomeOf(year, state, ofYear, take);
+      inheritedTotal += take;
+      inheritedOrdinaryIncome += ordinaryIncome;
+      if (account.type === 'roth') inheritedRothForced += take;
+      inheritedRothTaxCharacterIncomplete ||= isIncomplete;
+      forStates.push({ accountId: account.id, gross: take, taxable: ordinaryIncome });
     }
     accounts.push(ofYear);
-    const draw = draws.get(account.id);
-    forced.inheritedAccounts.push(draw ? asOwner(ofYear.evidence, draw) : ofYear.evidence);
+    const draw = election.draws.get(account.id);
+    inheritedAccounts.push(draw ? asOwner(ofYear.evidence, draw) : ofYear.evidence);
   }
   const { obligations, deadlineIssues } = inheritedShortfallObligations(inheritedYear, accounts);
-  forced.rmdShortfallObligations.push(...obligations);
-  forced.inheritedDeadlineObservationIssues.push(...deadlineIssues);
+  owners.rmdShortfallObligations.push(...obligations);
+  return {
+    inherited: {
+      inheritedTotal,
+      inheritedOrdinaryIncome,
+      inheritedRothForced,
+      inheritedRothTaxCharacterIncomplete,
+      inheritedAccounts,
+      electionYearOwnerRmdObligations: election.obligations,
+      inheritedDeadlineObservationIssues: deadlineIssues,
+    },
+    forStates,
+  };
 }
 
-function tax(
+function incomeOf(
   { year, primary }: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
   { account }: InheritedAccountYear,
   take: number,
-): void {
-  let ordinaryIncome = take;
-  if (account.type === 'roth') {
-    const answer = inheritedRothIncome(
-      state.inheritedRothPools,
-      inheritedRothSource(account, primary.id),
-      year,
-      take,
-    );
-    ordinaryIncome = answer.ordinaryIncome;
-    forced.inheritedRothForced += take;
-    if (answer.incompleteBecause !== null) forced.inheritedRothTaxCharacterIncomplete = true;
-  }
-  forced.inheritedTotal += take;
-  forced.inheritedOrdinaryIncome += ordinaryIncome;
-  addAmount(forced.stateForcedTaxableByAccount, account.id, ordinaryIncome);
+): { readonly ordinaryIncome: number; readonly isIncomplete: boolean } {
+  if (account.type !== 'roth') return { ordinaryIncome: take, isIncomplete: false };
+  const { ordinaryIncome, incompleteBecause } = inheritedRothIncome(
+    state.inheritedRothPools,
+    inheritedRothSource(account, primary.id),
+    year,
+    take,
+  );
+  return { ordinaryIncome, isIncomplete: incompleteBecause !== null };
 }
 
 /** The year in which a beneficiary becomes the owner is told by what the owner had to take. */

@@ -1,12 +1,24 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
-import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
 import { rmdApplicablePlanForAccount } from '../../../ira/required/applicablePlan.ts';
 import { annualOwnerRmdPlan, type OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
+import { planDollarsMoveNoLedgerCent } from '../../../model/exactCents.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
-import { type DeferredDistribution, debitAccount, debitOwnedIra } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+import {
+  type DeferredDistribution,
+  debitAccount,
+  debitOwnedIra,
+  type StateDistribution,
+} from './forcedDebits.ts';
+import type { OwnedThisYear } from './ownedThisYear.ts';
+
+/** What owners had to take, and took. */
+export interface OwnerRmds {
+  readonly rmdTotal: number;
+  readonly ownedIraRmdTotal: number;
+  readonly ownedIraRmdGrossByOwner: ReadonlyMap<string, number>;
+}
 
 export function planOwnerRmds(
   year: YearOfRun,
@@ -35,24 +47,33 @@ export function planOwnerRmds(
 export function takeOwnerRmds(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
-): DeferredDistribution[] {
+  { rmdTakeByAccount }: OwnerRmdPlan,
+  { isAggregatedIraThisYear }: OwnedThisYear,
+): {
+  readonly rmds: OwnerRmds;
+  readonly deferred: readonly DeferredDistribution[];
+  readonly forStates: readonly StateDistribution[];
+} {
+  let rmdTotal = 0;
+  let ownedIraRmdTotal = 0;
+  const ownedIraRmdGrossByOwner = new Map<string, number>();
   const deferred: DeferredDistribution[] = [];
+  const forStates: StateDistribution[] = [];
   for (const row of year.annualIdKeyedBalances) {
     const { account } = row;
-    const take = forced.rmdTakeByAccount.get(account.id) ?? 0;
+    const take = rmdTakeByAccount.get(account.id) ?? 0;
     if (account.type !== 'traditional' || take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;
-    forced.rmdTotal += take;
-    if (!forced.isAggregatedIraThisYear(account)) {
+    rmdTotal += take;
+    if (!isAggregatedIraThisYear(account)) {
       debitAccount(state, row, take, account.kind === 'ira' ? 'ownedIraRmd' : 'employerPlanRmd');
-      addAmount(forced.stateForcedTaxableByAccount, account.id, take);
+      forStates.push({ accountId: account.id, taxable: take });
       continue;
     }
     const ownerId = account.ownerPersonId ?? year.primary.id;
     const debit = debitOwnedIra(state, row, take, 'ownedIraRmd', 'ownerRmdDistribution');
-    forced.ownedIraRmdTotal += take;
-    addAmount(forced.ownedIraRmdGrossByOwner, ownerId, take);
+    ownedIraRmdTotal += take;
+    addAmount(ownedIraRmdGrossByOwner, ownerId, take);
     deferred.push({ ...debit, ownerId, amount: take, occurrenceKind: 'ownedIraRmd' });
   }
-  return deferred;
+  return { rmds: { rmdTotal, ownedIraRmdTotal, ownedIraRmdGrossByOwner }, deferred, forStates };
 }

@@ -4,15 +4,51 @@ import {
   type RecurringGift,
 } from '../../../actions/charitableGifts/recurringGift.ts';
 import { annualLegacyQcdOwnerCharacterPlan } from '../../../actions/charitableGifts/recurringGiftCharacter.ts';
+import { age70HalfDate } from '../../../actions/eligibility/eligibilityContext.ts';
 import { addAmount } from '../../../foundation/addAmount.ts';
-import { dobMonth, dobYear } from '../../../model/household.ts';
+import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/capturedYear.ts';
+import { dobMonth } from '../../../model/household.ts';
+import { isoYear } from '../../../params/civilDates.ts';
+import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { debitOwnedIra } from './forcedDebits.ts';
-import type { DeferredGiftDraw, ForcedDistributions } from './forcedDistributions.ts';
+import type { OwnedThisYear } from './ownedThisYear.ts';
+import type { OwnerRmds } from './ownerRmds.ts';
+
+/** What the household gave of its IRAs as it does every year. */
+export interface RecurringGifts {
+  readonly qcd: number;
+  /** What was sent on out of required distributions, and never reached the household. */
+  readonly qcdFromRmd: number;
+  readonly qcdIncomeOffset: number;
+  readonly qcdNonQualifiedOrdinaryIncome: number;
+  readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
+  readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
+  readonly deferredLegacyQcdDistributions: readonly DeferredGiftDraw[];
+}
+
+/** What the recurring gift took out of an IRA. */
+export interface DeferredGiftDraw {
+  readonly ownerId: string;
+  readonly amount: number;
+  readonly producerOccurrenceKey: string;
+  readonly sourceAccountId: string;
+  readonly mutationOrdinal: number;
+}
+
+const NOTHING_GIVEN: RecurringGifts = {
+  qcd: 0,
+  qcdFromRmd: 0,
+  qcdIncomeOffset: 0,
+  qcdNonQualifiedOrdinaryIncome: 0,
+  qcdFromRmdByOwner: new Map(),
+  qcdQualifiedFromRmdByOwner: new Map(),
+  deferredLegacyQcdDistributions: [],
+};
 
 /** By owner, what is left to give to their draws and distributions. */
 export interface GiftRemainders {
@@ -26,11 +62,12 @@ export interface GiftRemainders {
 export function giveRecurringGift(
   year: YearOfRun,
   state: RunState,
-  forced: ForcedDistributions,
+  rmds: OwnerRmds,
+  owned: OwnedThisYear,
   preDistributionAggregateIraBalance: ReadonlyMap<string, number>,
   hasNamedQcdRequest: boolean,
   capture: PassCapture | null,
-): GiftRemainders {
+): { readonly gifts: RecurringGifts; readonly remainders: GiftRemainders } {
   const remainders: GiftRemainders = {
     nonQualifiedFromRmd: new Map(),
     nonQualifiedBeyondRmd: new Map(),
@@ -38,18 +75,16 @@ export function giveRecurringGift(
     exclusionBeyondRmd: new Map(),
   };
   const isGiving = year.plan.strategies.qcdAnnual > 0 && !hasNamedQcdRequest;
-  if (!isGiving && state.iraBasisByOwner.size === 0) return remainders;
+  if (!isGiving && state.iraBasisByOwner.size === 0) return { gifts: NOTHING_GIVEN, remainders };
 
-  const gift = giftOf(year, forced, hasNamedQcdRequest);
-  for (const { balanceIndex, ownerId, amount } of gift.debitIntents) {
-    const row = year.annualIdKeyedBalances[balanceIndex] as BalanceRow;
-    const debit = debitOwnedIra(state, row, amount, 'legacyQcd', 'legacyQcdDistribution');
-    forced.deferredLegacyQcdDistributions.push({ ...debit, ownerId, amount });
-  }
-  forced.qcd = gift.qcd;
-  forced.qcdFromRmd = gift.qcdFromRmd;
-  forced.qcdFromRmdByOwner = gift.qcdFromRmdByOwner;
-  forced.qcdGrossByOwner = gift.qcdGrossByOwner;
+  const gift = giftOf(year, rmds, owned, hasNamedQcdRequest);
+  const deferredLegacyQcdDistributions = gift.debitIntents.map(
+    ({ balanceIndex, ownerId, amount }): DeferredGiftDraw => {
+      const row = year.annualIdKeyedBalances[balanceIndex] as BalanceRow;
+      const debit = debitOwnedIra(state, row, amount, 'legacyQcd', 'legacyQcdDistribution');
+      return { ...debit, ownerId, amount };
+    },
+  );
   for (const id of gift.offsetHistoryUnprovableDonorIds) {
     state.namedQcdOffsetHistoryUnprovable.add(id);
   }
@@ -60,13 +95,17 @@ export function giveRecurringGift(
     preDistributionAggregateIraBalance,
     qcdSection219ByDonor: state.qcdSection219ByDonor,
     qcdOffsetConsumedByDonor: state.namedQcdOffsetConsumedByDonor,
-    preProjectionQcdOffsetUnprovable: preProjectionQcdOffsetUnprovable(year),
+    preProjectionQcdOffsetUnprovable: preProjectionQcdOffsetUnprovable(
+      year,
+      state.qcdSection219ByDonor.keys(),
+    ),
   });
+  let qcdIncomeOffset = 0;
+  let qcdNonQualifiedOrdinaryIncome = 0;
   for (const row of rows) {
     const { ownerId, qualifiedFromRmd } = row;
-    forced.qcdIncomeOffset += row.incomeOffsetDelta;
-    forced.qcdNonQualifiedOrdinaryIncome += row.nonQualifiedOrdinaryIncomeDelta;
-    forced.qcdQualifiedFromRmdByOwner.set(ownerId, qualifiedFromRmd);
+    qcdIncomeOffset += row.incomeOffsetDelta;
+    qcdNonQualifiedOrdinaryIncome += row.nonQualifiedOrdinaryIncomeDelta;
     const fromRmd = gift.qcdFromRmdByOwner.get(ownerId) ?? 0;
     remainders.nonQualifiedFromRmd.set(ownerId, fromRmd - qualifiedFromRmd);
     remainders.nonQualifiedBeyondRmd.set(ownerId, row.nonQualifiedBeyondRmd);
@@ -81,7 +120,20 @@ export function giveRecurringGift(
       capture?.[CAPTURES[target]].set(ownerId, value);
     }
   }
-  return remainders;
+  return {
+    gifts: {
+      qcd: gift.qcd,
+      qcdFromRmd: gift.qcdFromRmd,
+      qcdIncomeOffset,
+      qcdNonQualifiedOrdinaryIncome,
+      qcdFromRmdByOwner: gift.qcdFromRmdByOwner,
+      qcdQualifiedFromRmdByOwner: new Map(
+        rows.map(({ ownerId, qualifiedFromRmd }) => [ownerId, qualifiedFromRmd]),
+      ),
+      deferredLegacyQcdDistributions,
+    },
+    remainders,
+  };
 }
 
 const CAPTURES = {
@@ -93,7 +145,8 @@ const CAPTURES = {
 
 function giftOf(
   year: YearOfRun,
-  forced: ForcedDistributions,
+  { ownedIraRmdTotal, ownedIraRmdGrossByOwner }: OwnerRmds,
+  { isAggregatedIraThisYear }: OwnedThisYear,
   hasNamedQcdRequest: boolean,
 ): RecurringGift {
   const { plan, primary, annualIdKeyedBalances } = year;
@@ -109,8 +162,8 @@ function giftOf(
     ),
     perDonorLimit: year.pack.rmd.qcdAnnualLimit * year.limitGrowth,
     inflFactor: year.inflFactor,
-    ownedIraRmdTotal: forced.ownedIraRmdTotal,
-    ownedIraRmdGrossByOwner: forced.ownedIraRmdGrossByOwner,
+    ownedIraRmdTotal,
+    ownedIraRmdGrossByOwner,
     ownerOrder: [
       ...new Set(annualIdKeyedBalances.map(({ account }) => account.ownerPersonId ?? primary.id)),
     ],
@@ -118,47 +171,69 @@ function giftOf(
       balanceIndex,
       accountId: account.id,
       ownerId: account.ownerPersonId ?? primary.id,
-      isAggregatedIra: forced.isAggregatedIraThisYear(account),
+      isAggregatedIra: isAggregatedIraThisYear(account),
       balance,
     })),
   });
 }
 
-/** Who could give before the projection began, so that nobody knows what their gifts used up. */
-function preProjectionQcdOffsetUnprovable({ plan, startYear }: YearOfRun): ReadonlySet<string> {
-  const lastDonorMonth = (startYear - 1 - 70) * 12 + 5;
-  return new Set(
-    plan.household.people
-      .filter(({ dob }) => dobYear(dob) * 12 + dobMonth(dob) - 1 <= lastDonorMonth)
-      .map(({ id }) => id),
-  );
+/**
+ * Whose gifts before the projection may have used up deductions, so that nobody knows what is left of
+ * them. Who stated for each year since 70½ that nothing was deducted had nothing to use up.
+ */
+function preProjectionQcdOffsetUnprovable(
+  { plan, personById, startYear }: YearOfRun,
+  donorIds: Iterable<string>,
+): ReadonlySet<string> {
+  const stated = plan.retirementActionEligibilityFacts?.deductibleIraContributions ?? [];
+  const hasDeductedNothingIn = (donorId: string, year: number) => {
+    const rows = stated.filter((row) => row.donorPersonId === donorId && row.taxYear === year);
+    return rows.length === 1 && rows[0]?.amountCents === 0;
+  };
+  const unprovable = new Set<string>();
+  for (const donorId of donorIds) {
+    const halfBirthday = age70HalfDate(personById.get(donorId)?.dob ?? '');
+    let year = halfBirthday === null ? startYear : isoYear(halfBirthday);
+    while (year < startYear && hasDeductedNothingIn(donorId, year)) year += 1;
+    if (year < startYear) unprovable.add(donorId);
+  }
+  return unprovable;
+}
+
+export interface CharacterizedGiftDraws {
+  readonly taxable: number;
+  readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
+  readonly events: readonly StateQcdEvent[];
 }
 
 /** Says how the gift's own draws are taxed, once the year's distributions have taken their share. */
 export function characterizeGiftDraws(
+  draws: readonly DeferredGiftDraw[],
   state: RunState,
-  forced: ForcedDistributions,
   remainders: GiftRemainders,
   character: AssumedCharacter,
   capture: PassCapture | null,
-): void {
-  for (const draw of forced.deferredLegacyQcdDistributions) {
+): CharacterizedGiftDraws {
+  let taxableTotal = 0;
+  const legacyQcdCharacterizations: LegacyQcdCharacterization[] = [];
+  const events: StateQcdEvent[] = [];
+  for (const draw of draws) {
     const { ownerId, amount, producerOccurrenceKey, sourceAccountId } = draw;
     const nonQualified = takeFrom(remainders.nonQualifiedBeyondRmd, ownerId, amount);
-    forced.legacyQcdCharacterizations.push({
+    legacyQcdCharacterizations.push({
       producerOccurrenceKey,
       ownerPersonId: ownerId,
       grossAmountPlanDollars: amount,
       nonQualifiedLine7GrossPlanDollars: nonQualified,
     });
     const taxable = nonQualified > 0 ? taxableOf(draw, nonQualified, state, character) : 0;
-    forced.qcdNonQualifiedOrdinaryIncome += taxable;
+    taxableTotal += taxable;
     if (taxable > 0 && capture) addAmount(capture.qcdOrdinaryBeyondRmdByOwner, ownerId, taxable);
 
     const qualified = amount - nonQualified;
     const denied = takeFrom(remainders.ordinaryBeyondRmd, ownerId, qualified);
     const excluded = takeFrom(remainders.exclusionBeyondRmd, ownerId, qualified - denied);
-    forced.stateQcdEvents.push({
+    events.push({
       eventId: producerOccurrenceKey,
       accountId: sourceAccountId,
       ownerPersonId: ownerId,
@@ -179,6 +254,7 @@ export function characterizeGiftDraws(
       ordinary: denied + taxable,
     });
   }
+  return { taxable: taxableTotal, legacyQcdCharacterizations, events };
 }
 
 function taxableOf(

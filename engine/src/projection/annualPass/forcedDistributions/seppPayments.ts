@@ -1,12 +1,16 @@
-import { addAmount } from '../../../foundation/addAmount.ts';
-import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
 import { seppAnnualAmount } from '../../../ira/required/sepp.ts';
 import type { TraditionalAccount } from '../../../model/balanceAccounts.ts';
+import { planDollarsMoveNoLedgerCent } from '../../../model/exactCents.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
-import { type DeferredDistribution, debitAccount, debitOwnedIra } from './forcedDebits.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+import {
+  type DeferredDistribution,
+  debitAccount,
+  debitOwnedIra,
+  type StateDistribution,
+} from './forcedDebits.ts';
+import type { OwnedThisYear } from './ownedThisYear.ts';
 
 const SERIES_END_AGE = 60;
 const SHORTEST_SERIES_YEARS = 5;
@@ -20,30 +24,36 @@ export function seppActive(startAge: number, age: number): boolean {
 export function paySepps(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
+  { isOwnersThisYear, isAggregatedIraThisYear }: OwnedThisYear,
   capture: PassCapture | null,
-): DeferredDistribution[] {
+): {
+  readonly seppTotal: number;
+  readonly deferred: readonly DeferredDistribution[];
+  readonly forStates: readonly StateDistribution[];
+} {
+  let seppTotal = 0;
   const deferred: DeferredDistribution[] = [];
+  const forStates: StateDistribution[] = [];
   for (const row of year.annualIdKeyedBalances) {
     const { account } = row;
     if (account.type !== 'traditional' || account.sepp === undefined) continue;
-    if (!forced.isOwnersThisYear(account)) continue;
+    if (!isOwnersThisYear(account)) continue;
     const ownerId = account.ownerPersonId ?? year.primary.id;
     const take = Math.min(paymentOf(account, ownerId, year, state), row.balance);
     if (take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;
-    forced.seppTotal += take;
-    addAmount(forced.stateForcedGrossByAccount, account.id, take);
+    seppTotal += take;
     capture?.seppByAccountId.set(account.id, { take, ownerPersonId: ownerId });
     const kind = 'automaticSeppDistribution';
-    if (forced.isAggregatedIraThisYear(account)) {
+    const isOwnersIra = isAggregatedIraThisYear(account);
+    forStates.push({ accountId: account.id, gross: take, ...(!isOwnersIra && { taxable: take }) });
+    if (isOwnersIra) {
       const debit = debitOwnedIra(state, row, take, kind, kind);
       deferred.push({ ...debit, ownerId, amount: take, occurrenceKind: kind });
     } else {
       debitAccount(state, row, take, kind);
-      addAmount(forced.stateForcedTaxableByAccount, account.id, take);
     }
   }
-  return deferred;
+  return { seppTotal, deferred, forStates };
 }
 
 function paymentOf(

@@ -1,4 +1,5 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import {
   type RothConversionsOfYear,
   stateRetirementEventsFromAccountAmounts,
@@ -12,28 +13,38 @@ import {
   repeatedQcdIdentities,
   type StateQcdEvent,
 } from '../../../tax/qcdEventFacts.ts';
-import { retirementDistributionFactsForYear } from '../../../tax/retirementDistributionFacts.ts';
+import {
+  type RetirementDistributionFact,
+  retirementDistributionFactsForYear,
+} from '../../../tax/retirementDistributionFacts.ts';
 import { storedStateFacts } from '../../../tax/storedStateFacts.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
-import type { ForcedDistributions } from './forcedDistributions.ts';
+import type { StateDistribution } from './forcedDebits.ts';
+import type { OwnedThisYear } from './ownedThisYear.ts';
+import type { RecurringGifts } from './recurringGiftPhase.ts';
 
 const ROUTED = 'qcd-routed:';
 
 /** The gift that was sent on out of required distributions, by the IRAs that paid those. */
-export function addRoutedGiftEvents(year: YearOfRun, forced: ForcedDistributions): void {
-  for (const [ownerId, routed] of forced.qcdFromRmdByOwner) {
-    const qualified = forced.qcdQualifiedFromRmdByOwner.get(ownerId) ?? 0;
+export function routedGiftEvents(
+  year: YearOfRun,
+  { rmdTakeByAccount }: OwnerRmdPlan,
+  { isAggregatedIraThisYear }: OwnedThisYear,
+  { qcdFromRmdByOwner, qcdQualifiedFromRmdByOwner }: RecurringGifts,
+): StateQcdEvent[] {
+  const events: StateQcdEvent[] = [];
+  for (const [ownerId, routed] of qcdFromRmdByOwner) {
+    const qualified = qcdQualifiedFromRmdByOwner.get(ownerId) ?? 0;
     let left = routed;
     for (const { account } of year.annualIdKeyedBalances) {
       const isSource =
-        forced.isAggregatedIraThisYear(account) &&
-        (account.ownerPersonId ?? year.primary.id) === ownerId;
-      const amount = isSource ? Math.min(left, forced.rmdTakeByAccount.get(account.id) ?? 0) : 0;
+        isAggregatedIraThisYear(account) && (account.ownerPersonId ?? year.primary.id) === ownerId;
+      const amount = isSource ? Math.min(left, rmdTakeByAccount.get(account.id) ?? 0) : 0;
       if (amount <= 0) continue;
       left -= amount;
       const excluded = amount * (qualified / routed);
-      forced.stateQcdEvents.push({
+      events.push({
         eventId: `${ROUTED}${year.year}:${account.id}`,
         accountId: account.id,
         ownerPersonId: ownerId,
@@ -49,44 +60,60 @@ export function addRoutedGiftEvents(year: YearOfRun, forced: ForcedDistributions
       });
     }
   }
+  return events;
+}
+
+export interface StateFacts {
+  /** Undefined: the year's gifts are not established. */
+  readonly stateQcdEventFacts: readonly StateQcdEvent[] | undefined;
+  readonly stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
 }
 
 /** Says what the states ask about the year's forced distributions, gifts and named conversions. */
 export function characterizeForStates(
   year: YearOfRun,
-  state: PassState,
-  forced: ForcedDistributions,
+  { warnings }: PassState,
+  { rmdTakeByAccount }: OwnerRmdPlan,
+  distributions: readonly StateDistribution[],
+  gifts: readonly StateQcdEvent[],
   conversions: RothConversionsOfYear | undefined,
-): void {
+): StateFacts {
   const { plan } = year;
-  const gross = forced.stateForcedGrossByAccount;
-  for (const [accountId, take] of forced.rmdTakeByAccount) addAmount(gross, accountId, take);
-  for (const event of forced.stateQcdEvents) {
+  const gross = new Map<string, number>();
+  const taxable = new Map<string, number>();
+  for (const row of distributions) {
+    if (row.gross !== undefined) addAmount(gross, row.accountId, row.gross);
+    if (row.taxable !== undefined) addAmount(taxable, row.accountId, row.taxable);
+  }
+  for (const [accountId, take] of rmdTakeByAccount) addAmount(gross, accountId, take);
+  for (const event of gifts) {
     if (!event.eventId.startsWith(ROUTED)) continue;
     const left = (gross.get(event.accountId) ?? 0) - event.grossIraDistribution;
     gross.set(event.accountId, Math.max(0, left));
   }
-  for (const accountId of gross.keys()) addAmount(forced.stateForcedTaxableByAccount, accountId, 0);
+  for (const accountId of gross.keys()) addAmount(taxable, accountId, 0);
 
-  warnOfContradictoryGifts(plan, year.year, forced.stateQcdEvents, state.warnings);
+  warnOfContradictoryGifts(plan, year.year, gifts, warnings);
   const residence = stateForYear(plan.household, year.year);
-  forced.stateQcdEventFacts = qcdEventFactsForYear(
-    plan,
-    year.year,
-    qcdRuntimeEventsForFacts(plan, year.year, forced.stateQcdEvents, residence),
-    residence,
-  );
-  forced.stateRetirementDistributionFacts = [
-    ...stateRetirementEventsFromAccountAmounts(
+  return {
+    stateQcdEventFacts: qcdEventFactsForYear(
       plan,
       year.year,
-      forced.stateForcedTaxableByAccount,
-      'forced',
-      gross,
-      conversions,
+      qcdRuntimeEventsForFacts(plan, year.year, gifts, residence),
+      residence,
     ),
-    ...forced.stateQcdEvents.flatMap((event) => factsOfGift(plan, year.year, event)),
-  ];
+    stateRetirementDistributionFacts: [
+      ...stateRetirementEventsFromAccountAmounts(
+        plan,
+        year.year,
+        taxable,
+        'forced',
+        gross,
+        conversions,
+      ),
+      ...gifts.flatMap((event) => factsOfGift(plan, year.year, event)),
+    ],
+  };
 }
 
 /** Undefined: a year without a gift may still have had one. */

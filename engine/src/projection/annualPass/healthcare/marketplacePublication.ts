@@ -1,6 +1,7 @@
 import type { FplRegion } from '../../../params/lawPack.ts';
 import { acaParametersForCoverageYear } from '../../../params/lookups.ts';
 import type { RunFacts, YearFacts } from '../yearFacts.ts';
+import type { AcaCliffState } from './acaCliffState.ts';
 import type { HealthcareExpenses } from './healthcareExpenses.ts';
 import type { EffectiveAcaYearContract } from './marketplaceContract.ts';
 import {
@@ -37,12 +38,7 @@ export interface YearAcaResult {
   readonly economicNetPremium: number;
   readonly aptcModeled: false;
   readonly form8962ReconciliationSupported: false;
-  readonly cliffState:
-    | 'below-eligibility-floor'
-    | 'unsupported'
-    | 'above-cliff'
-    | 'at-cliff'
-    | 'below-cliff';
+  readonly cliffState: AcaCliffState;
   readonly convergence: {
     readonly converged: boolean;
     readonly iterations: number;
@@ -167,7 +163,7 @@ function cliffState(
   codes: readonly AcaSupportCode[],
   quote: AcaQuote | null,
   maxFplPctForCredit: number,
-): YearAcaResult['cliffState'] {
+): AcaCliffState {
   if (codes.includes('below-100-fpl-exception-unsupported')) return 'below-eligibility-floor';
   if (quote === null) return 'unsupported';
   if (quote.overCliff) return 'above-cliff';

@@ -1,9 +1,9 @@
-import type { TaxableAccount } from '../../../model/balanceAccounts.ts';
 import {
   type AssetClassParamsById,
   DEFAULT_QUALIFIED_DIVIDEND_RATIO,
-} from '../../../montecarlo/assetClassDefaults.ts';
-import { type BlendedTaxableYield, blendedTaxableYield } from '../../../montecarlo/assetClasses.ts';
+} from '../../../markets/assetClassDefaults.ts';
+import { type BlendedTaxableYield, blendedTaxableYield } from '../../../markets/assetClasses.ts';
+import type { TaxableAccount } from '../../../model/balanceAccounts.ts';
 import type { DistributedYieldSite } from '../ledger/cashFlowYearSites.ts';
 import type { PassState } from '../passState.ts';
 

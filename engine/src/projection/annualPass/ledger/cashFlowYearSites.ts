@@ -1,10 +1,10 @@
+import type { TipsLadderCashRecord } from '../../../income/bondLadderIncome.ts';
+import type { OtherIncomeRow } from '../../../income/otherIncome.ts';
+import type { AnnuityRow, PensionRow } from '../../../income/pensionAndAnnuityIncome.ts';
+import type { PensionLumpSumRollover } from '../../../income/pensionRollovers.ts';
+import type { FixedAssetDisposition } from '../../../income/propertySales.ts';
 import type { SpendingClassification } from '../../../model/expenses.ts';
-import type { TipsLadderCashRecord } from '../../../socialSecurity/bondLadderIncome.ts';
-import type { TipsLadderPurchase } from '../../../socialSecurity/bondLadderPurchase.ts';
-import type { OtherIncomeRow } from '../../../socialSecurity/otherIncome.ts';
-import type { AnnuityRow, PensionRow } from '../../../socialSecurity/pensionAndAnnuityIncome.ts';
-import type { PensionLumpSumRollover } from '../../../socialSecurity/pensionRollovers.ts';
-import type { FixedAssetDisposition } from '../../../socialSecurity/propertySales.ts';
+import type { TipsLadderPurchase } from '../savings/bondLadderPurchase.ts';
 
 // What the first half of a year did, for the year's cash-flow statement. All amounts are plan dollars.
 

@@ -24,7 +24,7 @@ export function createAnnualLogicalBalanceLedger(
 export class AnnualLogicalBalanceGroup implements BalanceRow {
   readonly id: string;
   /** The last row is the account's record. */
-  readonly account: BalanceAccount;
+  account: BalanceAccount;
   readonly #rows: readonly BalanceRow[];
   readonly #balance: AggregateFigure;
   readonly #costBasis: AggregateFigure;

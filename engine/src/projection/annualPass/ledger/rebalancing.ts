@@ -2,7 +2,7 @@ import {
   rebalanceTurnoverFraction,
   targetWeightsAt,
   type WeightVector,
-} from '../../../montecarlo/assetClasses.ts';
+} from '../../../markets/assetClasses.ts';
 import type { PassState } from '../passState.ts';
 import { aggregateBasisSale } from './aggregateBasisSale.ts';
 import type { RebalancingGainSite } from './cashFlowYearSites.ts';

@@ -6,11 +6,11 @@ import type {
 } from '../../../actions/eligibility/runtimeEvidence.ts';
 import { requestedDate } from '../../../actions/eligibility/runtimeEvidence.ts';
 import { personOfRequest } from '../../../actions/publication/actionRecord.ts';
-import { planDollarsToLedgerCents } from '../../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../../foundation/structuralIds.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
+import { planDollarsToLedgerCents } from '../../../model/exactCents.ts';
 import { asUsdCents } from '../../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 
@@ -39,7 +39,7 @@ export function personAliveEvidence(
 }
 
 export function ownerRmdEvidence(
-  { iraRmdRequiredByOwner, iraRmdUnsatisfiedByOwner }: ForcedDistributions,
+  { iraRmdRequiredByOwner, iraRmdUnsatisfiedByOwner }: OwnerRmdPlan,
   request: RetirementActionRequest,
 ): OwnerIraRmdSatisfactionEvidence {
   const evidence = evidenceOf('projection-owner-ira-rmd-satisfaction', request);

@@ -1,4 +1,4 @@
-import { ledgerCentsToPlanDollars } from '../../../foundation/exactCents.ts';
+import { ledgerCentsToPlanDollars } from '../../../model/exactCents.ts';
 import type { UsdCents } from '../../../model/fieldKinds.ts';
 
 const HALF_A_CENT = 0.005;

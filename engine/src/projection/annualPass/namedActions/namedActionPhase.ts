@@ -1,13 +1,25 @@
 import { annualRetirementActionPreflight } from '../../../actions/actionPreflight.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
+import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import type { StateDistribution } from '../forcedDistributions/forcedDebits.ts';
 import type { PassState } from '../passState.ts';
 import type { AnnualActionTaxUnit } from '../taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import type { NamedActionRequests, NamedActionResults } from './namedActions.ts';
-import { convertByName, type NamedConversionsForStates } from './namedConversions.ts';
+import {
+  type ConvertedByName,
+  convertByName,
+  type NamedConversionsForStates,
+  NOTHING_CONVERTED,
+} from './namedConversions.ts';
 import { giveNamedGifts } from './namedGifts.ts';
-import { haveReleasedWithdrawalsMoved, takeNamedWithdrawals } from './namedWithdrawals.ts';
+import {
+  haveReleasedWithdrawalsMoved,
+  NOTHING_WITHDRAWN,
+  takeNamedWithdrawals,
+  type WithdrawnByName,
+} from './namedWithdrawals.ts';
 
 export interface NamedActionYear {
   readonly year: YearOfRun;
@@ -18,16 +30,30 @@ export interface NamedActionYear {
   readonly balancesBefore: ReadonlyMap<string, number>;
 }
 
-export interface NamedActionPhase {
-  readonly results: NamedActionResults;
-  readonly conversionsForStates: NamedConversionsForStates | undefined;
+/** What the household planned by name, and what it moved. */
+export interface NamedMovements extends WithdrawnByName, ConvertedByName {
+  /** Null: the household planned nothing by name for this year. */
+  readonly namedActions: NamedActionResults | null;
 }
+
+export interface NamedActionPhase {
+  readonly movements: NamedMovements;
+  readonly giftEvents: readonly StateQcdEvent[];
+  readonly forStates: readonly StateDistribution[];
+  readonly conversionsForStates?: NamedConversionsForStates;
+}
+
+export const NO_NAMED_ACTIONS: NamedActionPhase = {
+  movements: { namedActions: null, ...NOTHING_WITHDRAWN, ...NOTHING_CONVERTED },
+  giftEvents: [],
+  forStates: [],
+};
 
 /** Carries out what the household planned for the year by name: gifts, then withdrawals, then conversions. */
 export function runNamedActions(
   { year, taxUnit, requests, character, balancesBefore }: NamedActionYear,
   state: PassState,
-  forced: ForcedDistributions,
+  owners: OwnerRmdPlan,
 ): NamedActionPhase {
   const preflight = annualRetirementActionPreflight({
     ...requests,
@@ -40,26 +66,31 @@ export function runNamedActions(
   );
   const given =
     gifts.length > 0
-      ? giveNamedGifts(year, state, forced, balancesBefore, gifts, isWholeYear)
+      ? giveNamedGifts(year, state, owners, balancesBefore, gifts, isWholeYear)
       : null;
-  const withdrawn =
-    withdrawals.length > 0 ? takeNamedWithdrawals(year, forced, taxUnit, preflight) : null;
-  const effectiveGroups = haveReleasedWithdrawalsMoved(preflight, withdrawn)
+  const taken = withdrawals.length > 0 ? takeNamedWithdrawals(year, taxUnit, preflight) : null;
+  const effectiveGroups = haveReleasedWithdrawalsMoved(preflight, taken?.execution ?? null)
     ? linkedGroups
     : observedGroups;
   const converted =
     conversions.length > 0
-      ? convertByName(year, state, forced, character, conversions, effectiveGroups)
+      ? convertByName(year, state, owners, character, conversions, effectiveGroups)
       : null;
   return {
-    results: {
-      hasConversionRequest: requests.actions.some(({ kind }) => kind === 'rothConversion'),
-      prerequisites: given?.prerequisites ?? null,
-      gifts: given?.gifts ?? null,
-      withdrawals: withdrawn,
-      conversions: converted?.execution ?? null,
-      effectiveGroups,
+    movements: {
+      namedActions: {
+        hasConversionRequest: requests.actions.some(({ kind }) => kind === 'rothConversion'),
+        prerequisites: given?.prerequisites ?? null,
+        gifts: given?.gifts ?? null,
+        withdrawals: taken?.execution ?? null,
+        conversions: converted?.execution ?? null,
+        effectiveGroups,
+      },
+      ...(taken?.withdrawn ?? NOTHING_WITHDRAWN),
+      ...(converted?.converted ?? NOTHING_CONVERTED),
     },
-    conversionsForStates: converted?.forStates,
+    giftEvents: given?.events ?? [],
+    forStates: converted?.distributions ?? [],
+    ...(converted && { conversionsForStates: converted.forStates }),
   };
 }

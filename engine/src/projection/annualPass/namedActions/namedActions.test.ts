@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { exactAnnualLiabilityFromPlanDollars } from '../../../actions/linkedWithdrawals/annualLiability.ts';
-import type { LiabilityRun } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
+import type { CounterfactualLiability } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
 import { sampleQcd, traditionalIraFacts } from '../../../actions/testing/sampleRequests.ts';
 import { ANN, projected, yearOf } from '../../simulate/testing/projected.ts';
 
@@ -182,25 +182,52 @@ test('a linked withdrawal pays its conversion’s tax to the cent, or neither mo
 
   const short = year(linked(466_399), [ira, roth, cash], sections);
   expect(short.rothConversion).toBe(0);
+  expect(short.conversionLinkedWithdrawalGroupExecution?.groups).toMatchObject([
+    { conversionActionId: 'conversion', requiredFundingAmount: 466_400 },
+  ]);
   expect(short.retirementActionPublication?.records).toMatchObject([
     { outcome: 'refused', reasons: [{ code: 'conversion-tax-funding-unallocated' }] },
     { outcome: 'refused', reasons: [{ code: 'conversion-tax-funding-unallocated' }] },
   ]);
 });
 
+test('of an IRA with after-tax money, nobody can tell what a conversion’s tax comes to', () => {
+  const mixed = { ...ira, nondeductibleBasis: 30_000 };
+  const { conversionLinkedWithdrawalGroupExecution: linkedGroups, ...result } = year(
+    linked(466_400),
+    [mixed, roth, cash],
+    pension,
+  );
+  expect(linkedGroups?.groups).toMatchObject([{ requiredFundingAmount: null }]);
+  expect(result.retirementActionPublication?.records).toMatchObject([
+    { reasons: [{ code: 'conversion-tax-funding-evidence-unsupported' }] },
+    { reasons: [{ code: 'conversion-tax-funding-evidence-unsupported' }] },
+  ]);
+});
+
 test('a year can be asked what it would owe without an action', () => {
-  const owed: unknown[] = [];
+  const owed: CounterfactualLiability[] = [];
   const sections = {
     accounts: [{ ...taxable, balance: 300_000, costBasis: 0 }, cash],
     strategies: { retirementActions: [withdrawal('w', [part('taxable', 20_000_000)])] },
   };
-  const capture = (_: number, run: LiabilityRun | null) => owed.push(run?.liability);
-  const { years } = projected(sections, {
-    horizonEndYear: 2026,
-    annualCounterfactual: { omitActionIds: ['w'], capture },
-  });
-  expect(years[0]?.tax).toBeGreaterThan(0);
-  expect(owed).toEqual([exactAnnualLiabilityFromPlanDollars(0, 0)]);
+  const yearWithout = (omitActionIds: readonly string[]) =>
+    projected(sections, {
+      horizonEndYear: 2026,
+      annualCounterfactual: { omitActionIds, capture: (_, liability) => owed.push(liability) },
+    }).years[0];
+  expect(yearWithout(['w'])?.tax).toBeGreaterThan(0);
+  yearWithout(['w', 'w']);
+  yearWithout([' ']);
+  const refused = {
+    reason: 'requestInvalid',
+    detail: 'The omitted action IDs must be a set of distinct nonblank identifiers.',
+  };
+  expect(owed).toMatchObject([
+    { liability: exactAnnualLiabilityFromPlanDollars(0, 0) },
+    refused,
+    refused,
+  ]);
 });
 
 const gift = (requestedAmount: number) =>

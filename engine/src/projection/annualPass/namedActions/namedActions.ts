@@ -5,6 +5,7 @@ import type { RothConversionExecution } from '../../../actions/conversions/execu
 import type { LiabilityRun } from '../../../actions/linkedWithdrawals/liabilityRun.ts';
 import type { LinkedWithdrawalGroup } from '../../../actions/linkedWithdrawals/linkedGroups.ts';
 import type { OrdinaryWithdrawalExecution } from '../../../actions/withdrawals/executeOrdinaryWithdrawals.ts';
+import type { UsdCents } from '../../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
 
 /** What a household planned for a year by name, as one run of the year takes it. */
@@ -13,6 +14,8 @@ export interface NamedActionRequests {
   /** The year's tax without the linked actions, where it is known. */
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
+  /** What each linked withdrawal would have to be, by conversion, where a trial found it. */
+  readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }
 
 /** What became of it. Null: nobody asked for it. */

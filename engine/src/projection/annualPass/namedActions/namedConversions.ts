@@ -4,17 +4,18 @@ import {
   type RothConversionExecution,
 } from '../../../actions/conversions/executeRothConversions.ts';
 import type { LinkedWithdrawalGroup } from '../../../actions/linkedWithdrawals/linkedGroups.ts';
+import { addAmount } from '../../../foundation/addAmount.ts';
+import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import {
   type NamedRothDestinationCredit,
   recordAnnualRetirementRuntimeApplication,
-} from '../../../actions/runtimeJournal.ts';
-import { addAmount } from '../../../foundation/addAmount.ts';
-import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
+} from '../../../journal/runtimeJournal.ts';
+import { isAggregatedIra } from '../../../model/aggregatedIra.ts';
 import {
   planDollarsToFlooredLedgerCents,
   planDollarsToLedgerCents,
-} from '../../../foundation/exactCents.ts';
-import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+} from '../../../model/exactCents.ts';
 import type { UsdCents } from '../../../model/fieldKinds.ts';
 import type { RothConversionRequest } from '../../../model/retirementActions.ts';
 import { addCalendarMonths } from '../../../params/civilDates.ts';
@@ -24,7 +25,7 @@ import {
   type ConvertedMoney,
   takeForConversion,
 } from '../conversions/convertedMoney.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import type { StateDistribution } from '../forcedDistributions/forcedDebits.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { ownerBasisEvidence, ownerRmdEvidence, personAliveEvidence } from './actionEvidence.ts';
@@ -36,16 +37,29 @@ export interface NamedConversionsForStates {
   readonly atAge59HalfOrOlderByAccount: Map<string, number>;
 }
 
+/** What planned conversions moved, and what of it was taxed before. */
+export interface ConvertedByName {
+  readonly namedRothConversionExecuted: number;
+  readonly namedRothConversionNontaxable: number;
+}
+
+export const NOTHING_CONVERTED: ConvertedByName = {
+  namedRothConversionExecuted: 0,
+  namedRothConversionNontaxable: 0,
+};
+
 export interface NamedConversions {
   readonly execution: RothConversionExecution;
+  readonly converted: ConvertedByName;
   readonly forStates: NamedConversionsForStates;
+  readonly distributions: readonly StateDistribution[];
 }
 
 /** Moves the year's planned conversions, each whole or not at all. */
 export function convertByName(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
+  owners: OwnerRmdPlan,
   character: AssumedCharacter,
   requests: readonly RothConversionRequest[],
   linkedGroups: readonly LinkedWithdrawalGroup[],
@@ -57,7 +71,7 @@ export function convertByName(
     openingBalances: openingBalances(year, requests),
     runtimeEvidence: {
       personAliveEvidence: requests.map((request) => personAliveEvidence(year, request)),
-      ownerIraRmdSatisfactionEvidence: requests.map((request) => ownerRmdEvidence(forced, request)),
+      ownerIraRmdSatisfactionEvidence: requests.map((request) => ownerRmdEvidence(owners, request)),
       ownerAggregatedIraBasisEvidence: requests.map((request) =>
         ownerBasisEvidence(state, request),
       ),
@@ -65,14 +79,29 @@ export function convertByName(
     linkedGroups,
   });
   const forStates = { taxableByAccount: new Map(), atAge59HalfOrOlderByAccount: new Map() };
-  if (execution.committed) {
-    const executed = execution.evidence.filter(({ outcome }) => outcome === 'executed');
-    const moves = debitSources(year, state, forced, character, executed, forStates);
-    for (const evidence of executed.toSorted((a, b) => compareCodeUnits(a.actionId, b.actionId))) {
-      creditDestination(year, state, forced, evidence, moves.get(evidence.actionId) ?? []);
-    }
+  if (!execution.committed) {
+    return { execution, converted: NOTHING_CONVERTED, forStates, distributions: [] };
   }
-  return { execution, forStates };
+  const executed = execution.evidence.filter(({ outcome }) => outcome === 'executed');
+  const moves = debitSources(year, state, character, executed, forStates);
+  let namedRothConversionExecuted = 0;
+  for (const evidence of executed.toSorted((a, b) => compareCodeUnits(a.actionId, b.actionId))) {
+    const ofAction = moves.filter(({ actionId }) => actionId === evidence.actionId);
+    namedRothConversionExecuted += creditDestination(year, state, evidence, ofAction);
+  }
+  return {
+    execution,
+    converted: {
+      namedRothConversionExecuted,
+      namedRothConversionNontaxable: moves.reduce((sum, { nontaxable }) => sum + nontaxable, 0),
+    },
+    forStates,
+    distributions: moves.map(({ accountId, amount, nontaxable }) => ({
+      accountId,
+      gross: amount,
+      taxable: amount - nontaxable,
+    })),
+  };
 }
 
 /** A source is what can be spent, down to the cent; a destination is only measured. */
@@ -95,19 +124,20 @@ function openingBalances(
 }
 
 interface Move extends ConvertedMoney {
+  readonly actionId: string;
+  readonly accountId: string;
   readonly ownerPersonId: string | null;
 }
 
-/** By action. In the order of the plan's accounts, as all that leaves an IRA. */
+/** In the order of the plan's accounts, as all that leaves an IRA. */
 function debitSources(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
   character: AssumedCharacter,
   executed: readonly RothConversionEvidence[],
   { taxableByAccount, atAge59HalfOrOlderByAccount }: NamedConversionsForStates,
-): Map<string, Move[]> {
-  const moves = new Map<string, Move[]>(executed.map(({ actionId }) => [actionId, []]));
+): Move[] {
+  const moves: Move[] = [];
   for (const row of year.annualIdKeyedBalances) {
     const { id } = row.account;
     const parts = executed
@@ -127,10 +157,8 @@ function debitSources(
       const amount = movedAmount(part.executedAmount, row.balance);
       const move = takeForConversion(state, character, source, amount);
       const taxable = move.amount - move.nontaxable;
-      moves.get(actionId)?.push({ ...move, ownerPersonId: row.account.ownerPersonId });
-      forced.namedRothConversionNontaxable += move.nontaxable;
-      addAmount(forced.stateForcedGrossByAccount, id, move.amount);
-      addAmount(forced.stateForcedTaxableByAccount, id, taxable);
+      const { ownerPersonId } = row.account;
+      moves.push({ ...move, actionId, accountId: id, ownerPersonId });
       addAmount(taxableByAccount, id, taxable);
       if (isOwner59Half(year, conversion)) addAmount(atAge59HalfOrOlderByAccount, id, taxable);
     }
@@ -138,13 +166,13 @@ function debitSources(
   return moves;
 }
 
+/** Answers with what arrived. */
 function creditDestination(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
   { actionId, destinationRothAccountId }: RothConversionEvidence,
   moves: readonly Move[],
-): void {
+): number {
   const row = year.balanceById.get(destinationRothAccountId);
   if (row?.account.type !== 'roth') {
     throw new Error('Committed conversion destination is not a Roth account');
@@ -171,9 +199,9 @@ function creditDestination(
     destinationCreditedAmountPlanDollars: amount,
     destinationBalanceAfterPlanDollars: row.balance,
   });
-  forced.namedRothConversionExecuted += amount;
   const taxable = Math.max(0, amount - sumOf((move) => move.nontaxable));
   addConversionLayer(state, row, year.primary.id, year.year, amount, taxable);
+  return amount;
 }
 
 const HALF_YEARS_MONTHS = 59 * 12 + 6;

@@ -9,15 +9,16 @@ import {
   evaluateAnnualQcdExecutionPrerequisites,
   type QcdPrerequisites,
 } from '../../../actions/charitableGifts/qcdPrerequisites.ts';
+import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import {
   ledgerCentsToPlanDollars,
   planDollarsToFlooredLedgerCents,
   planDollarsToLedgerCents,
-} from '../../../foundation/exactCents.ts';
+} from '../../../model/exactCents.ts';
 import { asUsdCents, type UsdCents } from '../../../model/fieldKinds.ts';
 import type { QualifiedCharitableDistributionRequest } from '../../../model/retirementActions.ts';
+import type { StateQcdEvent } from '../../../tax/qcdEventFacts.ts';
 import { debitOwnedIra } from '../forcedDistributions/forcedDebits.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { personAliveEvidence, priorOffsetEvidence } from './actionEvidence.ts';
@@ -26,6 +27,8 @@ import { movedAmount } from './movedAmount.ts';
 export interface NamedGifts {
   readonly prerequisites: QcdPrerequisites;
   readonly gifts: QcdExecution;
+  /** In the order of the plan's accounts, as all that leaves an IRA. */
+  readonly events: readonly StateQcdEvent[];
 }
 
 /**
@@ -35,7 +38,7 @@ export interface NamedGifts {
 export function giveNamedGifts(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
+  owners: OwnerRmdPlan,
   balancesBefore: ReadonlyMap<string, number>,
   requests: readonly QualifiedCharitableDistributionRequest[],
   isWholeYear: boolean,
@@ -60,18 +63,20 @@ export function giveNamedGifts(
     donors: new Map(
       Array.from(donorIds, (donorId) => [
         donorId,
-        donorYear(state, forced, donorId, balancesBefore.get(donorId) ?? 0),
+        donorYear(state, owners, donorId, balancesBefore.get(donorId) ?? 0),
       ]),
     ),
   });
-  if (gifts.committed) applyGifts(year, state, forced, gifts.evidence);
-  else if (hasReachedUnknownLimit(gifts)) warnOfUnknownLimit(year.year, state.warnings);
-  return { prerequisites, gifts };
+  if (!gifts.committed && hasReachedUnknownLimit(gifts)) {
+    warnOfUnknownLimit(year.year, state.warnings);
+  }
+  const events = gifts.committed ? applyGifts(year, state, gifts.evidence) : [];
+  return { prerequisites, gifts, events };
 }
 
 function donorYear(
   { iraBasisByOwner }: PassState,
-  { iraRmdRequiredByOwner, iraRmdUnsatisfiedByOwner }: ForcedDistributions,
+  { iraRmdRequiredByOwner, iraRmdUnsatisfiedByOwner }: OwnerRmdPlan,
   donorId: string,
   balanceBefore: number,
 ): QcdDonorYear {
@@ -85,13 +90,12 @@ function donorYear(
   };
 }
 
-/** In the order of the plan's accounts, as all that leaves an IRA. */
 function applyGifts(
   year: YearOfRun,
   state: PassState,
-  forced: ForcedDistributions,
   evidence: readonly QcdEvidence[],
-): void {
+): StateQcdEvent[] {
+  const events: StateQcdEvent[] = [];
   for (const row of year.annualIdKeyedBalances) {
     for (const gift of evidence) {
       const { sourceAccountId, actionId, donorPersonId, derivedFacts, executedDate } = gift;
@@ -109,7 +113,7 @@ function applyGifts(
       );
       const dollars = (cents: UsdCents | undefined) =>
         cents ? ledgerCentsToPlanDollars(cents) : 0;
-      forced.stateQcdEvents.push({
+      events.push({
         eventId: producerOccurrenceKey,
         accountId: sourceAccountId,
         ownerPersonId: donorPersonId,
@@ -125,9 +129,9 @@ function applyGifts(
         splitInterest: false,
         directTransfer: true,
       });
-      forced.qcd += amount;
     }
   }
+  return events;
 }
 
 const hasReachedUnknownLimit = ({ issues, taxYear }: QcdExecution): boolean =>

@@ -6,10 +6,9 @@ import {
 } from '../../../actions/withdrawals/executeOrdinaryWithdrawals.ts';
 import type { TaxableAccountSnapshot } from '../../../actions/withdrawals/taxableWithdrawalBasis.ts';
 import type { WithdrawalCharacter } from '../../../actions/withdrawals/withdrawalEvidence.ts';
-import { planDollarsToLedgerCents } from '../../../foundation/exactCents.ts';
 import { deriveActionStructuralId } from '../../../foundation/structuralIds.ts';
+import { planDollarsToLedgerCents } from '../../../model/exactCents.ts';
 import type { UsdCents } from '../../../model/fieldKinds.ts';
-import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
 import { equityBasisAfter } from '../ledger/equityBasisAfter.ts';
 import type { BalanceRow } from '../passState.ts';
 import {
@@ -20,13 +19,29 @@ import type { YearOfRun } from '../yearFacts.ts';
 import { personAliveEvidence } from './actionEvidence.ts';
 import { movedAmount } from './movedAmount.ts';
 
+/** What planned withdrawals brought. */
+export interface WithdrawnByName {
+  readonly retirementActionCash: number;
+  readonly retirementActionEquityCompensation: number;
+  readonly retirementActionProceeds: number;
+  readonly retirementActionTaxableProceeds: number;
+  readonly retirementActionCapitalGainOrLoss: number;
+}
+
+export const NOTHING_WITHDRAWN: WithdrawnByName = {
+  retirementActionCash: 0,
+  retirementActionEquityCompensation: 0,
+  retirementActionProceeds: 0,
+  retirementActionTaxableProceeds: 0,
+  retirementActionCapitalGainOrLoss: 0,
+};
+
 /** Takes the year's planned withdrawals out of cash, taxable accounts and vested shares. */
 export function takeNamedWithdrawals(
   year: YearOfRun,
-  forced: ForcedDistributions,
   taxUnit: AnnualActionTaxUnit | null,
   { withdrawals: requests, linkedGroups }: ActionPreflight,
-): OrdinaryWithdrawalExecution {
+): { readonly execution: OrdinaryWithdrawalExecution; readonly withdrawn: WithdrawnByName } {
   const sources = sourcesOf(year, requests);
   const execution = executeOrdinaryWithdrawals({
     year: year.year,
@@ -41,15 +56,16 @@ export function takeNamedWithdrawals(
     },
     linkedGroups,
   });
+  const withdrawn = { ...NOTHING_WITHDRAWN };
   for (const { allocations, taxCharacter } of execution.evidence) {
     for (const { sourceAccountId, executedAmount } of allocations) {
       const row = year.balanceById.get(sourceAccountId);
       if (row === undefined || executedAmount === 0) continue;
       const character = taxCharacter.filter((part) => part.sourceAccountId === sourceAccountId);
-      take(row, executedAmount, character, forced);
+      take(row, executedAmount, character, withdrawn);
     }
   }
-  return execution;
+  return { execution, withdrawn };
 }
 
 function sourcesOf(year: YearOfRun, requests: ActionPreflight['withdrawals']): BalanceRow[] {
@@ -93,23 +109,24 @@ function take(
   row: BalanceRow,
   executed: UsdCents,
   character: readonly WithdrawalCharacter[],
-  forced: ForcedDistributions,
+  withdrawn: { -readonly [Figure in keyof WithdrawnByName]: number },
 ): void {
   const amount = movedAmount(executed, row.balance);
   const dollarsOf = (kind: WithdrawalCharacter['kind']) =>
     character.reduce((sum, part) => (part.kind === kind ? sum + part.amount : sum), 0) / 100;
   if (row.account.type === 'equityComp') {
     row.costBasis = equityBasisAfter(row, amount);
-    forced.retirementActionEquityCompensation += amount;
+    withdrawn.retirementActionEquityCompensation += amount;
   } else if (row.account.type === 'taxable') {
     row.costBasis = Math.max(0, row.costBasis - dollarsOf('basisReturn'));
-    forced.retirementActionTaxableProceeds += amount;
-    forced.retirementActionCapitalGainOrLoss += dollarsOf('capitalGain') - dollarsOf('capitalLoss');
+    withdrawn.retirementActionTaxableProceeds += amount;
+    withdrawn.retirementActionCapitalGainOrLoss +=
+      dollarsOf('capitalGain') - dollarsOf('capitalLoss');
   } else {
-    forced.retirementActionCash += amount;
+    withdrawn.retirementActionCash += amount;
   }
   row.balance -= amount;
-  forced.retirementActionProceeds += amount;
+  withdrawn.retirementActionProceeds += amount;
 }
 
 /** Whether each withdrawal that may pay a conversion's tax has moved whole. */

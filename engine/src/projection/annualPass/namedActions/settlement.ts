@@ -64,6 +64,7 @@ function settleGroups(year: SettledYear): LinkedGroupExecution {
     groups: results.effectiveGroups,
     taxUnit: taxUnit && conversionFundingTaxUnitEvidence(taxUnit, year.year),
     baseline: requests.baseline,
+    requiredFundingAmounts: requests.requiredFundingAmounts,
     candidate: taxUnit && candidateRun(year, taxUnit, movements),
     movements,
   });

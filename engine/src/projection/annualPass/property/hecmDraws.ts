@@ -1,5 +1,5 @@
 import type { Account } from '../../../model/accounts.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../constants.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../../model/exactCents.ts';
 import { availableHecmCredit, type HecmLine } from './hecmLine.ts';
 
 type OpenLines = ReadonlyMap<string, Readonly<HecmLine>>;

@@ -1,7 +1,7 @@
+import { effectivePropertySaleYear } from '../../../income/effectivePropertySaleYear.ts';
 import type { Property } from '../../../model/propertyAndDebt.ts';
 import type { PassState } from '../passState.ts';
 import type { RunFacts, YearFacts } from '../yearFacts.ts';
-import { effectivePropertySaleYear } from './effectivePropertySaleYear.ts';
 import { priceHecmHudMipAssessmentYear } from './hecmInsurancePremium.ts';
 import {
   commitHudYearEndFromComputed,

@@ -1,11 +1,11 @@
 import { wholeDollars } from '../../../foundation/wholeDollars.ts';
+import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../../model/exactCents.ts';
 import {
   type Annuity,
   latestNonQlacQualifiedAnnuityStartAge,
   latestQlacAnnuityStartAge,
 } from '../../../model/guaranteedIncome.ts';
 import { dobMonth, dobYear, type Person } from '../../../model/household.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../constants.ts';
 import type { AnnuityPurchaseSite } from '../ledger/cashFlowYearSites.ts';
 import { purchaseFundingSale } from '../ledger/purchaseFundingSale.ts';
 import type { BalanceRow } from '../passState.ts';

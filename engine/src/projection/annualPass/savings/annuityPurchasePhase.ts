@@ -3,8 +3,8 @@ import {
   type RuntimeDebit,
   recordAccountMovement,
   recordAnnualRetirementRuntimeApplication,
-} from '../../../actions/runtimeJournal.ts';
-import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
+} from '../../../journal/runtimeJournal.ts';
+import { isAggregatedIra } from '../../../model/aggregatedIra.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
 import type { RunState } from '../runState.ts';
 import type { RunFacts } from '../yearFacts.ts';

@@ -1,4 +1,4 @@
-import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
+import { planDollarsMoveNoLedgerCent } from '../../../model/exactCents.ts';
 import {
   type ContributionRequest,
   contributionRequests,

@@ -1,16 +1,22 @@
+import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
+import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
+import type { EmployerPlanAccount } from '../../../ira/required/currentEmployerPlan.ts';
 import {
   type RuntimeCredit,
   recordAccountMovement,
   recordAnnualRetirementRuntimeApplication,
-} from '../../../actions/runtimeJournal.ts';
-import { isAggregatedIra } from '../../../ira/aggregatedIra.ts';
-import { startRothFiveYearPeriod } from '../../../ira/basis/rothFiveYearPeriod.ts';
-import { annualRothBasisPoolKey } from '../../../ira/basis/rothPoolKey.ts';
+} from '../../../journal/runtimeJournal.ts';
+import { isAggregatedIra } from '../../../model/aggregatedIra.ts';
+import type { RothAccount } from '../../../model/balanceAccounts.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 import { annualContributionsAndEmployerMatch } from './contributionComputation.ts';
-import { type ContributionRequest, hasNoLimit } from './contributionRequests.ts';
+import {
+  type ContributionRequest,
+  hasNoLimit,
+  isEmployerPlanAccount,
+} from './contributionRequests.ts';
 import type { ContributionYear } from './contributionYear.ts';
 import type { ElectiveAllocations } from './electiveDeferrals.ts';
 import type { MatchedAccount } from './employerMatches.ts';
@@ -36,6 +42,8 @@ export interface YearSavings {
   rothEmployerMatch: number;
   readonly employerAllocationByOwner: ElectiveAllocations['allocationByOwner'];
   readonly employerAllocationByGroupKey: ElectiveAllocations['allocationByGroupKey'];
+  /** The accounts of employers' plans that received something: their owners still work there. */
+  readonly paidEmployerPlanAccounts: EmployerPlanAccount[];
   /** By account. Some states tax them. */
   readonly stateHsaContributions: Map<string, number>;
   /** By owner, into traditional IRAs: New Jersey allows no deduction. */
@@ -60,6 +68,7 @@ export function annualContributionReconciliationPhase(
     rothEmployerMatch: 0,
     employerAllocationByOwner: plan.allocationByOwner,
     employerAllocationByGroupKey: plan.allocationByGroupKey,
+    paidEmployerPlanAccounts: [],
     stateHsaContributions: new Map(),
     iraContributionsByOwner: new Map(),
   };
@@ -79,6 +88,7 @@ export function annualContributionReconciliationPhase(
     const { account } = year.balances[match.balanceIndex] as BalanceRow;
     const amount = creditMatch(match, year, state);
     savings.employerMatch += amount;
+    if (isEmployerPlanAccount(account)) savings.paidEmployerPlanAccounts.push(account);
     if (account.type === 'roth') {
       savings.rothEmployerMatch += amount;
       savings.otherInflow += amount;
@@ -99,6 +109,9 @@ function addContribution(
   { account, ownerPersonId, credited }: Readonly<ContributionRequest>,
 ): void {
   savings.contributions += credited;
+  if (credited > 0 && isEmployerPlanAccount(account)) {
+    savings.paidEmployerPlanAccounts.push(account);
+  }
   if (account.type === 'traditional') savings.traditionalInflow += credited;
   else savings.otherInflow += credited;
   if (account.type === 'traditional' || account.type === 'hsa') {
@@ -125,10 +138,7 @@ function credit(
   if (hasNoLimit(account) && account.type !== 'cash') row.costBasis += credited;
 
   if (account.type === 'roth') {
-    const pool = state.rothBasis.get(annualRothBasisPoolKey(account, year.primaryPersonId));
-    if (!pool) return;
-    pool.contributionBasis += credited;
-    startRothFiveYearPeriod(pool, year.year);
+    addRothContribution(account, credited, year, state);
   } else if (isAggregatedIra(account)) {
     const producerOccurrenceKey = recordAccountMovement(
       state,
@@ -162,18 +172,32 @@ function credit(
   }
 }
 
+/** What was taxed on its way in is not taxed again, whoever paid it. */
+function addRothContribution(
+  account: RothAccount,
+  credited: number,
+  { year, primaryPersonId }: SavingYear,
+  { rothBasis }: RunState,
+): void {
+  const pool = rothBasis.get(annualRothBasisPoolKey(account, primaryPersonId));
+  if (!pool) return;
+  pool.contributionBasis += credited;
+  startRothFiveYearPeriod(pool, year);
+}
+
 /** Answers what the balance grew by, which can miss the amount by its last digit. */
 function creditMatch(
   { balanceIndex, amount }: MatchedAccount,
-  { balances }: SavingYear,
+  year: SavingYear,
   state: RunState,
 ): number {
-  const row = balances[balanceIndex] as BalanceRow;
-  const balanceBefore = row.balance;
+  const row = year.balances[balanceIndex] as BalanceRow;
+  const { account, balance: balanceBefore } = row;
   row.balance = balanceBefore + amount;
   const credited = row.balance - balanceBefore;
-  if (row.account.type === 'traditional' && credited > 0) {
-    recordAccountMovement(state, 'employerPlanEmployerMatch', row.account, credited, balanceIndex);
+  if (account.type === 'roth') addRothContribution(account, credited, year, state);
+  else if (credited > 0) {
+    recordAccountMovement(state, 'employerPlanEmployerMatch', account, credited, balanceIndex);
   }
   return credited;
 }

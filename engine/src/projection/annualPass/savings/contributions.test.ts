@@ -275,6 +275,15 @@ test('rows with one id are one account, and what is saved is told to those who t
   ]);
 });
 
+test('only money begins the five years of a Roth IRA', () => {
+  const schedule = [{ annualAmount: 500, fromAge: null, toAge: null, escalationPct: 0 }];
+  const roth = { type: 'roth', kind: 'ira', contributionSchedule: schedule } as const;
+  const yearOf = (wages: number) =>
+    save({ ages: [50], wages: [wages] }, roth).state.rothBasis.get('rothira:ann');
+  expect(yearOf(0)).toEqual({ contributionBasis: 5, fiveYearPeriodStartYear: null });
+  expect(yearOf(9_000)).toEqual({ contributionBasis: 505, fiveYearPeriodStartYear: 2026 });
+});
+
 test('who has died or earns nothing saves nothing by a flat amount', () => {
   const cash = { type: 'cash', annualContribution: 100 } as const;
   const nobody = { stateOf: () => ({ alive: false, ageAttained: 50 }) as PersonYear };

@@ -1,5 +1,5 @@
-import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
 import type { EmployerMatch } from '../../../model/accountCommon.ts';
+import { planDollarsMoveNoLedgerCent } from '../../../model/exactCents.ts';
 import type { ContributionYear } from './contributionYear.ts';
 import { type ElectiveAllocations, employerMatchElectiveBase } from './electiveDeferrals.ts';
 import type { EmployerPlan } from './employerPlanContributions.ts';

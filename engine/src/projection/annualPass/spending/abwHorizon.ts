@@ -1,18 +1,14 @@
-import { dobYear } from '../../../model/household.ts';
+import { jointSurvivalPercentileAge, survivalPercentileAge } from '../../../longevity/survival.ts';
+import { dobYear, householdPlanningHorizonYear } from '../../../model/household.ts';
 import type { Plan } from '../../../model/planSchema.ts';
-import { jointSurvivalPercentileAge, survivalPercentileAge } from '../../../montecarlo/survival.ts';
 import type { RunFacts } from '../yearFacts.ts';
 
 const SURVIVAL_PCT = { survival25: 25, survival10: 10 } as const;
 
 /** The last year for which an amortized portfolio is to pay. */
-export function abwHorizonYear({
-  plan,
-  startYear,
-  endYear,
-}: Pick<RunFacts, 'plan' | 'startYear' | 'endYear'>): number {
+export function abwHorizonYear({ plan, startYear }: Pick<RunFacts, 'plan' | 'startYear'>): number {
   const horizon = plan.expenses.spendingPolicy?.abw?.horizon ?? 'planningAge';
-  if (horizon === 'planningAge') return endYear;
+  if (horizon === 'planningAge') return householdPlanningHorizonYear(plan);
   return lastYearSurvived(plan.household.people, startYear, SURVIVAL_PCT[horizon]);
 }
 

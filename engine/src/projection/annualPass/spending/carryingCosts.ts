@@ -1,7 +1,7 @@
+import { effectivePropertySaleYear } from '../../../income/effectivePropertySaleYear.ts';
 import type { Account } from '../../../model/accounts.ts';
 import type { InsurancePolicy } from '../../../model/insuranceAndIncomeFloor.ts';
 import type { AccountCostSite, InsurancePremiumSite } from '../ledger/cashFlowYearSites.ts';
-import { effectivePropertySaleYear } from '../property/effectivePropertySaleYear.ts';
 import type { PersonYear, YearFacts } from '../yearFacts.ts';
 
 /** What insurance costs in a year. Premiums are level: inflation does not raise them. */

@@ -10,6 +10,7 @@ import {
 } from '../healthcare/healthcareExpenses.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
 import type { RunState } from '../runState.ts';
+import { type SystemCosts, sumOfExpenses } from '../yearExpenses.ts';
 import type { RunFacts, YearFacts } from '../yearFacts.ts';
 import { abwHorizonYear } from './abwHorizon.ts';
 import { ABW_DEFAULTS, abwExpectedRealReturnPct } from './abwPayment.ts';
@@ -28,10 +29,15 @@ import { annualOneTimeGoalFundingPhase, type GoalOutcomeCounts } from './oneTime
 export interface SpendingYear
   extends RunFacts,
     YearFacts,
-    Pick<HealthcareYear, 'resolveMagiFor' | 'taxExemptInterest'> {}
+    Pick<HealthcareYear, 'resolveMagiFor' | 'taxExemptInterest'> {
+  /** Interest and dividends that their accounts do not reinvest. */
+  readonly paidOutYield: number;
+}
 
 /** What a year costs before it is funded, and how firmly each part of it is needed. */
 export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
+  /** What the portfolio pays where spending follows from it. The lifestyle is then still to be settled. */
+  readonly amortizedPayment: number | null;
   readonly layers: SpendingLayers;
   readonly guardrails: GuardrailFunding;
   readonly healthcareExpenses: HealthcareExpenses;
@@ -52,6 +58,7 @@ export function annualExpenseAssemblyPhase(
   const { plan, year, inflFactor, anyAlive, stateOf } = spending;
   const { expenses, insurance, accounts } = plan;
   const policy = expenses.spendingPolicy;
+  const isAmortized = policy?.mode === 'abw';
   const { balances, scalars } = state;
   const startOfYearBalances = spending.startOfYearPositionalBalances;
 
@@ -62,10 +69,11 @@ export function annualExpenseAssemblyPhase(
     peopleStateCount: spending.peopleStates.length,
     balances,
     startOfYearBalances,
-    abwActive: policy?.mode === 'abw',
+    portfolioCash: state.scalars.unassignedCash + spending.paidOutYield,
+    abwActive: isAmortized,
     abwRealReturnPct: abwExpectedRealReturnPct(policy?.abw),
     abwTiltPct: policy?.abw?.tiltPct ?? ABW_DEFAULTS.tiltPct,
-    abwHorizonYear: policy?.mode === 'abw' ? abwHorizonYear(spending) : spending.endYear,
+    abwHorizonYear: isAmortized ? abwHorizonYear(spending) : spending.endYear,
   });
 
   let debtService = 0;
@@ -113,7 +121,15 @@ export function annualExpenseAssemblyPhase(
   }
 
   const netCare = careCost - ltcBenefit;
-  const systemRequired = debtService + propertyCosts + healthcare + insurancePremiums + netCare;
+  const systemCosts: SystemCosts = {
+    debtService,
+    propertyCosts,
+    healthcare,
+    insurancePremiums,
+    careCost,
+    ltcBenefit,
+  };
+  const systemRequired = sumOfExpenses({ ...systemCosts, careCost: netCare, ltcBenefit: 0 });
   const { goalScheduler } = spending;
   const guardrails = annualGuardrailFundingPlan({
     ...layers,
@@ -152,13 +168,8 @@ export function annualExpenseAssemblyPhase(
     ...layers,
     ...guardrails,
     ...goals,
+    systemCosts,
     systemRequired,
-    debtService,
-    propertyCosts,
-    healthcare,
-    insurancePremiums,
-    careCost,
-    ltcBenefit,
   });
 
   state.expenses = costs;
@@ -173,6 +184,7 @@ export function annualExpenseAssemblyPhase(
   scalars.targetSpendingBase = bases.targetSpendingBase;
   return {
     ...bases,
+    amortizedPayment: isAmortized && anyAlive ? layers.targetLifestyle : null,
     layers,
     guardrails,
     healthcareExpenses,

@@ -4,12 +4,14 @@ import { annualExpenseSummary } from './expenseSummary.ts';
 test('a year in which the guardrails cut and goals were given up', () => {
   const summary = annualExpenseSummary({
     systemRequired: 21_000,
-    debtService: 12_000,
-    propertyCosts: 3_000,
-    healthcare: 4_000,
-    insurancePremiums: 1_500,
-    careCost: 2_500,
-    ltcBenefit: 2_000,
+    systemCosts: {
+      debtService: 12_000,
+      propertyCosts: 3_000,
+      healthcare: 4_000,
+      insurancePremiums: 1_500,
+      careCost: 2_500,
+      ltcBenefit: 2_000,
+    },
     requiredLifestyle: 30_000,
     targetLifestyle: 10_000,
     idealLifestyle: 6_000,

@@ -1,5 +1,5 @@
 import type { LifestyleLayers } from '../../spendingLayers.ts';
-import type { YearExpenses } from '../yearExpenses.ts';
+import { type SystemCosts, sumOfExpenses, type YearExpenses } from '../yearExpenses.ts';
 import type { GuardrailFunding } from './guardrails.ts';
 
 /** What a year's one-time goals cost, by how firmly each had to be met, and what was given up. */
@@ -24,18 +24,8 @@ export interface ExpenseYear
       | 'targetLifestyleFunded'
       | 'idealLifestyleFunded'
       | 'excessLifestyleFunded'
-    >,
-    Readonly<
-      Pick<
-        YearExpenses,
-        | 'debtService'
-        | 'propertyCosts'
-        | 'healthcare'
-        | 'insurancePremiums'
-        | 'careCost'
-        | 'ltcBenefit'
-      >
     > {
+  readonly systemCosts: SystemCosts;
   /** The sum of these costs, less what policies pay. */
   readonly systemRequired: number;
 }
@@ -51,7 +41,6 @@ export interface ExpenseSummary {
 
 /** Adds up what a year costs, what it was meant to cost, and how firmly each part is needed. */
 export function annualExpenseSummary(year: ExpenseYear): ExpenseSummary {
-  const { debtService, propertyCosts, healthcare, insurancePremiums, careCost, ltcBenefit } = year;
   const { skippedRequiredNominal, skippedTargetNominal } = year;
   const { skippedIdealNominal, skippedExcessNominal } = year;
 
@@ -65,22 +54,19 @@ export function annualExpenseSummary(year: ExpenseYear): ExpenseSummary {
     year.requiredGoalsFunded;
   const idealSpendingBase = year.idealLifestyle + year.idealGoalsFunded;
   const excessSpendingBase = year.excessLifestyle + year.excessGoalsFunded;
-  const baseSpending =
-    year.requiredLifestyle +
-    year.targetLifestyleFunded +
-    year.idealLifestyleFunded +
-    year.excessLifestyleFunded;
+  const amounts = {
+    baseSpending:
+      year.requiredLifestyle +
+      year.targetLifestyleFunded +
+      year.idealLifestyleFunded +
+      year.excessLifestyleFunded,
+    oneTimeGoals: year.oneTimeGoalsFunded,
+    ...year.systemCosts,
+  };
 
   return {
     expenses: {
-      baseSpending,
-      oneTimeGoals: year.oneTimeGoalsFunded,
-      debtService,
-      propertyCosts,
-      healthcare,
-      insurancePremiums,
-      careCost,
-      ltcBenefit,
+      ...amounts,
       requiredSpending: requiredSpendingBase + skippedRequiredNominal,
       targetSpending: targetSpendingBase + skippedTargetNominal + skippedRequiredNominal,
       idealSpending: idealSpendingBase + skippedIdealNominal,
@@ -94,15 +80,7 @@ export function annualExpenseSummary(year: ExpenseYear): ExpenseSummary {
         skippedIdealNominal +
         skippedExcessNominal,
       guardrailFactor: year.discretionaryMultiplier,
-      total:
-        baseSpending +
-        year.oneTimeGoalsFunded +
-        debtService +
-        propertyCosts +
-        healthcare +
-        insurancePremiums +
-        careCost -
-        ltcBenefit,
+      total: sumOfExpenses(amounts),
     },
     requiredSpendingBase,
     targetSpendingBase,

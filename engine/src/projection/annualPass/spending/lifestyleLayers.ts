@@ -17,6 +17,8 @@ export interface LifestyleYear
   readonly abwTiltPct: number;
   readonly abwHorizonYear: number;
   readonly startOfYearBalances: readonly number[];
+  /** What the portfolio has beside them: cash without an account, and what accounts pay out. */
+  readonly portfolioCash: number;
 }
 
 /** A year's lifestyle spending in its own dollars. */
@@ -26,7 +28,10 @@ export function annualLifestyleLayers(life: LifestyleYear): SpendingLayers {
     throw new Error('ABW opening balances lost positional cardinality');
   }
   if (life.abwActive) {
-    const portfolio = startOfYearBalances.reduce((sum, balance) => sum + balance, 0);
+    const portfolio = startOfYearBalances.reduce(
+      (sum, balance) => sum + balance,
+      life.portfolioCash,
+    );
     const remainingYears = life.abwHorizonYear - life.year + 1;
     const payment = anyAlive
       ? abwAnnualPayment(portfolio, life.abwRealReturnPct, life.abwTiltPct, remainingYears)

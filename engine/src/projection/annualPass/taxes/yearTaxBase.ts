@@ -1,5 +1,5 @@
+import type { PensionAndAnnuityIncome } from '../../../income/pensionAndAnnuityIncome.ts';
 import { stateForYear } from '../../../model/household.ts';
-import type { PensionAndAnnuityIncome } from '../../../socialSecurity/pensionAndAnnuityIncome.ts';
 import type { SocialSecurityYearResult } from '../../../socialSecurity/socialSecurityYear.ts';
 import {
   applyAcceptedNjIraBasisToYearFacts,

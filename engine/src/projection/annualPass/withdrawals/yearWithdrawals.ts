@@ -1,6 +1,8 @@
-import { planDollarsMoveNoLedgerCent } from '../../../foundation/exactCents.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
-import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../constants.ts';
+import {
+  planDollarsMoveNoLedgerCent,
+  ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE,
+} from '../../../model/exactCents.ts';
 import type { BalanceRow } from '../passState.ts';
 import { isSpendableInYear } from './spendableInYear.ts';
 

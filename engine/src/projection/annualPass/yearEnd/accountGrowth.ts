@@ -1,6 +1,6 @@
+import type { AssetClassParamsById } from '../../../markets/assetClassDefaults.ts';
+import { driftWeights, type WeightVector } from '../../../markets/assetClasses.ts';
 import { ASSET_CLASS_IDS } from '../../../model/accountCommon.ts';
-import type { AssetClassParamsById } from '../../../montecarlo/assetClassDefaults.ts';
-import { driftWeights, type WeightVector } from '../../../montecarlo/assetClasses.ts';
 import type { DistributedYield } from '../income/distributedYield.ts';
 import type { AllocationTrack, BalanceRow } from '../passState.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_ASSET_CLASS_PARAMS } from '../../../montecarlo/assetClassDefaults.ts';
+import { DEFAULT_ASSET_CLASS_PARAMS } from '../../../markets/assetClassDefaults.ts';
 import type { BalanceRow } from '../passState.ts';
 import { annualPostGrowthCapturePhase } from './postGrowthCapture.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RuntimeApplication, RuntimeOccurrence } from '../../../actions/runtimeJournal.ts';
+import type { RuntimeApplication, RuntimeOccurrence } from '../../../journal/runtimeJournal.ts';
 import { annualRuntimeJournalCapturePhase, type GiftsOfYear } from './runtimeJournalCapture.ts';
 
 const occurrence = (producerOccurrenceKey: string) =>

@@ -1,0 +1,68 @@
+import type { YearResult } from '../projection/yearResult.ts';
+import { compareNullableScalars, type NullableScalarComparison } from './figures.ts';
+
+const inheritedSum = (
+  { inheritedAccounts = [] }: YearResult,
+  member: 'executedRequiredAmount' | 'voluntaryAmount',
+): number => inheritedAccounts.reduce((sum, account) => sum + account[member], 0);
+
+/** What two plans are compared by in each year. */
+export const ANNUAL_VALUES = {
+  income: ({ incomes }: YearResult) => incomes.total,
+  spendingIntended: ({ expenses }: YearResult) => expenses.intendedSpending,
+  spendingFunded: ({ expenses }: YearResult) => expenses.total,
+  tax: ({ tax }: YearResult) => tax,
+  penalties: ({ penalties }: YearResult) => penalties,
+  medicarePremiums: ({ medicarePremiums }: YearResult) => medicarePremiums,
+  irmaaSurcharge: ({ irmaaSurcharge }: YearResult) => irmaaSurcharge,
+  irmaaTier: ({ irmaaTier }: YearResult) => irmaaTier,
+  magi: ({ magi }: YearResult) => magi,
+  shortfall: ({ shortfall }: YearResult) => shortfall,
+  requiredShortfall: ({ requiredShortfall }: YearResult) => requiredShortfall,
+  targetShortfall: ({ targetShortfall }: YearResult) => targetShortfall,
+  investable: ({ investableTotal }: YearResult) => investableTotal,
+  netWorth: ({ netWorth }: YearResult) => netWorth,
+  withdrawals: ({ withdrawals }: YearResult) => withdrawals.total,
+  traditionalWithdrawals: ({ withdrawals }: YearResult) => withdrawals.traditional,
+  rothWithdrawals: ({ withdrawals }: YearResult) => withdrawals.roth,
+  rothConversion: ({ rothConversion }: YearResult) => rothConversion,
+  rmd: ({ rmd }: YearResult) => rmd,
+  inheritedDistribution: ({ inheritedDistribution }: YearResult) => inheritedDistribution,
+  inheritedRequired: (year: YearResult) => inheritedSum(year, 'executedRequiredAmount'),
+  inheritedVoluntary: (year: YearResult) => inheritedSum(year, 'voluntaryAmount'),
+  qcd: ({ qcd }: YearResult) => qcd,
+  acaGrossEnrollmentPremium: ({ aca }: YearResult) => aca?.grossEnrollmentPremium ?? 0,
+  acaModeledAllowablePtc: ({ aca }: YearResult) => aca?.modeledAllowablePtc ?? 0,
+  acaEconomicNetPremium: ({ aca }: YearResult) => aca?.economicNetPremium ?? 0,
+  taxExemptInterest: ({ incomes }: YearResult) => incomes.taxExemptInterest,
+};
+
+export type AnnualValueKey = keyof typeof ANNUAL_VALUES;
+
+export const ANNUAL_VALUE_KEYS = Object.keys(ANNUAL_VALUES) as readonly AnnualValueKey[];
+
+export interface AnnualComparisonRow {
+  readonly year: number;
+  /** Null on a side that has ended by then. */
+  readonly values: Readonly<Record<AnnualValueKey, NullableScalarComparison>>;
+}
+
+export function annualComparison(
+  baselineYears: readonly YearResult[],
+  proposalYears: readonly YearResult[],
+): AnnualComparisonRow[] {
+  const baseline = new Map(baselineYears.map((row) => [row.year, row]));
+  const proposal = new Map(proposalYears.map((row) => [row.year, row]));
+  const years = [...new Set([...baseline.keys(), ...proposal.keys()])].sort((a, b) => a - b);
+  return years.map((year) => {
+    const [before, after] = [baseline.get(year), proposal.get(year)];
+    const values = ANNUAL_VALUE_KEYS.map((key) => {
+      const figureOf = ANNUAL_VALUES[key];
+      return [
+        key,
+        compareNullableScalars(before ? figureOf(before) : null, after ? figureOf(after) : null),
+      ];
+    });
+    return { year, values: Object.fromEntries(values) as AnnualComparisonRow['values'] };
+  });
+}

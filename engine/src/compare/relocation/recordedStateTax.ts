@@ -1,0 +1,40 @@
+import type { Plan } from '../../model/planSchema.ts';
+import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
+import { deriveFederalEnrichment } from '../../tax/federalEnrichment.ts';
+import {
+  createStateTaxCalculator,
+  type StateTaxCalculator,
+} from '../../tax/stateTax/stateTaxCalculator.ts';
+import type { StateTaxInput, StateTaxOptions } from '../../tax/stateTax/stateTaxTypes.ts';
+
+/** What a projected year paid to its states and cities, and what it was reckoned from. */
+export interface StateTaxLine {
+  readonly year: number;
+  /** With the figures that a state takes over from the federal return. */
+  readonly input: StateTaxInput;
+  readonly tax: number;
+  readonly isComplete: boolean;
+}
+
+/** The state's part of each year's tax, which a projection holds only in one sum with the federal. */
+export function stateTaxLines(plan: Plan, { years }: ProjectionResult): StateTaxLine[] {
+  const calculator = stateCalculatorOf(plan);
+  return years.flatMap(({ year, acceptedTaxInput, taxComputation }) => {
+    if (acceptedTaxInput === undefined) return [];
+    const { enriched: input } = deriveFederalEnrichment(acceptedTaxInput);
+    const { amount: tax, status } = calculator.computeResult(input);
+    return { year, input, tax, isComplete: (taxComputation?.status ?? status) === 'complete' };
+  });
+}
+
+/** Prices as the plan does, or by changed rules. */
+export function stateCalculatorOf(
+  { assumptions }: Pick<Plan, 'assumptions'>,
+  rules: Pick<StateTaxOptions, 'mapParams'> = {},
+): StateTaxCalculator {
+  return createStateTaxCalculator({
+    overridePct: assumptions.stateEffectiveTaxPct,
+    localPct: assumptions.localIncomeTaxPct,
+    ...rules,
+  });
+}

@@ -1,0 +1,50 @@
+import type { JsonRecord } from '../../foundation/jsonValues.ts';
+import type { Plan } from '../../model/planSchema.ts';
+
+/** Where a household might live. */
+export interface RelocationCandidate {
+  /** Two letters, in any case. */
+  readonly state: string;
+  /** Absent, or before the plan starts: a resident for the whole plan. */
+  readonly moveYear?: number;
+  /** Absent: July. */
+  readonly moveMonth?: number;
+  /** Absent: there is no local tax. */
+  readonly localRatePct?: number;
+  /** What living there changes in the household's spending, before a move as well as after it. */
+  readonly spendingDeltaPct?: number;
+}
+
+const DEFAULT_MOVE_MONTH = 7;
+
+/** The household's plan, had it lived or moved there. Its own planned moves are dropped. */
+export function relocationScenarioPatch(
+  { assumptions, expenses }: Pick<Plan, 'assumptions' | 'expenses'>,
+  candidate: RelocationCandidate,
+  startYear: number,
+): JsonRecord {
+  const { stateEffectiveTaxPct, localIncomeTaxPct } = assumptions;
+  const localRatePct = Math.max(0, candidate.localRatePct ?? 0);
+  const changed = {
+    // A flat rate would stand in for the rules of the very state that is asked about.
+    ...(stateEffectiveTaxPct > 0 && { stateEffectiveTaxPct: 0 }),
+    ...(localIncomeTaxPct !== localRatePct && { localIncomeTaxPct: localRatePct }),
+  };
+  const { spendingDeltaPct = 0 } = candidate;
+  const spending = Math.round(expenses.baseAnnual * (1 + spendingDeltaPct / 100));
+  return {
+    household: residence(candidate, startYear),
+    ...(Object.keys(changed).length > 0 && { assumptions: changed }),
+    ...(spendingDeltaPct !== 0 && { expenses: { baseAnnual: Math.max(0, spending) } }),
+  };
+}
+
+function residence(
+  { state: code, moveYear, moveMonth = DEFAULT_MOVE_MONTH }: RelocationCandidate,
+  startYear: number,
+): JsonRecord {
+  const state = code.toUpperCase();
+  return moveYear !== undefined && moveYear >= startYear
+    ? { stateMoves: [{ fromYear: moveYear, fromMonth: moveMonth, state }] }
+    : { state, stateMoves: [] };
+}

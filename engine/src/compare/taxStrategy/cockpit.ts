@@ -1,0 +1,109 @@
+import { objectivePolicyForPlan } from '../../decisions/objectivePolicies.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import { retirementActionKinds } from '../../model/retirementActions.ts';
+import { simulatePlan } from '../../projection/simulate/simulatePlan.ts';
+import { scenarioPlanSnapshotHash, textFingerprint } from '../../scenarios/planSnapshotHash.ts';
+import { taxCalculatorFor } from '../../tax/taxCalculator.ts';
+import { compareScenarioPlans, type ScenarioPlanComparison } from '../compareScenarioPlans.ts';
+import { buildTaxStrategyEvaluation } from './evaluation.ts';
+import {
+  canonicalTaxStrategyEvaluationJson,
+  type TaxStrategyEvaluation,
+} from './evaluationSchema.ts';
+import { verifyTaxOpportunityViewBinding } from './opportunityBinding.ts';
+import { buildTaxOpportunityView } from './opportunityView.ts';
+import {
+  canonicalTaxOpportunityViewJson,
+  type TaxOpportunityView,
+} from './opportunityViewSchema.ts';
+import { TAX_STRATEGY_OBJECTIVE_POLICY_IDS } from './storedFormat.ts';
+import { buildTaxStrategyTradeoffs } from './tradeoffs.ts';
+import { verifyTaxStrategyTradeoffsBinding } from './tradeoffsBinding.ts';
+import { canonicalTaxStrategyTradeoffsJson, type TaxStrategyTradeoffs } from './tradeoffsSchema.ts';
+
+export interface TaxCockpitRequest {
+  readonly baselinePlan: Plan;
+  readonly proposalPlan: Plan;
+  readonly startYear: number;
+  /** Any text: an aim that nobody has chosen yet is refused. */
+  readonly objectivePolicyId: string;
+}
+
+export interface TaxCockpitResult {
+  readonly comparison: ScenarioPlanComparison;
+  readonly evaluation: TaxStrategyEvaluation;
+  readonly view: TaxOpportunityView;
+  readonly tradeoffs: TaxStrategyTradeoffs;
+  /** Of the texts below, which are what is stored. */
+  readonly evaluationHash: string;
+  readonly viewHash: string;
+  readonly tradeoffsHash: string;
+  readonly evaluationJson: string;
+  readonly viewJson: string;
+  readonly tradeoffsJson: string;
+  readonly baselineSnapshotHash: string;
+  readonly proposalSnapshotHash: string;
+}
+
+/** What a proposal changes in tax, and which of its actions an adviser can carry out. */
+export function computeTaxCockpit({
+  baselinePlan,
+  proposalPlan,
+  startYear,
+  objectivePolicyId,
+}: TaxCockpitRequest): TaxCockpitResult {
+  if (!isTaxObjectivePolicyId(objectivePolicyId)) {
+    throw new Error('Objective policy must be chosen before the cockpit can build.');
+  }
+  const comparison = withNamedActions(
+    compareScenarioPlans(baselinePlan, proposalPlan, {
+      startYear,
+      taxCalculatorForPlan: taxCalculatorFor,
+    }),
+  );
+  const yearsOf = (plan: Plan) =>
+    simulatePlan(plan, { startYear, taxCalculator: taxCalculatorFor(plan) }).years;
+  const years = { baselineYears: yearsOf(baselinePlan), proposalYears: yearsOf(proposalPlan) };
+
+  const objective = objectivePolicyForPlan(objectivePolicyId, proposalPlan);
+  const evaluation = buildTaxStrategyEvaluation({ comparison, objective });
+  const view = buildTaxOpportunityView({ evaluation, proposalYears: years.proposalYears });
+  verifyTaxOpportunityViewBinding(view, evaluation);
+  const tradeoffs = buildTaxStrategyTradeoffs({ evaluation, ...years });
+  verifyTaxStrategyTradeoffsBinding(tradeoffs, evaluation, years);
+
+  const evaluationJson = canonicalTaxStrategyEvaluationJson(evaluation);
+  const viewJson = canonicalTaxOpportunityViewJson(view);
+  const tradeoffsJson = canonicalTaxStrategyTradeoffsJson(tradeoffs);
+  return {
+    comparison,
+    evaluation,
+    view,
+    tradeoffs,
+    evaluationHash: textFingerprint(evaluationJson),
+    viewHash: textFingerprint(viewJson),
+    tradeoffsHash: textFingerprint(tradeoffsJson),
+    evaluationJson,
+    viewJson,
+    tradeoffsJson,
+    baselineSnapshotHash: scenarioPlanSnapshotHash(baselinePlan),
+    proposalSnapshotHash: scenarioPlanSnapshotHash(proposalPlan),
+  };
+}
+
+export function isTaxObjectivePolicyId(
+  value: unknown,
+): value is (typeof TAX_STRATEGY_OBJECTIVE_POLICY_IDS)[number] {
+  return TAX_STRATEGY_OBJECTIVE_POLICY_IDS.some((id) => id === value);
+}
+
+/** Without yearly totals of older plans: they name no accounts, so nobody can carry them out. */
+function withNamedActions(comparison: ScenarioPlanComparison): ScenarioPlanComparison {
+  const named: readonly string[] = retirementActionKinds;
+  return {
+    ...comparison,
+    actionRows: comparison.actionRows.filter(({ baseline, proposal }) =>
+      [baseline, proposal].every((side) => side === null || named.includes(side.kind)),
+    ),
+  };
+}

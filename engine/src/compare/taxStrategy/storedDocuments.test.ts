@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { packForYear } from '../../params/packForYear.ts';
+import { PARAMETER_DATA_AS_OF } from '../../params/provenance.ts';
+import { parseTaxStrategyEvaluation, taxStrategyEvaluationHash } from './evaluationSchema.ts';
+import { verifyTaxOpportunityViewBinding } from './opportunityBinding.ts';
+import { parseTaxOpportunityView, taxOpportunityViewHash } from './opportunityViewSchema.ts';
+import { PUBLISHED_INCOME_TAX_YEARS } from './storedFormat.ts';
+import stored from './testing/storedDocuments.json' with { type: 'json' };
+import { verifyTaxStrategyTradeoffsBinding } from './tradeoffsBinding.ts';
+import { parseTaxStrategyTradeoffs, taxStrategyTradeoffsHash } from './tradeoffsSchema.ts';
+
+// Where this fails, no adviser can open a checklist any more: mend the code, never the file.
+test('documents that were stored in 2026 are read, and belong together', () => {
+  const evaluation = parseTaxStrategyEvaluation(JSON.parse(stored.evaluationJson));
+  const view = parseTaxOpportunityView(JSON.parse(stored.viewJson));
+  const tradeoffs = parseTaxStrategyTradeoffs(JSON.parse(stored.tradeoffsJson));
+  expect(taxStrategyEvaluationHash(evaluation)).toBe(stored.evaluationHash);
+  expect(taxOpportunityViewHash(view)).toBe(stored.viewHash);
+  expect(taxStrategyTradeoffsHash(tradeoffs)).toBe(stored.tradeoffsHash);
+  verifyTaxOpportunityViewBinding(view, evaluation);
+  verifyTaxStrategyTradeoffsBinding(tradeoffs, evaluation);
+});
+
+// New law data needs a new name, and a line of its own.
+test('the years without published law are those of the law data', () => {
+  const published: readonly number[] = PUBLISHED_INCOME_TAX_YEARS[PARAMETER_DATA_AS_OF];
+  for (let year = 2020; year < 2060; year += 1) {
+    expect(packForYear(year).isStandIn, `${year}`).toBe(!published.includes(year));
+  }
+});

@@ -1,0 +1,46 @@
+import type { ObjectivePolicyId } from '../../decisions/objectivePolicies.ts';
+import type { BetterDirection } from './tradeoffMetrics.ts';
+
+// Tax documents are stored with their hashes and must read the same in ten years. What stands here
+// enters their texts, so none of it may change.
+
+export const TAX_STRATEGY_EVALUATION_KIND = 'corvanta.tax-strategy-evaluation';
+export const CURRENT_TAX_STRATEGY_EVALUATION_VERSION = 1;
+
+export const TAX_OPPORTUNITY_VIEW_KIND = 'corvanta.tax-opportunity-view';
+export const CURRENT_TAX_OPPORTUNITY_VIEW_VERSION = 1;
+
+export const TAX_STRATEGY_TRADEOFFS_KIND = 'corvanta.tax-strategy-tradeoffs';
+export const CURRENT_TAX_STRATEGY_TRADEOFFS_VERSION = 1;
+
+/** The objectives under which a proposal may be judged. */
+export const TAX_STRATEGY_OBJECTIVE_POLICY_IDS = [
+  'max-after-tax-estate',
+  'max-spending-durability',
+  'min-lifetime-tax-estate-floor',
+  'protect-survivor-liquidity',
+  'bridge-durability',
+  'max-sustainable-spending',
+  'max-downside-resilience',
+] as const satisfies readonly ObjectivePolicyId[];
+
+/**
+ * The years whose income tax was published in each state of the law data, by its name. New law data
+ * adds a line: a stored document is held against the years that it was made with.
+ */
+export const PUBLISHED_INCOME_TAX_YEARS = {
+  'June 2026': [2026],
+} as const;
+
+export type LawDataName = keyof typeof PUBLISHED_INCOME_TAX_YEARS;
+
+export const lawDataNames = Object.keys(PUBLISHED_INCOME_TAX_YEARS) as LawDataName[];
+
+/** What is added to a year's ordinary income to see how much of it goes to federal tax. */
+export const EFFECTIVE_MARGINAL_RATE_PROBE_DOLLARS = 100;
+
+/** Whether a change is for the worse. Null where that cannot be said. */
+export function isAdverse(delta: number | null, better: BetterDirection): boolean | null {
+  if (delta === null || better === 'contextual') return null;
+  return better === 'lower' ? delta > 0 : delta < 0;
+}

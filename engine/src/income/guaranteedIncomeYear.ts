@@ -1,0 +1,62 @@
+import { guaranteedIncomeOwnerId } from '../model/accountIdentity.ts';
+import type { Account } from '../model/accounts.ts';
+import type { Annuity, Pension } from '../model/guaranteedIncome.ts';
+import { dobYear, type Person } from '../model/household.ts';
+import type { ParameterPack } from '../params/lawPack.ts';
+import type { PersonYearState } from '../socialSecurity/yearClaims.ts';
+
+/** The household and its accounts as a year finds them. */
+export interface GuaranteedIncomeYear {
+  readonly year: number;
+  readonly accounts: readonly Account[];
+  readonly people: readonly Person[];
+  readonly peopleStates: readonly (PersonYearState & { readonly personId: string })[];
+  readonly anyAlive: boolean;
+  /** The age that a person attains in the year of death. */
+  readonly lifeAgeOf: (person: Person) => number;
+  readonly pack: ParameterPack;
+}
+
+/** A person whom a pension or an annuity can pay. */
+export interface Payee {
+  readonly person: Person;
+  readonly ageAttained: number;
+  readonly alive: boolean;
+}
+
+export interface IncomeLives {
+  readonly owner: Payee;
+  /** The other person of the household. */
+  readonly other: Payee | undefined;
+  /** In which the owner attains the start age. */
+  readonly startYear: number;
+}
+
+/** On whose lives a pension or an annuity depends. */
+export function incomeLives(
+  account: Pension | Annuity,
+  { people, peopleStates }: GuaranteedIncomeYear,
+): IncomeLives {
+  const ownerId = guaranteedIncomeOwnerId(account);
+  const payees = people.map((person): Payee => {
+    const state = peopleStates.find(({ personId }) => personId === person.id);
+    return { person, ageAttained: state?.ageAttained ?? 0, alive: state?.alive ?? false };
+  });
+  const owner = payees.find(({ person }) => person.id === ownerId);
+  if (owner === undefined) {
+    throw new Error(`${account.type} "${account.id}" names an owner who is not in the household`);
+  }
+  return {
+    owner,
+    other: payees.find((payee) => payee !== owner),
+    startYear: dobYear(owner.person.dob) + account.startAge,
+  };
+}
+
+/** What a year pays while the owner lives. The first year pays for twelve months, too. */
+export function fullAnnualPayment(
+  { monthlyAmount, colaPct }: Readonly<Pension | Annuity>,
+  yearsSinceStart: number,
+): number {
+  return monthlyAmount * 12 * (1 + colaPct / 100) ** yearsSinceStart;
+}

@@ -1,0 +1,23 @@
+import { interpolate } from '../foundation/interpolate.ts';
+import { survivalCurve } from '../longevity/survival.ts';
+
+/** What an insurer earns on the premium, after its costs. */
+const INTEREST = 0.045;
+/** Who buys an annuity lives longer than most. */
+const BUYERS_HAZARD = 0.7;
+const AGES = [50, 55, 60, 65, 70, 75, 80, 85, 90, 95];
+
+/** What an annuity pays for life, from the age at which it starts. Quotes differ by insurer and day. */
+const SPIA_PAYOUT_POINTS = AGES.map((age) => {
+  const { survivalTo } = survivalCurve(age, 'average', BUYERS_HAZARD);
+  let worthOfADollar = 0;
+  for (let year = 0; age + year <= 119; year += 1) {
+    const alive = (survivalTo(year) + survivalTo(year + 1)) / 2;
+    worthOfADollar += alive / (1 + INTEREST) ** (year + 0.5);
+  }
+  return [age, Math.round(10_000 / worthOfADollar) / 10_000] as const;
+});
+
+/** The first year's income, as a fraction of the premium. */
+export const spiaPayoutRate = (startAge: number): number =>
+  interpolate(SPIA_PAYOUT_POINTS, startAge);

@@ -1,0 +1,93 @@
+import type { RetirementActionReadiness } from '../decisions/candidate.ts';
+import type { JsonRecord } from '../foundation/jsonValues.ts';
+import type { Plan } from '../model/planSchema.ts';
+import type { ParameterPack } from '../params/lawPack.ts';
+import type { PlanProjection } from '../projection/projectPlan.ts';
+
+/** What a detector has found in a plan. Cards are stored, and sent between threads: JSON values only. */
+export interface InsightCard {
+  /** The detector's. */
+  readonly id: string;
+  readonly category: InsightCategory;
+  readonly title: string;
+  readonly rationale: string;
+  readonly impact: InsightImpact;
+  readonly exact: boolean;
+  readonly confidence: 'high' | 'medium' | 'low';
+  readonly severity: 'info' | 'attention' | 'urgent';
+  readonly evidence: readonly InsightEvidence[];
+  /** The article that explains it. */
+  readonly learnSlug?: string;
+  /** The page of the plan on which to act on it. */
+  readonly plannerRoute?: string;
+  readonly action: InsightAction;
+  /** Outranks the registry's, in cards that carry one. */
+  readonly detectorVersion?: number;
+}
+
+export type InsightCategory =
+  | 'tax-brackets'
+  | 'accounts-contributions'
+  | 'withdrawals-charitable'
+  | 'sequence-risk'
+  | 'social-security'
+  | 'longevity-insurance-geography';
+
+/** What acting on a finding is worth: dollars, a sentence, or both. */
+export interface InsightImpact {
+  readonly endingAfterTaxEstateDelta?: number;
+  /** Negative where tax is saved. */
+  readonly lifetimeTaxDelta?: number;
+  readonly qualitative?: string;
+}
+
+/** A fact as it is shown, with the plan's year that it speaks of. */
+export interface InsightEvidence {
+  readonly label: string;
+  readonly value: string;
+  readonly year?: number;
+}
+
+export type InsightAction =
+  | { readonly kind: 'advisory' }
+  | ({ readonly kind: 'preview-scenario'; readonly scenarioName: string } & PlanChange)
+  | ({ readonly kind: 'apply-toggle' } & PlanChange);
+
+interface PlanChange {
+  /** Either kind of scenario patch. In a partial plan, a list replaces the plan's whole list. */
+  readonly patch: JsonRecord;
+  readonly retirementActionReadiness?: RetirementActionReadiness;
+  readonly candidateMetadata?: JsonRecord;
+}
+
+export interface InsightDetector {
+  readonly id: string;
+  readonly category: InsightCategory;
+  /** Goes up with every change of the rules: stored cards are priced by the rules that made them. */
+  readonly version: number;
+  /** Runs at every edit, so it projects nothing. */
+  readonly screen: (ctx: DetectorContext) => InsightCard | null;
+  /** Works out what the card's change brings, or a better change. May project. */
+  readonly evaluate?: (ctx: DetectorContext) => DetectorEvaluation;
+  /** Whether a preview also compares how often the money lasts in random markets. */
+  readonly previewsMonteCarlo?: boolean;
+  /** No new review may ask for it. */
+  readonly deprecated?: { readonly reason: string };
+}
+
+export type DetectorEvaluation = Pick<InsightCard, 'action' | 'impact'>;
+
+/** All that a detector may know. */
+export interface DetectorContext {
+  readonly plan: Plan;
+  readonly projection: Pick<PlanProjection, 'result' | 'summary' | 'startYear' | 'deflate'>;
+  /** The law of the projection's first year. */
+  readonly params: ParameterPack;
+  /** The month of the last save where the reader lives. Absent where nobody reads along. */
+  readonly planSavedOn?: { readonly year: number; readonly month: string };
+}
+
+/** Why there is no preview, in a sentence for the reader. Known by its name across threads. */
+export class InsightPreviewUnavailable extends Error {
+  override readonly name = 'InsightPreviewUnavailable';
+}

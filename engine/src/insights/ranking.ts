@@ -1,0 +1,24 @@
+import type { InsightCard } from './card.ts';
+
+/** What a card ranks as that has no dollar figure of its own and still matters. */
+export const EDITORIAL_RANKING_WEIGHT_DOLLARS: ReadonlyMap<string, number> = new Map([
+  ['spending-guardrails', 120_000],
+]);
+
+export const CONFIDENCE_RANKING_WEIGHTS = { high: 1, medium: 0.7, low: 0.4 } as const;
+
+/** The most valuable first. */
+export function sortCards(cards: readonly InsightCard[]): InsightCard[] {
+  return cards.toSorted(
+    (a, b) =>
+      computeCardScore(b) - computeCardScore(a) ||
+      a.category.localeCompare(b.category) ||
+      a.title.localeCompare(b.title),
+  );
+}
+
+export function computeCardScore({ id, impact, confidence }: InsightCard): number {
+  const { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax } = impact;
+  const dollars = estate ?? EDITORIAL_RANKING_WEIGHT_DOLLARS.get(id) ?? tax;
+  return dollars === undefined ? -1 : Math.abs(dollars) * CONFIDENCE_RANKING_WEIGHTS[confidence];
+}

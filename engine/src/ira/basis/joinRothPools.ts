@@ -1,0 +1,29 @@
+import { rothFiveYearPeriodAfterTreatAsOwn } from './rothFiveYearPeriod.ts';
+import type { RothBasisState } from './rothOrdering.ts';
+
+export const NO_ROTH_IRAS: Readonly<RothBasisState> = {
+  contributionBasis: 0,
+  conversionLayers: [],
+  fiveYearPeriodStartYear: null,
+};
+
+/** Adds the Roth IRAs that a spouse left to the survivor's own. The longer five-year period holds. */
+export function joinRothPools(
+  own: Readonly<RothBasisState>,
+  left: Readonly<RothBasisState>,
+): RothBasisState {
+  const { fiveYearPeriodStartYear: leftStart } = left;
+  const start =
+    typeof leftStart === 'number'
+      ? rothFiveYearPeriodAfterTreatAsOwn(own.fiveYearPeriodStartYear, leftStart)
+      : leftStart === null
+        ? own.fiveYearPeriodStartYear
+        : undefined;
+  return {
+    contributionBasis: own.contributionBasis + left.contributionBasis,
+    conversionLayers: [...own.conversionLayers, ...left.conversionLayers].toSorted(
+      (a, b) => a.year - b.year,
+    ),
+    ...(start !== undefined && { fiveYearPeriodStartYear: start }),
+  };
+}

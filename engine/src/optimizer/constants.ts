@@ -1,0 +1,38 @@
+// How far the optimizer looks. Limits count nodes and projections, never seconds: an answer must not
+// depend on the machine.
+
+/** More nodes have not bettered a schedule on the projection. */
+export const DEFAULT_MAX_NODES = 1;
+/** The largest whole number that the solver takes. */
+export const MAX_HIGHS_INT = 2_147_483_647;
+/** A safety that no household reaches. */
+export const DEFAULT_TIME_LIMIT_SEC = 10;
+
+/** How often the model is solved, the first time included. */
+export const DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS = 2;
+export const DEFAULT_CONVERGENCE_SCHEDULE_TOLERANCE_DOLLARS = 500;
+export const DEFAULT_CONVERGENCE_OBJECTIVE_TOLERANCE_DOLLARS = 100;
+export const DEFAULT_CONVERGENCE_MAX_YEAR_STEP_DOLLARS = 50_000;
+
+/** How often a schedule is cut down to what the projection carried out. */
+export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
+/** How many shorter schedules are priced. */
+export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
+
+/** By how much a candidate must beat the solver's schedule, which cannot be carried out. */
+export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
+/** By how much other claims must better the estate. */
+export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
+
+/** How many schedules one run may price in search of a better one. */
+export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
+
+// The refinement of one schedule, year by year.
+
+export const DEFAULT_MAX_SIMULATIONS = 500;
+export const DEFAULT_COARSE_STEP = 10_000;
+export const DEFAULT_FINE_STEP = 1_000;
+export const DEFAULT_MAX_SWEEPS_PER_STEP = 12;
+export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
+/** How many years after the last conversion may convert too. */
+export const TAPER_EXTENSION_YEARS = 99;

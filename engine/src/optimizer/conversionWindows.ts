@@ -1,0 +1,74 @@
+import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
+import { dobYear } from '../model/household.ts';
+import type { Plan } from '../model/planSchema.ts';
+import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import type { YearResult } from '../projection/yearResult.ts';
+
+/** Years of low income in which converting is cheap. */
+export interface ConversionWindow {
+  /** The first year after them. */
+  readonly year: number;
+  /** Ends the label of what is converted until then. */
+  readonly suffix: string;
+}
+
+/** What ends such years, and how it is told. */
+export const WINDOW_SUFFIXES = {
+  firstDraw: (year: number) => `while cash and taxable cover spending (through ${year - 1})`,
+  claim: (year: number) => `until Social Security starts (${year})`,
+  requiredDistribution: (year: number) => `until RMDs begin (${year})`,
+};
+
+/** Each window is tried at several rates. */
+const MAX_WINDOWS = 5;
+
+/** The years, rising, in which a household's income steps up. Of two reasons the first is told. */
+export function conversionWindowBoundaries(
+  { plan, baselineResult }: DecisionContext,
+  startYear: number,
+  endYear: number,
+): ConversionWindow[] {
+  const suffixes = new Map<number, string>();
+  const open = (year: number | undefined, suffixOf: (year: number) => string) => {
+    const isWithin = year !== undefined && year > startYear && year <= endYear;
+    if (isWithin && !suffixes.has(year)) suffixes.set(year, suffixOf(year));
+  };
+  open(firstTraditionalDrawYear(plan, baselineResult), WINDOW_SUFFIXES.firstDraw);
+  const { people } = plan.household;
+  for (const income of plan.incomes) {
+    if (income.type !== 'socialSecurity') continue;
+    const person = people.find(({ id }) => id === income.personId);
+    if (person) open(dobYear(person.dob) + income.claimAge.years, WINDOW_SUFFIXES.claim);
+  }
+  if (plan.accounts.some((account) => isTraditional(account) && account.inherited === undefined)) {
+    for (const { dob } of people) {
+      const birthYear = dobYear(dob);
+      const year = birthYear + rmdStartAgeForBirthYear(birthYear);
+      open(year, WINDOW_SUFFIXES.requiredDistribution);
+    }
+  }
+  return Array.from(suffixes, ([year, suffix]) => ({ year, suffix }))
+    .sort((a, b) => a.year - b.year)
+    .slice(0, MAX_WINDOWS);
+}
+
+type Account = Plan['accounts'][number];
+
+const isTraditional = (account: Account) => account.type === 'traditional';
+
+/** When spending first takes from pre-tax money what no law takes out of it anyway. */
+function firstTraditionalDrawYear(
+  { accounts }: Plan,
+  { years }: ProjectionResult,
+): number | undefined {
+  const ids = new Set(accounts.filter(isTraditional).map(({ id }) => id));
+  const inheritedDraw = ({ retirementRuntimeSource }: YearResult) =>
+    retirementRuntimeSource.runtimeOccurrences
+      .filter(
+        ({ kind, sourceAccountId }) => kind === 'inheritedIraRmd' && ids.has(sourceAccountId ?? ''),
+      )
+      .reduce((sum, { grossAmountPlanDollars }) => sum + grossAmountPlanDollars, 0);
+  return years.find((year) => year.withdrawals.traditional - year.rmd - inheritedDraw(year) > 1)
+    ?.year;
+}

@@ -1,0 +1,117 @@
+import type { ObjectivePolicy, ObjectivePolicyId } from '../../decisions/objectivePolicies.ts';
+import type { ClaimAge, IncomeStream } from '../../model/incomes.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import type { SimulateOptions } from '../../projection/simulate/simulateOptions.ts';
+import type { OptimizerInput, SolverOptions } from './input.ts';
+import type { OptimizerSchedule, PostProcessedSchedule } from './schedule.ts';
+import type { SearchBudget, TournamentResult } from './tournament.ts';
+import type { RetirementActionReadinessVeto } from './vetoes.ts';
+
+export interface OptimizeRequest {
+  readonly plan: Plan;
+  readonly startYear: number;
+  /** Absent: the after-tax estate. */
+  readonly objectivePolicyId?: ObjectivePolicyId;
+  /** Whether Social Security may begin at another age. */
+  readonly coOptimizeClaimAge?: boolean;
+  /** What heirs pay on pre-tax money, in percent. Absent: the plan's rate. */
+  readonly liquidationRatePct?: number;
+  readonly timeLimitSec?: number;
+  /** 0: no search. */
+  readonly searchSimulationBudget?: number;
+  /** How often the model is solved at most. 1: once. */
+  readonly convergenceIterations?: number;
+}
+
+/** Carries no projection, which would be slow to hand over. */
+export interface OptimizeResult {
+  readonly schedule: OptimizerSchedule;
+  /** Null where the solver converts nothing. */
+  readonly postProcessed: PostProcessingSummary | null;
+  readonly tournament: TrimmedTournament;
+  readonly convergence: ConvergenceDiagnostics;
+  /** Null where it was not asked for. */
+  readonly claimAge: ClaimAgeSearch | null;
+}
+
+export interface PostProcessingSummary
+  extends Omit<PostProcessedSchedule, 'rawResult' | 'cleanedResult'> {
+  readonly cleanedExecutionByYear: readonly {
+    readonly year: number;
+    readonly rothConversion: number;
+  }[];
+}
+
+export type TrimmedTournament = Omit<TournamentResult, 'retirementActionReadinessVeto'> & {
+  readonly retirementActionReadinessVeto: Omit<
+    RetirementActionReadinessVeto,
+    'vetoedResult'
+  > | null;
+};
+
+export interface OptimizePlanOptions
+  extends Pick<SimulateOptions, 'startYear' | 'taxCalculator'>,
+    OptimizerInputOptions {
+  readonly search: SearchBudget | false;
+  readonly convergence: ConvergenceSettings | false;
+  readonly policy?: ObjectivePolicy | undefined;
+}
+
+export interface OptimizerInputOptions
+  extends Pick<SimulateOptions, 'startYear' | 'taxCalculator'> {
+  readonly liquidationRatePct?: number | undefined;
+  readonly solver?: SolverOptions;
+}
+
+/** How often, and how far, the model is solved again around its own answer. */
+export interface ConvergenceSettings {
+  readonly maxIterations: number;
+  readonly scheduleToleranceDollars?: number;
+  readonly objectiveToleranceDollars?: number;
+  /** Which part of each step is taken, from 0 to 1. */
+  readonly dampingFactor?: number;
+  readonly maxYearStepDollars?: number;
+}
+
+export type ConvergenceDiagnostics =
+  | { readonly enabled: false }
+  | {
+      readonly enabled: true;
+      readonly iterations: number;
+      readonly converged: boolean;
+      readonly estateGainOverFirstSolveDollars: number;
+      readonly finalMaxYearMoveDollars: number;
+      /** Only where a later solve took the place of the first. */
+      readonly keptSchedule?: 'first-solve' | 'converged';
+    };
+
+export interface PlanOptimization {
+  readonly schedule: OptimizerSchedule;
+  readonly input: OptimizerInput;
+  readonly postProcessed: PostProcessedSchedule | null;
+  readonly tournament: TournamentResult;
+  readonly convergence: ConvergenceDiagnostics;
+}
+
+/** What it brings to claim Social Security at another age, with the best conversions for each. */
+export interface ClaimAgeSearch {
+  /** Present only where the current claims' winner has some. */
+  readonly incompleteComputationYears?: readonly number[];
+  readonly enabled: true;
+  readonly outcome: 'no-claims' | 'already-claimed' | 'aca-unpriced' | 'no-age-left' | 'searched';
+  readonly unpricedAca: readonly { readonly year: number; readonly reasons: readonly string[] }[];
+  readonly alreadyClaimed: readonly {
+    readonly personId: string;
+    readonly streamId: string;
+    readonly claimAge: ClaimAge;
+    readonly claimYear: number;
+  }[];
+  /** The current claims count as one. */
+  readonly combinationsEvaluated: number;
+  readonly winningClaimLabel: string | null;
+  readonly winningClaimPatch: { readonly incomes: readonly IncomeStream[] } | null;
+  readonly jointExactEstate: number;
+  readonly currentClaimExactEstate: number;
+  readonly claimChangeEstateGain: number;
+  readonly estateYear: number;
+}

@@ -1,0 +1,122 @@
+import type { PackFilingStatus, ParameterPack } from '../../params/lawPack.ts';
+
+/** What the conversion model knows of a household. Amounts are in each year's own dollars. */
+export interface OptimizerInput {
+  readonly years: readonly OptimizerYear[];
+  readonly openingTrad: number;
+  readonly openingInheritedTrad: number;
+  readonly openingOther: number;
+  readonly openingTaxable: number;
+  /** Of the taxable accounts as the plan begins. */
+  readonly taxableBasisRatio: number;
+  /** One rate in place of 0, 15 and 20 %. */
+  readonly ltcgRate: number;
+  /** Whether Medicare surcharges follow from the income of two years before, not of the same year. */
+  readonly irmaaLookback: boolean;
+  readonly seniorDeduction: boolean;
+  /** What heirs pay on pre-tax money, as a fraction. */
+  readonly liquidationRate: number;
+  /** Turns the last year's dollars into the first year's. */
+  readonly realDollarFactor: number;
+  readonly options: SolverOptions;
+}
+
+export interface OptimizerYear {
+  readonly year: number;
+  /** Its income-tax figures are grown to the year. */
+  readonly pack: ParameterPack;
+  readonly filingStatus: PackFilingStatus;
+  /** Absent where a flat rate stands for them, or the state taxes no income. */
+  readonly stateBrackets?: readonly BracketSegment[] | undefined;
+  readonly ordinaryIncomeBase: number;
+  readonly committedOrdinaryIncome: number;
+  readonly forcedDistributionOrdinaryIncomeExclusion: number;
+  readonly forcedDistributionCashDiversion: number;
+  readonly spendingNeed: number;
+  readonly exogenousCash: number;
+  readonly unbucketedAssetCash: number;
+  /** Null where nothing must be distributed. */
+  readonly rmdDivisor: number | null;
+  readonly baselineRmd: number;
+  readonly traditionalWithdrawalTaxableFraction: number;
+  readonly rothConversionTaxableFraction: number;
+  readonly inheritedDistribution: number;
+  readonly inheritedDistributionDivisor: number | null;
+  readonly peopleAged65Plus: number;
+  /** Of Medicare's thresholds, not of prices. */
+  readonly inflationScale: number;
+  readonly growth: number;
+  /** What state and city take at one rate, as a fraction. */
+  readonly stateRate: number;
+  readonly tradInflow: number;
+  /** Into all other accounts, taxable ones included. */
+  readonly otherInflow: number;
+  readonly taxableInflow: number;
+  /** Absent in years without benefits. */
+  readonly ssTaxability?: SsTaxability | undefined;
+  readonly capitalGainsBase: number;
+  readonly magiTaxExemptInterest: number;
+  /** Absent where no marketplace credit is at stake. */
+  readonly acaMagiMax?: number | undefined;
+  /** Whether the surcharge follows from the year before, as Medicare grants on form SSA-44. */
+  readonly ssa44Redetermination: boolean;
+  readonly committedActionMovement?: BucketMovement | undefined;
+  readonly exogenousStrategyMovement?: BucketMovement | undefined;
+}
+
+export interface SsTaxability {
+  readonly ssBenefits: number;
+  readonly taxableSsBase: number;
+  readonly provisionalIncomeAddbacks: number;
+}
+
+/** Income that is taxed at one rate. */
+export interface BracketSegment {
+  /** Null for the top one. */
+  readonly width: number | null;
+  readonly rate: number;
+}
+
+/** The accounts that the model does not tell apart. */
+export type BalanceBucket = 'traditional' | 'inheritedTraditional' | 'taxable' | 'other';
+
+/** Positive into a bucket. */
+export interface AccountBucketMovement {
+  readonly trad: number;
+  readonly inheritedTrad: number;
+  readonly other: number;
+  readonly taxable: number;
+}
+
+export interface BucketMovement extends AccountBucketMovement {
+  /** Cash that can be spent. */
+  readonly proceeds: number;
+}
+
+export interface SolverOptions {
+  readonly timeLimitSec?: number | undefined;
+  readonly maxNodes?: number | undefined;
+  /** Where the solver's binary is, for whoever cannot find it beside the program. */
+  readonly locateFile?: LocateFile | undefined;
+  readonly maxConversionPerYear?: number | undefined;
+  /** In place of the solver. */
+  readonly solve?: SolveModel | undefined;
+}
+
+export type LocateFile = (file: string) => string;
+
+export type SolveModel = (lp: string, limits: SolveLimits) => SolvedModel | Promise<SolvedModel>;
+
+export interface SolveLimits {
+  readonly output_flag: false;
+  readonly time_limit: number;
+  readonly mip_max_nodes: number;
+}
+
+export interface SolvedModel {
+  readonly modelStatus: string;
+  readonly primalStatus: string;
+  /** Null, and no columns, without a feasible solution. */
+  readonly objective: number | null;
+  readonly columns: ReadonlyMap<string, number>;
+}

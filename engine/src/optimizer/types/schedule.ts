@@ -1,0 +1,94 @@
+import type { YearConversion } from '../../decisions/candidate.ts';
+import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
+import type { ProjectionSummary } from '../../projection/summary.ts';
+
+/** What the solver proposes, by its own simplified model. */
+export interface OptimizerSchedule {
+  /** A run that a limit stopped may have found a schedule or none. */
+  readonly status: 'optimal' | 'feasible' | 'node-limit' | 'timeout' | 'infeasible';
+  /** In the first year's dollars. Null: there is no schedule. */
+  readonly endingAfterTax: number | null;
+  readonly lifetimeTax: number | null;
+  readonly schedule: readonly ScheduleYear[];
+  readonly conversions: readonly YearConversion[];
+  readonly conversionTotal: number;
+  readonly solveMs: number;
+  /** Only where there is no schedule: when the plan runs out of money. */
+  readonly projectionDepletionYear?: number | null;
+}
+
+export interface ScheduleYear {
+  readonly year: number;
+  readonly conversion: number;
+  readonly withdrawTraditional: number;
+  readonly withdrawInheritedTraditional: number;
+  readonly withdrawOther: number;
+  readonly withdrawTaxable: number;
+  readonly taxableGainRealized: number;
+  readonly taxableOrdinary: number;
+  /** 0 for none. */
+  readonly irmaaTier: number;
+  readonly endTrad: number;
+  readonly endInheritedTrad: number;
+  readonly endOther: number;
+  readonly endTaxable: number;
+}
+
+/** What a schedule brings on the whole projection. Each delta is with it less without it. */
+export interface ExactLedgerValidation {
+  /** Absent where there are none. */
+  readonly incompleteComputationYears?: readonly number[];
+  readonly baseline: ProjectionSummary;
+  readonly candidate: ProjectionSummary;
+  readonly afterTaxEstateDelta: number;
+  readonly endingNetWorthDelta: number;
+  readonly lifetimeTaxDelta: number;
+  readonly moneyLastsYearsDelta: number;
+  readonly requestedConversionTotal: number;
+  readonly executedConversionTotal: number;
+  readonly executedConversionRatio: number;
+  readonly firstMateriallyUnexecutedYear: number | null;
+  readonly executedWithoutMaterialShortfall: boolean;
+  readonly traditionalDepletionYear: number | null;
+  readonly recommendationState: LedgerRecommendationState;
+}
+
+export type LedgerRecommendationState =
+  | 'beneficial'
+  | 'neutral'
+  | 'rejected'
+  | 'unexecutable'
+  /** Beneficial, but nobody has said yet whose money it converts. */
+  | 'identityIncomplete';
+
+/** A year whose amount is not the one that was asked for. */
+export interface ConversionAdjustment {
+  readonly year: number;
+  readonly requested: number;
+  readonly executed: number;
+  readonly cleaned: number;
+  readonly reason: 'ledger-capped' | 'dropped-zero' | 'estate-pruned';
+}
+
+/** The solver's schedule, cut down to what the projection carries out and gains by. */
+export interface PostProcessedSchedule {
+  readonly rawSchedule: OptimizerSchedule;
+  readonly cleanedSchedule: OptimizerSchedule;
+  readonly rawValidation: ExactLedgerValidation;
+  readonly cleanedValidation: ExactLedgerValidation;
+  readonly rawResult: ProjectionResult;
+  readonly cleanedResult: ProjectionResult;
+  readonly adjustments: readonly ConversionAdjustment[];
+  /** Whether the projection carries out what the cleaned schedule asks for. */
+  readonly stabilized: boolean;
+  readonly iterationCount: number;
+  readonly pruneIterationCount: number;
+  readonly minimumRequestedConversionDollars: number;
+  readonly recommendationSchedule: 'cleaned' | 'none';
+}
+
+export interface ExecutedSchedulePrice {
+  readonly estate: number;
+  readonly incompleteComputationYears: readonly number[];
+  readonly executed: readonly YearConversion[];
+}

@@ -1,0 +1,25 @@
+import type { YearConversion } from '../../decisions/candidate.ts';
+import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
+import type { ExactLedgerValidation } from './schedule.ts';
+
+/** A winner that nobody can carry out yet: it does not say whose accounts it converts. */
+export interface RetirementActionReadinessVeto {
+  readonly reason: 'identityIncomplete';
+  readonly vetoedWinnerSource: 'candidate' | 'milp';
+  /** Null, as the label, for the solver's schedule. */
+  readonly vetoedCandidateId: string | null;
+  readonly vetoedCandidateLabel: string | null;
+  readonly vetoedConversions: readonly YearConversion[];
+  readonly vetoedValidation: ExactLedgerValidation;
+  readonly vetoedResult: ProjectionResult;
+}
+
+/** Years whose marketplace credit has no price, so that no conversion can be weighed against it. */
+export interface AcaActionabilityVeto {
+  readonly baselineNonActionableYears: readonly number[];
+  /** Without those of the baseline. */
+  readonly candidateNonActionableYears: readonly number[];
+  readonly supportCodes: readonly string[];
+  readonly vetoedCandidateIds: readonly string[];
+  readonly vetoedMilp: boolean;
+}

@@ -1,0 +1,42 @@
+/** What a projection has to say about how long the money lasts. */
+export interface ProjectedYears {
+  readonly startYear: number;
+  readonly endYear: number;
+  /** The first year that cannot be funded. Null: the money lasts. */
+  readonly depletionYear: number | null;
+}
+
+export interface MoneyLastsFigures {
+  readonly depletionYear: number | null;
+  /** Before the start year where not even that is funded. */
+  readonly lastFundedYear: number;
+  readonly endYear: number;
+  readonly yearsShortOfPlanEnd: number;
+}
+
+export function lastFundedYear({ endYear, depletionYear }: ProjectedYears): number {
+  return depletionYear === null ? endYear : depletionYear - 1;
+}
+
+export function moneyLasts(projection: ProjectedYears): MoneyLastsFigures {
+  const { startYear, endYear, depletionYear } = projection;
+  if (!Number.isInteger(startYear) || !Number.isInteger(endYear)) {
+    throw new RangeError(
+      `A projection's start and end years must be whole years; got ${startYear} and ${endYear}`,
+    );
+  }
+  const isProjected = (year: number) =>
+    Number.isInteger(year) && year >= startYear && year <= endYear;
+  if (depletionYear !== null && !isProjected(depletionYear)) {
+    throw new RangeError(
+      `Depletion year ${depletionYear} is not one of the projection's years ${startYear} to ${endYear}`,
+    );
+  }
+  const lastFunded = lastFundedYear(projection);
+  return {
+    depletionYear,
+    lastFundedYear: lastFunded,
+    endYear,
+    yearsShortOfPlanEnd: endYear - lastFunded,
+  };
+}

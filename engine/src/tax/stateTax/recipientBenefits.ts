@@ -1,0 +1,32 @@
+import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
+import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
+
+type Facts = StateHouseholdFacts | undefined;
+
+/** A person's Social Security before tax. Undefined: nobody knows who received what. */
+export function ownGrossSocialSecurity(facts: Facts, personId: string): number | undefined {
+  if (facts?.householdGrossSocialSecurity === 0) return 0;
+  return ownBenefit(facts, personId, ({ grossSocialSecurity }) => grossSocialSecurity);
+}
+
+/** The part of a person's Social Security that the federal return includes, where it is known. */
+export function ownIncludedSocialSecurity(facts: Facts, personId: string): number | undefined {
+  if (facts?.federallyIncludedSocialSecurity === 0) return 0;
+  return ownBenefit(
+    facts,
+    personId,
+    ({ federallyIncludedSocialSecurity }) => federallyIncludedSocialSecurity,
+  );
+}
+
+/** Who is not among the year's recipients received nothing. */
+function ownBenefit(
+  facts: Facts,
+  personId: string,
+  benefitOf: (recipient: RecipientBenefits) => number | undefined,
+): number | undefined {
+  const recipients = facts?.recipientSocialSecurity;
+  if (recipients === undefined || recipients.length === 0) return undefined;
+  const own = recipients.find(({ ownerPersonId }) => ownerPersonId === personId);
+  return own === undefined ? 0 : benefitOf(own);
+}

@@ -1,0 +1,55 @@
+/** A figure of the law, with every tax year that brought a new one. */
+export interface ByYear<Figure> {
+  /** By rising year. */
+  readonly published: readonly [Publication<Figure>, ...Publication<Figure>[]];
+}
+
+export interface Publication<Figure> {
+  /** The tax year from which the figure holds, until a later one takes its place. */
+  readonly from: number;
+  readonly figure: Figure;
+  readonly source: string;
+}
+
+/** What stands for this year also stands for all before it. */
+export const FIRST_YEAR = 2026;
+
+type Row<Figure> = readonly [figure: Figure, source: string];
+
+/** Figures by tax year, each beside its source. Where a rule ends, its figure is null. */
+export function byYear<Figure>({
+  [FIRST_YEAR]: first,
+  ...later
+}: {
+  readonly [FIRST_YEAR]: Row<Figure>;
+  readonly [laterYear: number]: Row<Figure>;
+}): ByYear<Figure> {
+  const publication = (from: number, [figure, source]: Row<Figure>) => ({ from, figure, source });
+  return {
+    published: [
+      publication(FIRST_YEAR, first),
+      // Keys that are whole numbers come in their order.
+      ...Object.entries(later).map(([year, row]) => publication(Number(year), row)),
+    ],
+  };
+}
+
+/** For a figure that follows from another one, so that a new year is written once. */
+export function following<Figure, Other>(
+  { published: [first, ...later] }: ByYear<Other>,
+  figureOf: (other: Other) => Figure,
+): ByYear<Figure> {
+  const follow = (other: Publication<Other>) => ({ ...other, figure: figureOf(other.figure) });
+  return { published: [follow(first), ...later.map(follow)] };
+}
+
+export function inYear<Figure>(figures: ByYear<Figure>, year: number): Figure {
+  return publicationFor(figures, year).figure;
+}
+
+export function publicationFor<Figure>(
+  { published }: ByYear<Figure>,
+  year: number,
+): Publication<Figure> {
+  return published.findLast(({ from }) => from <= year) ?? published[0];
+}

@@ -1,0 +1,54 @@
+import type { StateFigures } from './stateFigures.ts';
+import type {
+  DeductionIndexing,
+  IncomePercentageMethod,
+  ResidentPeriodMethod,
+  StateQcdPolicy,
+} from './stateRecord.ts';
+
+/**
+ * All that the record of a state without income tax says, but for its name. A change that brings the
+ * tax in has to set each of these, and `partYear`.
+ */
+export const NO_INCOME_TAX = {
+  hasIncomeTax: false,
+  taxesSocialSecurity: false,
+  capitalGainsAsOrdinary: false,
+  standardDeduction: { single: 0, marriedFilingJointly: 0 },
+  brackets: { single: [], marriedFilingJointly: [] },
+  retirement: { kind: 'none' },
+} as const satisfies Omit<StateFigures, 'code' | 'name'>;
+
+/** The last published amount, indexed anew each year; the states differ in how they round. */
+export const INDEXED_YEARLY = {
+  firstIndexedYear: 2027,
+  intervalYears: 1,
+  basis: 'cumulative',
+} as const satisfies Omit<DeductionIndexing, 'roundToNearest'>;
+
+/** The part-year return of most states. */
+export const INCOME_PERCENTAGE = {
+  method: 'incomePercentage',
+  ratioBasis: 'federalAgi',
+  exclusionCap: 'viaTaxRatio',
+} as const satisfies IncomePercentageMethod;
+
+/** The other usual one, which leaves open how a capped exclusion is shared out. */
+export const RESIDENT_PERIOD = {
+  method: 'residentPeriod',
+  ratioBasis: 'federalAgi',
+  standardDeduction: 'incomeRatio',
+  exemptions: 'incomeRatio',
+} as const satisfies ResidentPeriodMethod;
+
+/** For a state that starts from a federal figure which already leaves the gift out. */
+export function qcdConforms(citation: string): StateQcdPolicy {
+  return { kind: 'conforms', citation, effectiveTaxYears: { from: 2026 } };
+}
+
+/** For a state whose deduction is the federal one of the year, which takes the place of these. */
+export const FEDERAL_DEDUCTION = {
+  standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },
+  standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },
+  standardDeductionConformity: 'federal',
+} as const satisfies Partial<StateFigures>;

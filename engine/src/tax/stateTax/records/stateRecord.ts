@@ -1,0 +1,150 @@
+import type { PerStatus } from '../../../params/lawPack.ts';
+
+/**
+ * One jurisdiction's income tax law for a year, as far as other states have the like. Amounts are
+ * dollars, and fields ending in `Pct` are percentages.
+ */
+export interface StateRecord {
+  /** Two upper-case letters. */
+  readonly code: string;
+  readonly name: string;
+  readonly hasIncomeTax: boolean;
+  /** Whether the federally taxed part of Social Security enters the state's base. */
+  readonly taxesSocialSecurity: boolean;
+
+  readonly capitalGainsAsOrdinary: boolean;
+  /** Absent: 100 where gains count as ordinary income, else 0. */
+  readonly capitalGainsTaxablePct?: number;
+  /** `currentYearOnly`: losses of earlier years are not carried forward. Absent: as federal. */
+  readonly capitalLossCarryforwardConformity?: 'federal' | 'currentYearOnly';
+  /** A year's loss is not deducted from other income. */
+  readonly lossesOnlyAgainstGains?: true;
+
+  /** Holds the taxpayers' exemptions too, where a state gives them and no own block does. */
+  readonly standardDeduction: PerStatus<number>;
+  /** The tax year that brought these amounts: indexing counts from there. */
+  readonly standardDeductionYear: number;
+  /** For each person aged 65 or over. */
+  readonly standardDeductionAge65Addition?: PerStatus<number>;
+  /** The deduction is the federal one, and with it the addition from 65. */
+  readonly standardDeductionConformity?: 'federal';
+  readonly standardDeductionAge65AdditionConformity?: 'federal';
+  readonly standardDeductionStatutoryIndexing?: DeductionIndexing;
+  readonly standardDeductionPhaseout?: PerStatus<DeductionPhaseout>;
+  /** Absent: the phase-out tests the state's own income. */
+  readonly standardDeductionPhaseoutOn?: 'federalAgi';
+  /**
+   * `all`: the form starts from federal taxable income, with whatever was deducted there. `senior`:
+   * it takes over the senior deduction alone.
+   */
+  readonly takesFederalDeduction?: 'all' | 'senior';
+  /** Taken off for each person aged 65 or over, whatever their income. */
+  readonly subtractionFromAge65?: number;
+
+  readonly brackets: PerStatus<readonly StateBracketRow[]>;
+  readonly bracketsHeadOfHousehold?: readonly StateBracketRow[];
+  readonly bracketsMarriedFilingSeparately?: readonly StateBracketRow[];
+
+  readonly retirementPrivate: RetirementRule;
+  readonly retirementPublic: RetirementRule;
+  /** One cap covers private and public retirement income together. */
+  readonly retirementRuleShared: boolean;
+  /** Each living member adds a cap to the whole return. Absent: each recipient has their own. */
+  readonly retirementCapPerReturn?: true;
+  /** What the two rules make of a Roth conversion. Absent: it is retirement income as any other. */
+  readonly rothConversions?: 'noRetirementIncome' | 'retirementIncomeFrom59Half' | 'exemptFromIras';
+  /** Only where no rule of the state's own subtracts military pay, or it would come off twice. */
+  readonly militaryRetirementExclusion?: MilitaryRetirementExclusion;
+
+  /** Absent: the year is split by months. */
+  readonly partYear?: PartYearMethod;
+  /** Absent reads as `unknown`. */
+  readonly directQcdPolicy?: StateQcdPolicy;
+}
+
+export interface StateBracketRow {
+  readonly lowerBound: number;
+  readonly ratePct: number;
+  /** The whole tax at `lowerBound`, in place of what the rows below add up to. */
+  readonly baseTax?: number;
+}
+
+/** How the statute itself indexes the deduction. */
+export interface DeductionIndexing {
+  readonly firstIndexedYear: number;
+  readonly intervalYears: number;
+  readonly roundToNearest: number;
+  /** Absent: to the nearest, halves up. */
+  readonly rounding?: 'down';
+  /** `cumulative`: from the published amount each year. Absent: from the amount of the step before. */
+  readonly basis?: 'cumulative';
+}
+
+/** Tiers add up; the deduction, its addition from 65 included, never falls below `minimum`. */
+export interface DeductionPhaseout {
+  readonly minimum: number;
+  readonly tiers: readonly DeductionPhaseoutTier[];
+}
+
+export interface DeductionPhaseoutTier {
+  readonly phaseoutStart: number;
+  /** Each started step above the start costs `reductionPerStep`. Absent: once, above the start. */
+  readonly phaseoutStep?: number;
+  readonly reductionPerStep: number;
+}
+
+export interface RetirementRule {
+  readonly kind: 'none' | 'full' | 'capped';
+  readonly minAge?: number;
+  /** Of a `capped` rule. */
+  readonly capPerPerson?: number;
+}
+
+export interface MilitaryRetirementExclusion {
+  /** By rising age; the last tier that the recipient has reached applies. */
+  readonly byAge: readonly { readonly minAge: number; readonly cap?: number }[];
+  /**
+   * Survivor benefits: a percentage of each, outside the cap, or counted as retired pay.
+   * Absent: not excluded.
+   */
+  readonly survivor?: number | 'retiredPay';
+  /** The part of retired pay that may be excluded. Absent: 100. */
+  readonly percent?: number;
+  /** Raises the cap by this amount for an owner with wages above it. */
+  readonly wageAddition?: number;
+  /** Excludes only in five years, counted from this one or the first payment's, and up to wages. */
+  readonly wageLimitWindowFrom?: number;
+  /** What was excluded also uses up the shared retirement cap. */
+  readonly reducesGeneralCap?: boolean;
+}
+
+export type PartYearMethod = IncomePercentageMethod | ResidentPeriodMethod;
+
+/** The full year's resident tax, times a ratio. */
+export interface IncomePercentageMethod extends PartYearShares {
+  readonly method: 'incomePercentage';
+}
+
+/** The resident months priced on their own, with shares of deduction and exemptions. */
+export interface ResidentPeriodMethod extends PartYearShares {
+  readonly method: 'residentPeriod';
+  readonly standardDeduction: PartYearShare;
+  readonly exemptions: PartYearShare;
+}
+
+export interface PartYearShares {
+  readonly ratioBasis: 'federalAgi' | 'stateIncome' | 'stateOverFederalAgi';
+  /** The share of a capped retirement exclusion. Absent: by months, not settled by the state. */
+  readonly exclusionCap?: 'full' | 'viaTaxRatio' | 'retirementShare' | 'incomeRatio' | 'months';
+}
+
+export type PartYearShare = 'full' | 'months' | 'incomeRatio';
+
+/** How the state treats a charitable gift paid straight from an IRA. */
+export interface StateQcdPolicy {
+  readonly kind: 'conforms' | 'conformsWithAdoptedCap' | 'noGeneralFederalExclusion' | 'unknown';
+  readonly citation: string;
+  readonly effectiveTaxYears: { readonly from: number };
+  /** Per owner; of `conformsWithAdoptedCap`. */
+  readonly annualCap?: number;
+}

@@ -1,0 +1,37 @@
+import { byYear } from '../../records/byYear.ts';
+import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
+import { INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
+import type { StateFigures } from '../../records/stateFigures.ts';
+
+/** How a part-year return shares out the deduction is not settled. */
+export const arizonaFigures: StateFigures = {
+  code: 'AZ',
+  name: 'Arizona',
+  hasIncomeTax: true,
+  taxesSocialSecurity: false,
+  capitalGainsAsOrdinary: true,
+  // Only gain on assets acquired after 2011 is reduced; all gain counts as such.
+  capitalGainsTaxablePct: 75,
+  // Projected: indexed as the federal one.
+  standardDeduction: byYear({
+    2026: [{ single: 16_100, marriedFilingJointly: 32_200 }, 'A.R.S. 43-1041'],
+  }),
+  // The exemption of each person aged 65 or over.
+  standardDeductionAge65Addition: byYear({
+    2026: [
+      { single: 2_100, marriedFilingJointly: 2_100 },
+      'Arizona Form 140 instructions for 2025',
+    ],
+  }),
+  standardDeductionStatutoryIndexing: { ...INDEXED_YEARLY, roundToNearest: 50, rounding: 'down' },
+  // A.R.S. 43-1022(35)
+  takesFederalDeduction: 'senior',
+  brackets: byYear({
+    2026: [bothStatuses(schedule([0, 2.5])), 'A.R.S. 43-1011'],
+  }),
+  retirement: { kind: 'none' },
+  publicPensions: { kind: 'full' },
+  directQcdPolicy: qcdConforms(
+    'A.R.S. 43-1001: Arizona gross income is federal adjusted gross income',
+  ),
+};

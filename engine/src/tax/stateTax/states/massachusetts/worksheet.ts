@@ -1,0 +1,14 @@
+import type { PensionQuestion, WorksheetQuestion } from '../../worksheet/question.ts';
+import { SECTION_63F_COUNT } from '../../worksheet/recurringQuestions.ts';
+
+export const massachusettsWorksheet: readonly WorksheetQuestion[] = [SECTION_63F_COUNT];
+
+export const massachusettsPensionQuestions: readonly PensionQuestion[] = [
+  { fact: 'reciprocitySatisfied', label: 'Massachusetts public-pension reciprocity satisfied' },
+];
+
+/** A pension's `knownPreviouslyTaxedBasis`. */
+export const massachusettsTaxedBasis = {
+  label: 'Previously taxed basis (Massachusetts)',
+  help: 'What was paid in out of income that Massachusetts had taxed already, as its records show. Blank stays unknown; enter 0 only when you know that there is none.',
+};

@@ -1,0 +1,115 @@
+import type { RetirementDistributionFact } from '../../../retirementDistributionFacts.ts';
+import { isMilitarySource, totalIncluded } from '../../distributionRows.ts';
+import { inYear } from '../../records/byYear.ts';
+import { emptyLeafAdjustment, mergeLeafAdjustments, subtraction } from '../../stateAdjustment.ts';
+import type { StateLaw } from '../../stateLaw.ts';
+import type { StateAdjustment, StateRetirementYear, StateReturn } from '../../stateTaxTypes.ts';
+import {
+  RHODE_ISLAND_SOCIAL_SECURITY_MODIFICATION,
+  type RhodeIslandSocialSecurityModification,
+} from './figures.ts';
+
+export const rhodeIsland: StateLaw = {
+  retirement: rhodeIslandRetirement,
+  relief: (stateReturn, { socialSecurity }) => rhodeIslandRelief(stateReturn, socialSecurity),
+};
+
+/** Service pensions of the military come off whole, other pensions by the record below an income. */
+function rhodeIslandRetirement({
+  year,
+  rows,
+  joint,
+  federal,
+  byRecord,
+}: StateRetirementYear): StateAdjustment {
+  const military = subtraction(rhodeIslandMilitaryServicePensionModification(rows));
+  const config = inYear(RHODE_ISLAND_SOCIAL_SECURITY_MODIFICATION, year);
+  if (!rhodeIslandPensionModificationAllowed({ config, joint, federalAgi: federal().agi })) {
+    return military;
+  }
+  const pensions = rows.filter((row) => row.sourceKind !== 'ira' && !isMilitarySource(row));
+  return mergeLeafAdjustments([military, byRecord(pensions)]);
+}
+
+function rhodeIslandRelief(
+  { input, facts, agesAlive, joint, federal }: StateReturn,
+  includedSocialSecurity: number,
+): StateAdjustment {
+  if (includedSocialSecurity === 0) return emptyLeafAdjustment();
+  const { ownerStateTaxFacts, recipientSocialSecurity } = facts;
+  const ageOf = (personId: string) =>
+    ownerStateTaxFacts?.find(({ ownerPersonId }) => ownerPersonId === personId)?.recipientAgeYears;
+  return rhodeIslandSocialSecurityModification({
+    includedSocialSecurity,
+    joint,
+    config: inYear(RHODE_ISLAND_SOCIAL_SECURITY_MODIFICATION, input.year),
+    federalAgi: federal().agi,
+    claimantAges:
+      ownerStateTaxFacts?.flatMap(({ recipientAgeYears }) => recipientAgeYears ?? []) ?? agesAlive,
+    recipients: recipientSocialSecurity?.map(({ ownerPersonId, grossSocialSecurity }) => ({
+      grossSocialSecurity,
+      ageYears: ageOf(ownerPersonId),
+    })),
+  });
+}
+
+/** Military pensions are not taxed, whatever the income. */
+export function rhodeIslandMilitaryServicePensionModification(
+  rows: readonly RetirementDistributionFact[],
+): number {
+  return totalIncluded(rows.filter(isMilitarySource));
+}
+
+/** Pensions and Social Security have one income limit, and must stay below it. */
+export function rhodeIslandPensionModificationAllowed({
+  config,
+  joint,
+  federalAgi,
+}: {
+  readonly config: RhodeIslandSocialSecurityModification;
+  readonly joint: boolean;
+  readonly federalAgi: number;
+}): boolean {
+  return federalAgi < (joint ? config.jointAgiLimit : config.nonjointAgiLimit);
+}
+
+interface Recipient {
+  readonly grossSocialSecurity: number;
+  readonly ageYears: number | undefined;
+}
+
+/** Takes off the Social Security of those who are old enough. */
+export function rhodeIslandSocialSecurityModification({
+  includedSocialSecurity,
+  joint,
+  config,
+  federalAgi,
+  claimantAges,
+  recipients = [],
+}: {
+  readonly includedSocialSecurity: number;
+  readonly joint: boolean;
+  readonly config: RhodeIslandSocialSecurityModification;
+  readonly federalAgi: number;
+  readonly claimantAges: readonly number[];
+  readonly recipients?: readonly Recipient[] | undefined;
+}): StateAdjustment {
+  const { minAge } = config;
+  const included = Math.max(0, includedSocialSecurity);
+  if (!rhodeIslandPensionModificationAllowed({ config, joint, federalAgi })) return subtraction(0);
+  if (minAge === undefined) return subtraction(included);
+  if (!claimantAges.some((age) => age >= minAge)) return subtraction(0);
+  return subtraction(included * (joint ? shareFromAge(recipients, minAge) : 1));
+}
+
+/** The benefits of recipients from an age on, as a share of all. */
+function shareFromAge(recipients: readonly Recipient[], minAge: number): number {
+  let total = 0;
+  let qualifying = 0;
+  for (const { grossSocialSecurity, ageYears } of recipients) {
+    const gross = Math.max(0, grossSocialSecurity);
+    total += gross;
+    if (ageYears !== undefined && ageYears >= minAge) qualifying += gross;
+  }
+  return total === 0 ? 1 : qualifying / total;
+}

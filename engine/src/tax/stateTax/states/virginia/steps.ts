@@ -1,0 +1,286 @@
+import { isoYear } from '../../../../params/civilDates.ts';
+import { ageAtYearStart } from '../../../ageOnDate.ts';
+import { federalTaxFigures } from '../../../federalIncomeTax.ts';
+import type { RetirementDistributionFact } from '../../../retirementDistributionFacts.ts';
+import type { StateHouseholdFacts } from '../../../stateHouseholdFacts.ts';
+import { derivedAge65EligibleCount } from '../../age65EligibleCount.ts';
+import { militaryTotal, rowsByOwner, totalIncluded } from '../../distributionRows.ts';
+import { inYear } from '../../records/byYear.ts';
+import {
+  emptyLeafAdjustment,
+  mergeLeafAdjustments,
+  refusal,
+  subtraction,
+} from '../../stateAdjustment.ts';
+import type { StateLaw } from '../../stateLaw.ts';
+import type {
+  FederalOverride,
+  StateAdjustment,
+  StateRetirementYear,
+  StateReturn,
+  StateTaxInput,
+  StateTaxWarning,
+} from '../../stateTaxTypes.ts';
+import {
+  VIRGINIA_AGE_DEDUCTION,
+  VIRGINIA_MILITARY_SUBTRACTION_CAP,
+  VIRGINIA_PERSONAL_EXEMPTIONS,
+  type VirginiaAgeDeduction,
+} from './figures.ts';
+
+type Row = RetirementDistributionFact;
+
+export const virginia: StateLaw = {
+  retirement: virginiaRetirementDelta,
+  subtractsRailroad: ['railroadTier1'],
+  capsRetirement: true,
+  relief: virginiaRelief,
+  exemptions: virginiaExemptions,
+  pensionBasis: { kind: 'eligiblePlan', isEligible: isTaxedByAnotherState },
+};
+
+/** The income test is on the whole year, also for a part-year resident. */
+function virginiaRelief({
+  input,
+  options,
+  rows,
+  status,
+  couple,
+  slice,
+}: StateReturn): StateAdjustment {
+  const config = inYear(VIRGINIA_AGE_DEDUCTION, input.year);
+  const { householdFacts, federalOverride } = options;
+  const claimants = virginiaAgeDeductionClaimants(config, input, householdFacts);
+  if (claimants.fullAmount + claimants.incomeTested === 0) return emptyLeafAdjustment();
+  const ofYear = virginiaAgeDeduction({
+    config,
+    fullAmountClaimants: claimants.fullAmount,
+    incomeTestedClaimants: claimants.incomeTested,
+    married: couple || status === 'marriedFilingSeparately',
+    adjustedFederalAgi: virginiaAdjustedFederalAgi(
+      input,
+      householdFacts,
+      slice.personRows ?? rows,
+      federalOverride,
+    ),
+  });
+  return { ...ofYear, taxableIncomeDelta: ofYear.taxableIncomeDelta * slice.capShare };
+}
+
+function virginiaExemptions({ input, options, facts, couple }: StateReturn): StateAdjustment {
+  const config = inYear(VIRGINIA_PERSONAL_EXEMPTIONS, input.year);
+  const { exemptionTaxpayerCount = couple ? 2 : 1, exemptionDependentCount = 0 } = facts;
+  return subtraction(
+    config.perExemption * (exemptionTaxpayerCount + exemptionDependentCount) +
+      config.perAgedTaxpayer * virginiaAgedTaxpayerCount(input, options.householdFacts),
+  );
+}
+
+/** The state's whole relief for retirement income. Social Security never enters its income. */
+export function virginiaRetirementDelta({ year, rows }: StateRetirementYear): StateAdjustment {
+  const remainingBasis = new Map<string, number>();
+  const priorTaxed = rows.map((row) => {
+    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType, sourceKind } = row;
+    const plan = accountId ?? planSystemCode ?? qualifiedPlanType ?? sourceKind;
+    const key = `${ownerPersonId}:${plan}`;
+    const opening = remainingBasis.get(key) ?? row.knownPreviouslyTaxedBasis;
+    const adjustment = virginiaPriorStateBasisSubtraction({
+      enumeratedPlan: isTaxedByAnotherState(row),
+      federallyIncluded: row.federallyIncludedAmount,
+      knownPriorStateTaxedBasis: opening,
+    });
+    if (opening !== undefined) {
+      remainingBasis.set(key, Math.max(0, opening + adjustment.taxableIncomeDelta));
+    }
+    return adjustment;
+  });
+  return mergeLeafAdjustments([
+    virginiaMilitarySubtraction(rows, inYear(VIRGINIA_MILITARY_SUBTRACTION_CAP, year)),
+    subtraction(
+      virginiaSsTier1Subtraction({
+        federallyIncludedSocialSecurity: 0,
+        federallyIncludedRailroadTier1: railroadTier1(rows),
+      }),
+    ),
+    ...priorTaxed,
+  ]);
+}
+
+export function virginiaMilitarySubtraction(
+  rows: readonly Row[],
+  capPerPerson: number,
+): StateAdjustment {
+  let total = 0;
+  for (const own of rowsByOwner(rows).values()) {
+    total += Math.min(militaryTotal(own), capPerPerson);
+  }
+  return subtraction(
+    total,
+    rows.filter(({ sourceKind }) => sourceKind === 'unknownPublic').map(() => UNKNOWN_PUBLIC),
+  );
+}
+
+/** What came into the state's income of the benefits that it does not tax. */
+export function virginiaSsTier1Subtraction({
+  federallyIncludedSocialSecurity,
+  federallyIncludedRailroadTier1,
+}: {
+  readonly federallyIncludedSocialSecurity: number;
+  readonly federallyIncludedRailroadTier1: number;
+}): number {
+  return Math.max(0, federallyIncludedSocialSecurity) + Math.max(0, federallyIncludedRailroadTier1);
+}
+
+/** Va. Code § 58.1-322.02(11): contributions that another state has taxed are not taxed again. */
+export function virginiaPriorStateBasisSubtraction({
+  enumeratedPlan,
+  federallyIncluded,
+  knownPriorStateTaxedBasis: basis,
+}: {
+  readonly enumeratedPlan: boolean;
+  readonly federallyIncluded: number;
+  readonly knownPriorStateTaxedBasis: number | undefined;
+}): StateAdjustment {
+  if (!enumeratedPlan) return subtraction(0);
+  if (basis === undefined) return refusal(PRIOR_BASIS_UNKNOWN);
+  return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
+}
+
+const ENUMERATED_PLAN_TYPES: ReadonlySet<Row['qualifiedPlanType']> = new Set([
+  '401a',
+  '401k',
+  '457b',
+]);
+
+export function virginiaEnumeratedEmployerPlan({ qualifiedPlanType }: Row): boolean {
+  return ENUMERATED_PLAN_TYPES.has(qualifiedPlanType);
+}
+
+/** Whether another state may have taxed what went into the plan. */
+export function isTaxedByAnotherState(row: Row): boolean {
+  const { priorTaxState, planSystemCode, sourceKind } = row;
+  if (priorTaxState === undefined || priorTaxState === 'VA' || planSystemCode === 'VRS') {
+    return false;
+  }
+  return (
+    sourceKind === 'ira' ||
+    sourceKind === 'federalCivilService' ||
+    virginiaEnumeratedEmployerPlan(row)
+  );
+}
+
+/** Those born by a certain day deduct the full amount; for the others it falls with income. */
+export function virginiaAgeDeductionClaimants(
+  config: VirginiaAgeDeduction,
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+): { readonly fullAmount: number; readonly incomeTested: number } {
+  const { minAge, fullAmountBornOnOrBefore } = config;
+  const claimants = claimantsAtNextYearStart(householdFacts, input.year);
+  let fullAmount = 0;
+  let incomeTested = 0;
+  const count = (age: number, isFull: boolean) => {
+    if (age < minAge) return;
+    if (isFull) fullAmount += 1;
+    else incomeTested += 1;
+  };
+  if (claimants !== undefined) {
+    for (const { dob, age } of claimants) count(age, dob <= fullAmountBornOnOrBefore);
+  } else if (input.agesAlive !== undefined) {
+    const fullYear = isoYear(fullAmountBornOnOrBefore);
+    for (const age of input.agesAlive) count(age, input.year - Math.floor(age) < fullYear);
+  } else {
+    incomeTested = Math.max(0, input.peopleAged65Plus);
+  }
+  return { fullAmount, incomeTested };
+}
+
+/** Federal AGI without the benefits that Virginia does not tax. */
+export function virginiaAdjustedFederalAgi(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+  rows: readonly Row[] | undefined,
+  federalOverride: FederalOverride | undefined,
+): number {
+  const { agi, taxableSocialSecurity } = federalIncome(input, householdFacts, federalOverride);
+  return agi - Math.max(0, taxableSocialSecurity) - railroadTier1(rows ?? []);
+}
+
+export function virginiaAgeDeduction({
+  config,
+  fullAmountClaimants,
+  incomeTestedClaimants,
+  married,
+  adjustedFederalAgi,
+}: {
+  readonly config: VirginiaAgeDeduction;
+  readonly fullAmountClaimants: number;
+  readonly incomeTestedClaimants: number;
+  readonly married: boolean;
+  readonly adjustedFederalAgi: number;
+}): StateAdjustment {
+  const threshold = married ? config.marriedAfagiThreshold : config.singleAfagiThreshold;
+  const excess = Math.max(0, adjustedFederalAgi - threshold);
+  return subtraction(
+    config.amount * fullAmountClaimants +
+      Math.max(0, config.amount * incomeTestedClaimants - excess),
+  );
+}
+
+export function virginiaAgedTaxpayerCount(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+): number {
+  const claimants = claimantsAtNextYearStart(householdFacts, input.year);
+  return (
+    claimants?.filter(({ age }) => age >= 65).length ??
+    derivedAge65EligibleCount(householdFacts, input.year) ??
+    Math.max(0, input.peopleAged65Plus)
+  );
+}
+
+/** A birthday on January 1 counts for the year before. Undefined: a date of birth is unknown. */
+function claimantsAtNextYearStart(
+  householdFacts: StateHouseholdFacts | undefined,
+  year: number,
+): { readonly dob: string; readonly age: number }[] | undefined {
+  const dates = householdFacts?.claimantDatesOfBirth;
+  const claimants = (dates ?? []).flatMap((dob) => {
+    const age = ageAtYearStart(dob, year + 1);
+    return age === undefined ? [] : [{ dob, age }];
+  });
+  return claimants.length === dates?.length ? claimants : undefined;
+}
+
+function federalIncome(
+  input: StateTaxInput,
+  householdFacts: StateHouseholdFacts | undefined,
+  federalOverride: FederalOverride | undefined,
+): { readonly agi: number; readonly taxableSocialSecurity: number } {
+  const { federalAgi: agi, federallyIncludedSocialSecurity } = householdFacts ?? {};
+  if (agi !== undefined && federallyIncludedSocialSecurity !== undefined) {
+    return { agi, taxableSocialSecurity: federallyIncludedSocialSecurity };
+  }
+  if (federalOverride?.taxableSocialSecurity !== undefined) {
+    const { taxableSocialSecurity } = federalOverride;
+    return { agi: federalOverride.agi, taxableSocialSecurity };
+  }
+  return federalTaxFigures(input);
+}
+
+function railroadTier1(rows: readonly Row[]): number {
+  return totalIncluded(rows.filter(({ sourceKind }) => sourceKind === 'railroadTier1'));
+}
+
+const UNKNOWN_PUBLIC: StateTaxWarning = {
+  code: 'va-military-unknown-public',
+  ruleId: 'va-58-1-322-02-18-military',
+  message: 'Virginia military subtraction withheld for unknown public source.',
+  missingFacts: ['sourceKind'],
+};
+const PRIOR_BASIS_UNKNOWN: StateTaxWarning = {
+  code: 'va-prior-basis-unknown',
+  ruleId: 'va-58-1-322-02-11',
+  message: 'Virginia paragraph (11) subtraction is zero when prior-state basis is unknown.',
+  missingFacts: ['knownPreviouslyTaxedBasis'],
+};

@@ -1,0 +1,48 @@
+import { formatYearList } from '#engine/foundation/yearLists.ts';
+import { premiumTaxCreditOnProjectedIncomeTax } from '#engine/projection/yearFigures.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+
+type AcaYear = Pick<YearResult, 'year' | 'aca'>;
+type YearAca = NonNullable<YearResult['aca']>;
+
+/** What the marketplace coverage of a year costs, and which credit is expected for it. */
+export interface AcaLedgerRow
+  extends Pick<
+    YearAca,
+    | 'grossEnrollmentPremium'
+    | 'applicableSlcspPremium'
+    | 'modeledAllowablePtc'
+    | 'economicNetPremium'
+    | 'readiness'
+  > {
+  readonly year: number;
+}
+
+/** A row for each year with marketplace coverage. */
+export function acaLedgerSummary(years: readonly AcaYear[]): readonly AcaLedgerRow[] {
+  return years.flatMap(({ year, aca }) =>
+    aca
+      ? {
+          year,
+          grossEnrollmentPremium: aca.grossEnrollmentPremium,
+          applicableSlcspPremium: aca.applicableSlcspPremium,
+          modeledAllowablePtc: aca.modeledAllowablePtc,
+          economicNetPremium: aca.economicNetPremium,
+          readiness: aca.readiness,
+        }
+      : [],
+  );
+}
+
+/** The years whose credit rests on an income tax by brackets that are not published yet. */
+export function acaProjectedIncomeTaxYears(years: readonly AcaYear[]): number[] {
+  return years.filter(premiumTaxCreditOnProjectedIncomeTax).map(({ year }) => year);
+}
+
+/** Null where there are no such years. */
+export function acaProjectedIncomeTaxNote(years: readonly AcaYear[]): string | null {
+  const projected = acaProjectedIncomeTaxYears(years);
+  return projected.length === 0
+    ? null
+    : `In ${formatYearList(projected)}, the credit rests on an income tax by projected brackets.`;
+}

@@ -1,0 +1,71 @@
+import { groupedNumber } from '#engine/foundation/groupedNumber.ts';
+
+const COMPACT_TIERS: readonly (readonly [scale: number, suffix: string])[] = [
+  [1e6, 'M'],
+  [1e9, 'B'],
+  [1e12, 'T'],
+];
+const COMPACT_CEILING = '999T+';
+/** From here on, thousands would round up to "1000k". */
+const FIRST_TIER_FROM = 999_500;
+
+/** For axes, headlines and sentences: "$1,234", "$12k", "$3.42M". */
+export function fmtMoneyCompact(amount: number): string {
+  if (!Number.isFinite(amount)) return '—';
+  return `${amount < 0 ? '−' : ''}$${compactSize(Math.abs(amount))}`;
+}
+
+function compactSize(size: number): string {
+  if (size < 10_000) return groupedNumber(size);
+  if (size < FIRST_TIER_FROM) return `${Math.round(size / 1000)}k`;
+  for (const [scale, suffix] of COMPACT_TIERS) {
+    const hundredths = Math.round(size / (scale / 100));
+    if (hundredths < 1000 * 100) return (hundredths / 100).toFixed(2) + suffix;
+  }
+  return COMPACT_CEILING;
+}
+
+/** Whole dollars: "$12,345", "−$250". */
+export function fmtMoney(amount: number): string {
+  return withSign(amount, groupedNumber);
+}
+
+/** To the cent: "$12,345.60". */
+export function fmtMoneyCents(amount: number): string {
+  return withSign(amount, cents.format);
+}
+
+const cents = new Intl.NumberFormat('en-US', {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+});
+
+function withSign(amount: number, write: (size: number) => string): string {
+  if (!Number.isFinite(amount)) return '—';
+  const size = write(Math.abs(amount));
+  const isNothing = !/[1-9]/.test(size);
+  return `${amount < 0 && !isNothing ? '−' : ''}$${size}`;
+}
+
+/** The powers of ten that letters stand for. */
+const AMOUNT_SUFFIX: ReadonlyMap<string, number> = new Map([
+  ['k', 3],
+  ['m', 6],
+  ['b', 9],
+]);
+
+/** Reads an amount as people type it: "$1,234.50", "−250", "1.2m". Null: it is no amount. */
+export function parseAmount(text: string): number | null {
+  const bare = text
+    .replace(/[$,\s]/g, '')
+    .replaceAll('−', '-')
+    .toLowerCase();
+  const power = AMOUNT_SUFFIX.get(bare.at(-1) ?? '');
+  const number = power === undefined ? bare : bare.slice(0, -1);
+  const parts = /^([+-]?(?:\d+(?:\.\d*)?|\.\d+))(?:e([+-]?\d+))?$/.exec(number);
+  if (!parts) return null;
+  const [, digits, exponent = 0] = parts;
+  // Multiplying would make 2009.9999999999998 of "2.01k".
+  const amount = Number(`${digits}e${Number(exponent) + (power ?? 0)}`);
+  return Number.isFinite(amount) ? amount : null;
+}

@@ -1,0 +1,10 @@
+import type { MoneyLastsFigures } from '#engine/projection/moneyLasts.ts';
+
+/** How long the money lasts, in the words of every page. */
+export function moneyLastsValue(
+  { depletionYear, lastFundedYear }: Pick<MoneyLastsFigures, 'depletionYear' | 'lastFundedYear'>,
+  startYear: number,
+): string {
+  if (depletionYear === null) return 'full plan';
+  return lastFundedYear < startYear ? `short from ${startYear}` : `to ${lastFundedYear}`;
+}

@@ -1,0 +1,49 @@
+import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
+
+// What a report calls the people, accounts and incomes of a plan.
+
+export const REPORT_ACCOUNT_TYPE_LABEL: Readonly<Record<Account['type'], string>> = {
+  cash: 'Cash',
+  taxable: 'Brokerage',
+  equityComp: 'Equity compensation',
+  traditional: 'Traditional',
+  roth: 'Roth',
+  hsa: 'HSA',
+  pension: 'Pension',
+  annuity: 'Annuity',
+  property: 'Property',
+  debt: 'Debt',
+};
+
+/** An account without a person belongs to the whole household. */
+export function ownerName(
+  { household }: Pick<Plan, 'household'>,
+  personId: string | null,
+  fallback = 'Joint',
+): string {
+  return household.people.find(({ id }) => id === personId)?.name ?? fallback;
+}
+
+/** What there is in an account today. Pensions and annuities pay, and hold nothing. */
+export function accountBalance(account: Account): number {
+  switch (account.type) {
+    case 'property':
+      return account.value;
+    case 'pension':
+    case 'annuity':
+      return 0;
+    default:
+      return account.balance;
+  }
+}
+
+export function incomeLabel(plan: Pick<Plan, 'household'>, stream: IncomeStream): string {
+  switch (stream.type) {
+    case 'wages':
+      return `Wages: ${ownerName(plan, stream.personId)}`;
+    case 'socialSecurity':
+      return `Social Security: ${ownerName(plan, stream.personId)}`;
+    default:
+      return stream.label;
+  }
+}

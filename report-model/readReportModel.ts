@@ -1,0 +1,107 @@
+import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import {
+  REPORT_BLOCK_IDS,
+  REPORT_MODEL_KIND,
+  REPORT_MODEL_VERSION,
+  type StoredReportModel,
+} from './reportModelTypes.ts';
+
+/** As much as a plan record holds. */
+const MAX_REPORT_MODEL_JSON_CHARS = 10_000_000;
+
+type ReadReportModel =
+  { readonly ok: true; readonly model: StoredReportModel } | ReportModelRefusal;
+
+interface ReportModelRefusal {
+  readonly ok: false;
+  readonly reason:
+    | 'too_large'
+    | 'not_json'
+    | 'not_object'
+    | 'wrong_kind'
+    | 'missing_version'
+    | 'invalid_version'
+    | 'newer_version'
+    | 'unsupported_version'
+    | 'invalid_envelope'
+    | 'invalid_block';
+  readonly message: string;
+}
+
+/**
+ * Reads a report that was kept, as it stands: what this version does not know stays in it. What a block
+ * holds is for whoever shows it to look at.
+ */
+export function parseReportModel(json: string): ReadReportModel {
+  if (json.length > MAX_REPORT_MODEL_JSON_CHARS) {
+    const limit = `the ${MAX_REPORT_MODEL_JSON_CHARS} character limit`;
+    return refusal('too_large', `Report model JSON exceeds ${limit}.`);
+  }
+  let root: unknown;
+  try {
+    root = JSON.parse(json);
+  } catch {
+    return refusal('not_json', 'Report model contains malformed JSON.');
+  }
+  if (!isPlainRecord(root)) return refusal('not_object', 'Report model root must be an object.');
+  return (
+    versionRefusal(root) ??
+    envelopeRefusal(root) ?? { ok: true, model: root as unknown as StoredReportModel }
+  );
+}
+
+function refusal(reason: ReportModelRefusal['reason'], message: string): ReportModelRefusal {
+  return { ok: false, reason, message };
+}
+
+function versionRefusal(root: JsonRecord): ReportModelRefusal | null {
+  if (root['kind'] !== REPORT_MODEL_KIND) {
+    return refusal('wrong_kind', `Report model kind must be ${REPORT_MODEL_KIND}.`);
+  }
+  if (!Object.hasOwn(root, 'version')) {
+    return refusal('missing_version', 'Report model version is required.');
+  }
+  const { version } = root;
+  if (typeof version !== 'number' || !Number.isInteger(version)) {
+    return refusal('invalid_version', 'Report model version must be an integer.');
+  }
+  if (version > REPORT_MODEL_VERSION) {
+    return refusal(
+      'newer_version',
+      `Report model version ${version} is newer than this package supports; upgrade @corvanta/planner-ui.`,
+    );
+  }
+  return version < 1
+    ? refusal(
+        'unsupported_version',
+        `Report model version must be between 1 and ${REPORT_MODEL_VERSION}.`,
+      )
+    : null;
+}
+
+const isText = (value: unknown): boolean => typeof value === 'string';
+
+/** In the order in which they are checked. */
+const ENVELOPE: readonly (readonly [string, (value: unknown) => boolean, expected: string])[] = [
+  ['planName', isText, 'a string'],
+  ['generatedAtIso', isText, 'a string'],
+  ['startYear', Number.isFinite, 'a finite number'],
+  ['endYear', Number.isFinite, 'a finite number'],
+  ['provenance', isPlainRecord, 'an object'],
+  ['blocks', isPlainRecord, 'an object'],
+];
+
+function envelopeRefusal(root: JsonRecord): ReportModelRefusal | null {
+  for (const [field, isValid, expected] of ENVELOPE) {
+    if (!isValid(root[field])) {
+      return refusal('invalid_envelope', `Report model ${field} must be ${expected}.`);
+    }
+  }
+  const blocks = root['blocks'] as JsonRecord;
+  const damaged = REPORT_BLOCK_IDS.find(
+    (id) => Object.hasOwn(blocks, id) && blocks[id] !== null && !isPlainRecord(blocks[id]),
+  );
+  return damaged === undefined
+    ? null
+    : refusal('invalid_block', `Report model block ${damaged} must be an object or null.`);
+}

@@ -1,0 +1,51 @@
+import {
+  activeParameterComponents,
+  parameterComponentForYear,
+  projectedParameterComponents,
+} from '#engine/params/componentLookups.ts';
+import type { ParameterComponentKey } from '#engine/params/components.ts';
+
+/** Law figures that are not published for a year yet, as plan records keep them. */
+export interface ProjectedComponent {
+  readonly key: ParameterComponentKey;
+  readonly label: string;
+  readonly firstProjectedYear: number;
+  /** The year whose figures stand in. */
+  readonly projectedFromYear: number;
+}
+
+const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
+
+/** Null: more than a record may hold. */
+export function projectedComponentsForRecord(
+  startYear: number,
+  endYear: number,
+  readYear = engineProjectedComponents,
+): readonly ProjectedComponent[] | null {
+  const found = firstProjections(startYear, endYear, readYear);
+  return found.length > MAX_PLAN_RECORD_PROJECTED_COMPONENTS ? null : found;
+}
+
+/** Each component once, with the first of the years that finds it unpublished. */
+export function firstProjections(
+  startYear: number,
+  endYear: number,
+  readYear = engineProjectedComponents,
+): readonly ProjectedComponent[] {
+  const found = new Map<ProjectedComponent['key'], ProjectedComponent>();
+  for (let year = startYear; year <= endYear; year += 1) {
+    for (const component of readYear(year)) {
+      if (!found.has(component.key)) found.set(component.key, component);
+    }
+  }
+  return [...found.values()];
+}
+
+export function engineProjectedComponents(year: number): readonly ProjectedComponent[] {
+  return projectedParameterComponents(year).map((key) => ({
+    key,
+    label: activeParameterComponents()[key].label,
+    firstProjectedYear: year,
+    projectedFromYear: parameterComponentForYear(key, year).baseYear,
+  }));
+}
