@@ -33,7 +33,10 @@ export default defineConfig({
     rolldownOptions: {
       onwarn(warning, tell) {
         // Meant for servers that render pages. There is none.
-        if (warning.code !== 'MODULE_LEVEL_DIRECTIVE') tell(warning);
+        if (warning.code === 'MODULE_LEVEL_DIRECTIVE') return;
+        // The solver asks for it in Node alone.
+        if (warning.message.includes('Module "node:module" has been externalized')) return;
+        tell(warning);
       },
     },
   },

@@ -9,6 +9,9 @@ if (executablePath === null) throw new Error(NO_BROWSER);
 // A change is not turned away for a moment in which its machine was busy. Whoever writes a test sees each failure.
 const retry = process.env['CI'] ? 1 : 0;
 
+/** The browser reaches the tests' own server past this proxy, which is none, and nobody else. */
+const NO_WAY_OUT = ['--proxy-server=127.0.0.1:9'];
+
 export default defineConfig({
   test: {
     reporters: ['default', retriedTests],
@@ -17,7 +20,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: [
-            '{engine,report-model,archive-parser,platform,window-bridge,src,workers,scripts,tests}/**/*.test.ts',
+            '{engine,report-model,archive-parser,platform,window-bridge,src,workers,planner-ui,adviser-ui,scripts,tests}/**/*.test.ts',
           ],
           environment: 'node',
           // A test that hangs is found all the same, and one on a busy machine may finish.
@@ -30,7 +33,7 @@ export default defineConfig({
         extends: './vite.config.ts',
         root: '.',
         // A package that is found only while tests run reloads the page under them.
-        optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx'] },
+        optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx', 'workers/*.ts'] },
         test: {
           name: 'window',
           // After the others: beside them, one press of a button takes seconds.
@@ -43,7 +46,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            provider: playwright({ launchOptions: { executablePath } }),
+            provider: playwright({ launchOptions: { executablePath, args: NO_WAY_OUT } }),
             instances: [{ browser: 'chromium' }],
             screenshotFailures: false,
           },

@@ -287,11 +287,26 @@ test.runIf(process.platform === 'linux')(
   'a crash leaves nothing of a page among the files of another browser',
   async () => {
     await desktop.openWindow();
-    await signalPages('SIGSEGV');
+    await crashPage();
     const ownFolder = join(platform.application.userDataFolder, 'browser-profile/Crash Reports');
     await expect.poll(() => readdirSync(join(ownFolder, 'pending'))).not.toEqual([]);
   },
 );
+
+/** A signal from outside would not end a page behind the browser's sandbox. */
+async function crashPage(): Promise<void> {
+  const { targetInfos } = await desktop.browser.send('Target.getTargets');
+  const targetId = targetInfos.find(({ title }) => title === 'Test')?.targetId ?? '';
+  const { sessionId } = await desktop.browser.send('Target.attachToTarget', {
+    targetId,
+    flatten: true,
+  });
+  // Whoever is asked to crash does not answer.
+  desktop.connection
+    .session(sessionId)
+    .send('Page.crash')
+    .catch(() => {});
+}
 
 async function signalPages(signal: NodeJS.Signals): Promise<void> {
   const pages = await pageProcesses();

@@ -7,6 +7,9 @@ import { BrowserProcess } from './chromium/browserProcess.ts';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
 import { SingleInstance } from './singleInstance.ts';
 
+/** Tells copies of the program apart that lie in several folders. */
+const SOURCES = join(import.meta.dirname, '..');
+
 /** A page that is asked to close may finish its last messages, but not hold the program. */
 const WINDOW_CLOSE_TIMEOUT_MS = 5_000;
 
@@ -86,12 +89,20 @@ export class NodeApplication implements Application {
   }
 
   async claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean> {
-    this.#instance = await SingleInstance.claim(
+    const { name, version } = this.facts;
+    const ownName = `${name} ${version} from ${SOURCES}`;
+    const claimed = await SingleInstance.claim(
       this.#userDataFolder,
+      ownName,
       argumentsToHandOver,
       (startArguments) => this.onSecondStart.announce(startArguments),
     );
-    return this.#instance !== null;
+    if (claimed instanceof SingleInstance) {
+      this.#instance = claimed;
+      return true;
+    }
+    process.stderr.write(`${alreadyOpen(name, ownName, claimed)}\n`);
+    return false;
   }
 
   quit(): void {
@@ -124,6 +135,14 @@ export class NodeApplication implements Application {
     this.onAboutToQuit.announce();
     await this.#browser?.close();
   }
+}
+
+/** Without a word, the window of another copy would be taken for the one that was just started. */
+function alreadyOpen(name: string, ownName: string, owner: string): string {
+  if (owner === ownName) return `${name} is already open: its window is in front now.`;
+  // Up to version 0.10, an owner tells only that it has taken the start over.
+  const other = owner.startsWith(name) ? owner : `Another copy of ${name}`;
+  return `${other} is already open: its window is in front now. Close it to start ${ownName}.`;
 }
 
 /** Where this system's programs keep what belongs to a user. */

@@ -13,43 +13,52 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
+type Take = (startArguments: readonly string[]) => void;
+
+const claim = (args: string[] = [], take: Take = () => {}, where = folder) =>
+  SingleInstance.claim(where, 'Planner 1', args, take);
+
+/** A claim that must succeed. */
+async function hold(...claimed: Parameters<typeof claim>): Promise<SingleInstance> {
+  const instance = await claim(...claimed);
+  if (typeof instance === 'string') throw new Error(`The folder is held by ${instance}`);
+  return instance;
+}
+
 test('a second claim hands its arguments to the first, until that one releases the folder', async () => {
   const taken: (readonly string[])[] = [];
-  const first = await SingleInstance.claim(folder, [], (args) => taken.push(args));
-  expect(await SingleInstance.claim(folder, ['--a', 'Pläne.json'], () => {})).toBeNull();
-  expect(await SingleInstance.claim(folder, [], () => {})).toBeNull();
+  const first = await hold([], (args) => taken.push(args));
+  expect(await claim(['--a', 'Pläne.json'])).toBe('Planner 1');
+  expect(await claim()).toBe('Planner 1');
   expect(taken).toEqual([['--a', 'Pläne.json'], []]);
-  first?.release();
-  const next = await SingleInstance.claim(folder, [], () => {});
-  expect(next).not.toBeNull();
-  next?.release();
+  first.release();
+  (await hold()).release();
 });
 
 test.each(['', '["plan', '{"plan":1}', '[1]'])(
   'takes nothing from a start that sends %j',
   async (text) => {
     const taken = vi.fn();
-    const first = await SingleInstance.claim(folder, [], taken);
+    const first = await hold([], taken);
     const socket = connect(readFileSync(join(folder, 'instance-address'), 'utf8'));
     socket.end(text);
     socket.resume();
     await once(socket, 'close');
     expect(taken).not.toHaveBeenCalled();
-    expect(await SingleInstance.claim(folder, ['plan.json'], () => {})).toBeNull();
+    expect(await claim(['plan.json'])).toBe('Planner 1');
     expect(taken).toHaveBeenCalledWith(['plan.json']);
-    first?.release();
+    first.release();
   },
 );
 
 test('a claim that comes while the owner is ending waits for the folder', async () => {
   const taken: (readonly string[])[] = [];
-  const ending = await SingleInstance.claim(folder, [], (args) => taken.push(args));
-  ending?.stopTaking();
-  const next = SingleInstance.claim(folder, ['plan.json'], () => {});
-  setTimeout(() => ending?.release(), 300);
-  expect(await next).not.toBeNull();
+  const ending = await hold([], (args) => taken.push(args));
+  ending.stopTaking();
+  const next = hold(['plan.json']);
+  setTimeout(() => ending.release(), 300);
+  (await next).release();
   expect(taken).toEqual([]);
-  (await next)?.release();
 });
 
 test('a killed owner leaves the folder free', async () => {
@@ -57,7 +66,7 @@ test('a killed owner leaves the folder free', async () => {
   writeFileSync(
     script,
     `import { SingleInstance } from ${JSON.stringify(join(import.meta.dirname, 'singleInstance.ts'))};
-     await SingleInstance.claim(${JSON.stringify(folder)}, [], () => {});
+     await SingleInstance.claim(${JSON.stringify(folder)}, 'Planner 1', [], () => {});
      setInterval(() => {}, 1000);
      process.send('claimed');`,
   );
@@ -65,20 +74,18 @@ test('a killed owner leaves the folder free', async () => {
   await once(owner, 'message');
   owner.kill('SIGKILL');
   await once(owner, 'exit');
-  const next = await SingleInstance.claim(folder, [], () => {});
-  expect(next).not.toBeNull();
-  next?.release();
+  (await hold()).release();
 });
 
 test.skipIf(process.platform === 'win32')('keeps a new folder from other users', async () => {
   const own = join(folder, 'settings', 'program');
-  const first = await SingleInstance.claim(own, [], () => {});
+  const first = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);
-  first?.release();
+  first.release();
 });
 
 test('says which folder cannot be used', async () => {
   writeFileSync(join(folder, 'file'), '');
   const inFile = join(folder, 'file', 'user-data');
-  await expect(SingleInstance.claim(inFile, [], () => {})).rejects.toThrow(inFile);
+  await expect(claim([], undefined, inFile)).rejects.toThrow(inFile);
 });

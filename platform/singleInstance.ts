@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from './application.ts';
+import { usingFolder } from './usingFolder.ts';
 
 /** Longer than a program may take to end, since the next start waits for that. */
 const CLAIM_TIMEOUT_MS = 15_000;
@@ -22,21 +23,27 @@ export class SingleInstance {
   #isTaking = true;
 
   /**
-   * The hold on the folder, or null when another process has it. That process then gets the
-   * arguments through its `onSecondStart`; one that is ending takes none, and is waited for.
+   * The hold on the folder or, where another process has it, the name that it goes by. That process
+   * then gets the arguments through its `onSecondStart`; one that is ending takes none, and is
+   * waited for.
    */
   static async claim(
     folder: string,
+    name: string,
     argumentsToHandOver: readonly string[],
     onSecondStart: (startArguments: readonly string[]) => void,
-  ): Promise<SingleInstance | null> {
+  ): Promise<SingleInstance | string> {
     const addressFile = join(folder, 'instance-address');
     const giveUpAt = Date.now() + CLAIM_TIMEOUT_MS;
     while (Date.now() < giveUpAt) {
-      const lock = takeLock(folder);
-      if (lock) return new SingleInstance(lock, addressFile, onSecondStart);
+      const instance = usingFolder(folder, () => {
+        const lock = takeLock(folder);
+        return lock && new SingleInstance(lock, addressFile, name, onSecondStart);
+      });
+      if (instance) return instance;
       // An owner that has only just started has no address yet.
-      if (await handOver(readAddress(addressFile), argumentsToHandOver)) return null;
+      const owner = await handOver(readAddress(addressFile), argumentsToHandOver);
+      if (owner !== null) return owner;
       await wait(100);
     }
     throw new PlatformUnavailable(
@@ -47,6 +54,7 @@ export class SingleInstance {
   private constructor(
     lock: DatabaseSync,
     addressFile: string,
+    name: string,
     onSecondStart: (startArguments: readonly string[]) => void,
   ) {
     this.#lock = lock;
@@ -55,8 +63,9 @@ export class SingleInstance {
     const address = freshAddress();
     this.#server = createServer({ allowHalfOpen: true }, (socket) =>
       receive(socket, (startArguments) => {
-        if (this.#isTaking) onSecondStart(startArguments);
-        return this.#isTaking;
+        if (!this.#isTaking) return null;
+        onSecondStart(startArguments);
+        return name;
       }),
     );
     writeFileSync(addressFile, address);
@@ -77,17 +86,18 @@ export class SingleInstance {
   }
 }
 
+/** The lock, or null while another process has it. */
 function takeLock(folder: string): DatabaseSync | null {
+  // What the program keeps there is for nobody but its user.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const lock = new DatabaseSync(join(folder, 'instance.lock'));
   try {
-    // What the program keeps there is for nobody but its user.
-    mkdirSync(folder, { recursive: true, mode: 0o700 });
-    const lock = new DatabaseSync(join(folder, 'instance.lock'));
     lock.exec('PRAGMA busy_timeout = 0; BEGIN EXCLUSIVE');
     return lock;
   } catch (error) {
-    const { errcode, message } = error as Error & { errcode?: number };
-    if (errcode === SQLITE_BUSY) return null;
-    throw new PlatformUnavailable(`The program cannot use its folder ${folder}: ${message}.`);
+    lock.close();
+    if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return null;
+    throw error;
   }
 }
 
@@ -119,7 +129,8 @@ function readAddress(addressFile: string): string | null {
   }
 }
 
-function receive(socket: Socket, take: (startArguments: readonly string[]) => boolean): void {
+/** `take` gives the answer for the other start, or null to leave it without one. */
+function receive(socket: Socket, take: (startArguments: readonly string[]) => string | null): void {
   let text = '';
   socket.setEncoding('utf8');
   socket.on('data', (part) => {
@@ -127,8 +138,9 @@ function receive(socket: Socket, take: (startArguments: readonly string[]) => bo
   });
   socket.on('end', () => {
     const startArguments = readArguments(text);
-    if (startArguments && take(startArguments)) socket.end('taken');
-    else socket.destroy();
+    const answer = startArguments && take(startArguments);
+    if (answer === null) socket.destroy();
+    else socket.end(answer);
   });
   socket.on('error', () => {});
 }
@@ -143,13 +155,17 @@ function readArguments(text: string): string[] | null {
   }
 }
 
-function handOver(address: string | null, startArguments: readonly string[]): Promise<boolean> {
-  if (address === null) return Promise.resolve(false);
+/** The name of the process that has taken the arguments, or null where none did. */
+function handOver(
+  address: string | null,
+  startArguments: readonly string[],
+): Promise<string | null> {
+  if (address === null) return Promise.resolve(null);
   return new Promise((resolve) => {
     const socket = connect(address, () => socket.end(JSON.stringify(startArguments)));
     socket.setTimeout(ANSWER_TIMEOUT_MS, () => socket.destroy());
-    socket.once('data', () => resolve(true));
-    socket.once('error', () => resolve(false));
-    socket.once('close', () => resolve(false));
+    socket.once('data', (name) => resolve(String(name)));
+    socket.once('error', () => resolve(null));
+    socket.once('close', () => resolve(null));
   });
 }

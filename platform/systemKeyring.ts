@@ -1,18 +1,39 @@
+import { fork } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
 import type { Keyring } from './keyringKeyStore.ts';
+import type { KeyringAnswer, KeyringQuestion } from './keyringProcess.ts';
 
-/** The keyring of the operating system: Secret Service, Keychain or Credential Manager. */
+const KEYRING_PROCESS = fileURLToPath(new URL('keyringProcess.ts', import.meta.url));
+
+/**
+ * The keyring of the operating system: Secret Service, Keychain or Credential Manager. A locked one
+ * asks for its password, and while that question is open no process that uses it can end. So each
+ * use has a process of its own.
+ */
 export function systemKeyring(program: string): Keyring {
-  const entry = async () => {
-    // Loaded when it is used, since a machine without it must still show the program.
-    const { AsyncEntry } = await import('@napi-rs/keyring');
-    // Otherwise Linux without a keyring would fall back to memory that is lost with the next start.
-    return new AsyncEntry(program, 'Key of sealed texts', { linux: { store: 'secret-service' } });
-  };
   return {
-    read: async () => {
-      const secret = await (await entry()).getSecret();
-      return secret && Uint8Array.from(secret);
+    read: () => ask({ program }),
+    write: async (secret) => {
+      await ask({ program, secret });
     },
-    write: async (secret) => (await entry()).setSecret(secret),
   };
+}
+
+function ask(question: KeyringQuestion): Promise<Uint8Array<ArrayBuffer> | null> {
+  return new Promise((resolve, reject) => {
+    const helper = fork(KEYRING_PROCESS, {
+      execArgv: [],
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    });
+    helper.once('message', (message) => {
+      const answer = message as KeyringAnswer;
+      if ('error' in answer) reject(new Error(answer.error));
+      else resolve(answer.secret);
+      helper.disconnect();
+    });
+    helper.once('error', reject);
+    helper.once('exit', () => reject(new Error('The keyring gave no answer')));
+    helper.send(question);
+  });
 }

@@ -89,10 +89,16 @@ test('a crash refuses what was asked of the page behind the services, and a new 
   await vi.waitFor(async () => expect(await clipboard.readText()).toBe(''), soon);
 });
 
-test('knows the display', () => {
+test('knows the display on which the window stands', async () => {
   const { all, primary } = platform.displays;
-  expect(all).toEqual([primary]);
-  expect(primary).toMatchObject({ name: 'Display 1', bounds: { x: 0, y: 0, width: 1600 } });
+  expect(all).toContain(primary);
+  const [width, height] = (await desktop.run(window, 'return [screen.width, screen.height]')) as [
+    number,
+    number,
+  ];
+  expect(all).toContainEqual(
+    expect.objectContaining({ bounds: expect.objectContaining({ width, height }) }),
+  );
 });
 
 const QUESTION: MessageBoxOptions = {

@@ -1,11 +1,11 @@
 import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
 
-// What a report calls the people, accounts and incomes of a plan.
+// What reports and screens call the people, accounts and incomes of a plan.
 
-export const REPORT_ACCOUNT_TYPE_LABEL: Readonly<Record<Account['type'], string>> = {
+export const ACCOUNT_LABEL: Readonly<Record<Account['type'], string>> = {
   cash: 'Cash',
   taxable: 'Brokerage',
-  equityComp: 'Equity compensation',
+  equityComp: 'Equity comp',
   traditional: 'Traditional',
   roth: 'Roth',
   hsa: 'HSA',

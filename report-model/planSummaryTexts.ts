@@ -82,7 +82,7 @@ export function withdrawalSummary({ strategies }: Pick<Plan, 'strategies'>): str
   const { withdrawalOrder: strategy } = strategies;
   switch (strategy.mode) {
     case 'sequential':
-      return 'Sequential: cash, brokerage, equity compensation, traditional, then Roth';
+      return 'Sequential: cash, brokerage, equity comp, traditional, then Roth';
     case 'proportional':
       return 'Proportional: from all accounts alike';
     case 'bracketTargeted':

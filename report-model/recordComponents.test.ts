@@ -18,7 +18,10 @@ test('a record holds no more than 32', () => {
   if (!component) throw new Error('All figures of 2027 are published');
   const read = (count: number) =>
     projectedComponentsForRecord(2027, 2028, () =>
-      Array.from({ length: count }, (_, index) => ({ ...component, key: `${index}` as typeof component.key })),
+      Array.from({ length: count }, (_, index) => ({
+        ...component,
+        key: `${index}` as typeof component.key,
+      })),
     );
   expect(read(32)).toHaveLength(32);
   expect(read(33)).toBeNull();

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
@@ -107,4 +108,20 @@ test('is dated now unless it is told when', () => {
   const before = new Date().toISOString();
   const { generatedAtIso } = reportOf(example('ltc-shock'), { generatedAtIso: undefined });
   expect(generatedAtIso >= before && generatedAtIso <= new Date().toISOString()).toBe(true);
+});
+
+test('says the same on a machine of another language and time zone', () => {
+  const write = `
+    import { projectPlan } from '#engine/projection/projectPlan.ts';
+    import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+    import { buildReportModel, serializeReportModel } from '#report-model/reportModel.ts';
+    const plan = getExampleById('example-couple').build();
+    const projected = projectPlan(plan, { startYear: ${EXAMPLE_FIXED_YEAR} });
+    const model = buildReportModel({ ...projected, plan, generatedAtIso: '${PREPARED}' });
+    process.stdout.write(serializeReportModel(model));`;
+  const text = execFileSync(process.execPath, ['--input-type=module', '--eval', write], {
+    env: { LC_ALL: 'de_DE.UTF-8', TZ: 'Asia/Tokyo' },
+    encoding: 'utf8',
+  });
+  expect(text).toBe(serializeReportModel(reportOf(example('example-couple'))));
 });

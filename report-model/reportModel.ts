@@ -24,7 +24,7 @@ import { fiTargetBasisFacts } from './fiTargetBasis.ts';
 import { buildInheritedSchedules } from './inheritedSchedules.ts';
 import { modelingNotes } from './modelingNotes.ts';
 import { normalizeJson } from './normalizeJson.ts';
-import { accountBalance, incomeLabel, ownerName, REPORT_ACCOUNT_TYPE_LABEL } from './planLabels.ts';
+import { ACCOUNT_LABEL, accountBalance, incomeLabel, ownerName } from './planLabels.ts';
 import {
   conversionSummary,
   incomeDetail,
@@ -170,7 +170,7 @@ function accountsBlock(plan: Plan): ReportBlocks['accounts'] {
       id: account.id,
       name: account.name,
       type: account.type,
-      typeLabel: REPORT_ACCOUNT_TYPE_LABEL[account.type],
+      typeLabel: ACCOUNT_LABEL[account.type],
       owner: ownerName(plan, account.ownerPersonId),
       balance: accountBalance(account),
       annualReturnPct: account.annualReturnPct,

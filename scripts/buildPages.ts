@@ -1,23 +1,33 @@
 import { build } from 'vite';
+import { DESKTOP_API_KEY, DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { CLIENT_PRESENTATION_CHANNELS } from '#window-bridge/presentationApi.ts';
 
-/** The scripts that run ahead of the pages, one for each kind of window. */
-const BRIDGES = ['plannerBridge', 'presentationBridge'];
+/** For each kind of window the object that a script puts there ahead of the page's own. */
+const BRIDGES = {
+  plannerBridge: { object: DESKTOP_API_KEY, channels: DESKTOP_CHANNELS },
+  presentationBridge: { object: 'clientPresentation', channels: CLIENT_PRESENTATION_CHANNELS },
+};
+
+/** Of a row in a table of channels, the script needs to know the channel only. */
+const channelOnly = (_name: string, member: { readonly channel?: unknown }) =>
+  typeof member.channel === 'string' ? member.channel : member;
 
 // A test runner names its own environment, under which React would bring its development checks.
 process.env['NODE_ENV'] = 'production';
 
 await build({ logLevel: 'warn' });
-for (const name of BRIDGES) {
+for (const [name, bridge] of Object.entries(BRIDGES)) {
   await build({
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    define: { __BRIDGE__: JSON.stringify(bridge, channelOnly) },
     build: {
       outDir: 'dist/bridges',
       emptyOutDir: false,
       target: 'esnext',
       lib: {
-        entry: `window-bridge/${name}.ts`,
+        entry: 'window-bridge/windowBridge.ts',
         name,
         formats: ['iife'],
         fileName: () => `${name}.js`,

@@ -1,4 +1,5 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -132,28 +133,33 @@ test('opens its window with a plan, takes a second start over, and comes back af
   expect(JSON.parse(readFileSync(join(folder, 'window-state.json'), 'utf8'))).toEqual(state);
 }, 90_000);
 
+const SPENDING = `document.querySelector('[data-path="expenses.baseAnnual"]')`;
+
+async function openSpending(program: RunningProgram, place: string): Promise<void> {
+  await expect.poll(pageText(program), soon).toContain('Your plans');
+  await program.evaluate(`history.pushState(null, '', '/${place}')`);
+  await program.evaluate("dispatchEvent(new PopStateEvent('popstate'))", place);
+  await expect.poll(() => program.evaluate(`${SPENDING}?.value`, place), soon).toMatch(/^\d/);
+}
+
+async function typeAndKill(program: RunningProgram, place: string): Promise<void> {
+  await program.evaluate(`${SPENDING}.focus()`, place);
+  await program.evaluate("document.execCommand('insertText', false, '12345')", place);
+  await wait(1000);
+  await program.kill();
+}
+
 test('keeps what was typed a second before it was killed', async () => {
   const surroundings = { home: join(home, 'typing') };
   mkdirSync(surroundings.home);
   const place = 'plan/example:example-couple/spending';
-  const openSpending = async (program: RunningProgram) => {
-    await expect.poll(pageText(program), soon).toContain('Your plans');
-    await program.evaluate(`history.pushState(null, '', '/${place}')`);
-    await program.evaluate("dispatchEvent(new PopStateEvent('popstate'))", place);
-    const field = `document.querySelector('[data-path="expenses.baseAnnual"]')`;
-    await expect.poll(() => program.evaluate(`${field}?.value`, place), soon).toMatch(/^\d/);
-    return field;
-  };
   const program = start([], surroundings);
-  const field = await openSpending(program);
-  await program.evaluate(`${field}.focus()`, place);
-  await program.evaluate("document.execCommand('insertText', false, '12345')", place);
-  await wait(1000);
-  await program.kill();
+  await openSpending(program, place);
+  await typeAndKill(program, place);
 
   const restarted = start([], surroundings);
-  await openSpending(restarted);
-  expect(await restarted.evaluate(`${field}.value`, place)).toBe('12,345');
+  await openSpending(restarted, place);
+  expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
   // Else the browser could clear it away when the disk runs full.
   expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
   // Worked out by a process of its own, which only the built program has to find by itself.
@@ -162,6 +168,45 @@ test('keeps what was typed a second before it was killed', async () => {
     .poll(() => restarted.evaluate(successRate, place), { timeout: 60_000 })
     .toMatch(/Market success\s+\d+%/);
 }, 120_000);
+
+test('makes a client library at its first start, and finds it whole after a kill', async () => {
+  const libraryHome = join(home, 'library');
+  const environment = { TEST_KEYRING_FILE: join(libraryHome, 'keyring') };
+  const surroundings = { home: libraryHome, environment };
+  mkdirSync(libraryHome);
+  const plan = createEmptyPlan({ name: 'Retire early' });
+  const place = `plan/${plan.id}/spending`;
+  const program = start([], surroundings);
+  await expect.poll(pageText(program), soon).toContain('Your plans');
+  expect(await program.evaluate('desktop.library.getOpenStatus()')).toEqual({ ok: true });
+  await program.evaluate(`(async () => {
+    const { value: client } = await desktop.library.createClient({ name: 'Ann Lee' });
+    const json = ${JSON.stringify(JSON.stringify(plan))};
+    await desktop.library.savePlan({ json, clientId: client.id });
+  })()`);
+  await openSpending(program, place);
+  await typeAndKill(program, place);
+
+  const restarted = start([], surroundings);
+  await expect.poll(pageText(restarted), soon).toContain('Retire early');
+  const names = 'desktop.library.listClients().then((all) => all.map(({ name }) => name))';
+  expect(await restarted.evaluate(names)).toEqual(['Ann Lee']);
+  await openSpending(restarted, place);
+  expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
+  await restarted.kill();
+  const inTheClear = await filesWith(join(libraryHome, manifest.productName), 'Retire early');
+  expect(inTheClear).toEqual([]);
+}, 120_000);
+
+/** Neither as plain bytes nor as the wide ones in which a browser stores texts. */
+async function filesWith(folder: string, text: string): Promise<string[]> {
+  const forms = [Buffer.from(text), Buffer.from(text, 'utf16le')];
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name))
+    .filter((path) => forms.some((form) => readFileSync(path).includes(form)));
+}
 
 test('says in one sentence that there is no display', async () => {
   const program = start([], { display: undefined, home: join(home, 'elsewhere') });

@@ -33,7 +33,9 @@ export class RunningProgram {
     { home, display, environment }: ProgramSurroundings,
   ) {
     this.#socketPath = join(home, 'driver');
-    const driver = pathToFileURL(join(import.meta.dirname, 'programDriver.ts')).href;
+    const preloads = ['programDriver.ts', 'fileKeyring.ts'].map(
+      (name) => `--import=${pathToFileURL(join(import.meta.dirname, name)).href}`,
+    );
     this.process = spawn('npm', ['start', '--', ...startArguments], {
       cwd: ROOT,
       stdio: ['ignore', 'ignore', 'pipe'],
@@ -44,9 +46,11 @@ export class RunningProgram {
           delimiter,
         ),
         XDG_CONFIG_HOME: home,
+        // What a killed program leaves there goes with the rest.
+        TMPDIR: home,
         XDG_CURRENT_DESKTOP: 'GNOME',
         DISPLAY: display,
-        NODE_OPTIONS: `--import=${driver}`,
+        NODE_OPTIONS: preloads.join(' '),
         TEST_DRIVER_SOCKET: this.#socketPath,
         ...environment,
       },

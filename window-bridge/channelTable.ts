@@ -13,27 +13,33 @@ export type ApiOf<Table> = {
 };
 
 /** What answers the requests of a table. `First` is what each handler gets ahead of the values. */
-export type Handlers<Table, First> = {
-  readonly [Name in keyof Table as Table[Name] extends RequestRow ? Name : never]: HandlerOf<
+export type Handlers<Table, First> = Answering<Table, [First]>;
+
+/** The same where the values are all that is needed. */
+export type Operations<Table> = Answering<Table, []>;
+
+type Answering<Table, Ahead extends readonly unknown[]> = {
+  readonly [Name in keyof Table as Table[Name] extends RequestRow ? Name : never]: AnswerOf<
     Table[Name],
-    First
+    Ahead
   >;
 };
 
-type HandlerOf<Row, First> =
+type AnswerOf<Row, Ahead extends readonly unknown[]> =
   Row extends RequestRow<infer Parameters, infer Answer>
     ? (
-        first: First,
-        ...values: z.core.$InferTupleOutputType<Parameters, null>
+        ...values: [...Ahead, ...z.core.$InferTupleOutputType<Parameters, null>]
       ) => Answer | Promise<Answer>
     : never;
 
 /** Pages may pass lists that they must not change themselves. */
-type Given<Value> = Value extends string | number | boolean | null | undefined | Uint8Array
+type Given<Value> = unknown extends Value
   ? Value
-  : { readonly [Member in keyof Value]: Given<Value[Member]> };
+  : Value extends string | number | boolean | null | undefined | Uint8Array
+    ? Value
+    : { readonly [Member in keyof Value]: Given<Value[Member]> };
 
-type Schemas = readonly z.ZodType[];
+export type Schemas = readonly z.ZodType[];
 
 export interface RequestRow<Parameters extends Schemas = Schemas, Answer = unknown> {
   readonly channel: string;

@@ -1,7 +1,10 @@
 import { z } from 'zod';
+import { adviserChannels } from './adviserApi.ts';
 import { aiConnectionChannels } from './aiConnectionsApi.ts';
 import { type ApiOf, event, request } from './channelTable.ts';
 import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
+import { libraryChannels } from './library/libraryApi.ts';
+import { planCopyChannels } from './planCopiesApi.ts';
 import { presentationChannels } from './presentationApi.ts';
 import { updateChannels } from './updatesApi.ts';
 
@@ -96,7 +99,10 @@ export const DESKTOP_CHANNELS = {
 
   onPowerState: event<PowerState>('desktop:power:state'),
 
+  adviser: adviserChannels,
   inactivityLock: inactivityLockChannels,
+  library: libraryChannels,
+  planCopies: planCopyChannels,
   presentation: presentationChannels,
   updates: updateChannels,
   mcp: aiConnectionChannels,

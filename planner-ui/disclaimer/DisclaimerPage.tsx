@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Link } from 'react-router';
 import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
 import { Card } from '../kit/Card.tsx';
 import { ProvenancePanel } from '../learn/ProvenancePanel.tsx';
@@ -57,7 +58,7 @@ export function DisclaimerPage() {
       <Card title="Where the numbers come from">
         <p>
           These are the defaults that the engine applies, summarized at planning precision, each
-          with its source.
+          with its source. Read also <Link to="/how-tested">How Corvanta is tested</Link>.
         </p>
         <ProvenancePanel />
       </Card>

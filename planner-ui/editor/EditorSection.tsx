@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Issues } from '../form/IssueList.tsx';
-import { Card } from '../kit/Card.tsx';
+import { Card, Cards } from '../kit/Card.tsx';
 import type { PlanSection } from '../planFields/sectionOfPath.ts';
 import { usePlanPage } from '../routes/pages.tsx';
 import styles from './EditorSection.module.css';
@@ -18,19 +18,14 @@ interface EditorSectionProps {
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
   const title = usePlanPage(section)?.title ?? section;
   return (
-    <SectionCards>
+    <Cards>
       <Card title={title} hint={hint}>
         {children}
         <Issues section={section} />
       </Card>
       {below}
-    </SectionCards>
+    </Cards>
   );
-}
-
-/** The cards of a section, one below the other. */
-export function SectionCards({ children }: { readonly children: ReactNode }) {
-  return <div className={styles['section']}>{children}</div>;
 }
 
 /** The buttons that add to a list, under it. */

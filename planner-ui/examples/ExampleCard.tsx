@@ -6,15 +6,10 @@ import { LearnLink } from '../learn/LearnLink.tsx';
 import { loadPlan } from '../plans/deviceDatabase.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
-import {
-  openExampleExisting,
-  openExampleFresh,
-  prepareExampleOpen,
-  saveExampleToMyPlans,
-} from './demoRecords.ts';
+import { openExampleFresh, prepareExampleOpen, saveExampleToMyPlans } from './demoRecords.ts';
 import styles from './ExamplesPage.module.css';
 import type { ExampleEntry } from './exampleEntry.ts';
-import { EXAMPLE_LOAD_FRESH_DESC, EXAMPLE_OPEN_EXISTING_DESC } from './exampleTexts.ts';
+import { openExample } from './openExample.ts';
 
 interface ExampleCardProps {
   readonly example: ExampleEntry;
@@ -41,25 +36,9 @@ export function ExampleCard({ example, onNotice }: ExampleCardProps) {
   };
 
   const open = whileBusy(async () => {
-    let opening = await prepareExampleOpen(id);
-    if (opening.ok && opening.needsChoice) {
-      const version = await choice({
-        title: 'Open example',
-        body: `"${title}" was opened before. Which version would you like?`,
-        choices: [
-          {
-            value: 'existing',
-            label: 'Open my version',
-            description: EXAMPLE_OPEN_EXISTING_DESC,
-          },
-          { value: 'fresh', label: 'Load a fresh copy', description: EXAMPLE_LOAD_FRESH_DESC },
-        ],
-      });
-      if (version === null) return;
-      opening = await (version === 'fresh' ? openExampleFresh(id) : openExampleExisting(id));
-    }
-    if (opening.ok) navigate(`/plan/${opening.planId}/results`);
-    else onNotice(opening.reason);
+    const opening = await openExample(example, choice);
+    if (opening?.ok) navigate(`/plan/${opening.planId}/results`);
+    else if (opening) onNotice(opening.reason);
   });
 
   const save = whileBusy(async () => {

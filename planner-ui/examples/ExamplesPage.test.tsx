@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { Plan } from '#engine/model/plan.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { db, getPlanRecord, listUserPlanSummaries, loadPlan } from '../plans/deviceDatabase.ts';
+import { emptyDeviceDatabase } from '../plans/testing/emptyDeviceDatabase.ts';
 import { exampleStorageId, saveFreshDemo } from './demoRecords.ts';
 import { ExamplesPage } from './ExamplesPage.tsx';
 import { earlyCareerMatch } from './households/earlyCareerMatch.ts';
@@ -14,7 +15,7 @@ const storedName = async () => ((await getPlanRecord(id)) as Plan | undefined)?.
 
 beforeEach(async () => {
   localStorage.clear();
-  (await db()).transaction('plans', 'readwrite').objectStore('plans').clear();
+  await emptyDeviceDatabase();
 });
 
 function open() {

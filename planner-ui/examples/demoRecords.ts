@@ -1,14 +1,9 @@
 import type { Plan, PlanParse } from '#engine/model/plan.ts';
 import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
-import {
-  convertExampleToUserPlan,
-  deletePlan,
-  getPlanRecord,
-  loadPlan,
-  savePlan,
-} from '../plans/deviceDatabase.ts';
+import { deletePlan, getPlanRecord, loadPlan, savePlan } from '../plans/deviceDatabase.ts';
+import { convertExampleToUserPlan, devicePlanStore } from '../plans/devicePlanStore.ts';
 import { convertedFromExample, EXAMPLE_PLAN_ID_PREFIX } from '../plans/planChecks.ts';
-import { devicePlanStore, type PlanStore } from '../plans/planStore.ts';
+import type { PlanStore } from '../plans/planStore.ts';
 import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
 import type { ExampleEntry } from './exampleEntry.ts';
 import { getExampleById } from './examplePlans.ts';

@@ -1,5 +1,5 @@
 import type { BalancesByCategory } from '#engine/projection/yearFigures.ts';
-import { dataColor } from '../kit/chartStyle.ts';
+import { dataColor } from '../charts/chartStyle.ts';
 
 type AccountCategory = keyof BalancesByCategory;
 

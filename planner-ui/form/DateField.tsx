@@ -1,7 +1,7 @@
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
@@ -35,7 +35,13 @@ export function DateField({ value, disabled, onCommit, ...field }: DateFieldProp
   };
 
   return (
-    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null} note={note}>
+    <FieldShell
+      {...field}
+      label={useFieldLabel(field)}
+      tip={helpTipOf(field)}
+      error={issue?.advice ?? null}
+      note={note}
+    >
       {(control) => (
         <input
           {...control}

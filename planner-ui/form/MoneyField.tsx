@@ -4,7 +4,7 @@ import { fmtMoney, fmtMoneyCents, parseAmount } from '#report-model/moneyFormats
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { boundsForPath, checkRange, notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
@@ -72,6 +72,7 @@ export function MoneyField({
   return (
     <FieldShell
       {...field}
+      label={useFieldLabel(field)}
       tip={helpTipOf(field)}
       unitBefore={placeholder !== undefined && text === '' ? undefined : '$'}
       action={action}

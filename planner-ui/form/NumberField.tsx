@@ -3,15 +3,15 @@ import { FieldShell } from '../kit/FieldShell.tsx';
 import {
   boundsForPath,
   checkRange,
-  type FieldBounds,
   nativeMax,
   nativeMin,
   notKeptNote,
   shiftBounds,
 } from '../planFields/fieldBounds.ts';
 import { offsetAdvice } from '../planFields/issueParsing.ts';
+import type { FieldBounds } from '../planFields/schemaBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
@@ -88,6 +88,7 @@ export function NumberField({
   return (
     <FieldShell
       {...field}
+      label={useFieldLabel(field)}
       tip={helpTipOf(field)}
       unitAfter={suffix}
       action={action}

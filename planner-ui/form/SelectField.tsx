@@ -1,6 +1,7 @@
+import type { ReactNode } from 'react';
 import { FieldShell } from '../kit/FieldShell.tsx';
 import type { Option } from '../kit/option.ts';
-import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
 
 interface SelectFieldProps<Value extends string> extends PlanFieldProps {
@@ -10,6 +11,7 @@ interface SelectFieldProps<Value extends string> extends PlanFieldProps {
   readonly disabled?: boolean;
   /** Tells what became of a choice. */
   readonly note?: string | null;
+  readonly action?: ReactNode;
   readonly value: Value | '';
   readonly onCommit: (value: Value) => void;
 }
@@ -25,7 +27,12 @@ export function SelectField<Value extends string>({
   const issue = useFieldIssue(field.path);
   const chosen = options.find((option) => option.value === value);
   return (
-    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
+    <FieldShell
+      {...field}
+      label={useFieldLabel(field)}
+      tip={helpTipOf(field)}
+      error={issue?.advice ?? null}
+    >
       {(control) => (
         <select
           {...control}

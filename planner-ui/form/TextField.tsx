@@ -1,5 +1,5 @@
 import { FieldShell } from '../kit/FieldShell.tsx';
-import { helpTipOf, type PlanFieldProps } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
 import { useLocalText } from './useLocalText.ts';
 
@@ -18,7 +18,12 @@ export function TextField(props: TextFieldProps) {
   // An emptied name may be replaced in the plan at once. Whoever types another must not find it in the way.
   const { text, setText, setFocused } = useLocalText(value);
   return (
-    <FieldShell {...field} tip={helpTipOf(field)} error={issue?.advice ?? null}>
+    <FieldShell
+      {...field}
+      label={useFieldLabel(field)}
+      tip={helpTipOf(field)}
+      error={issue?.advice ?? null}
+    >
       {(control) => (
         <input
           {...control}

@@ -1,11 +1,24 @@
 import type { ReactNode } from 'react';
+import { use } from 'react';
 import type { FieldProps } from '../kit/FieldShell.tsx';
+import { dollarsLabelFor, screenLabelOf } from '../planFields/fieldLabels.ts';
 import { type FieldHelp, HelpTip } from './HelpTip.tsx';
+import { PlanCtx } from './planContext.ts';
 
 /** What the fields of the planner take: their messages are their own business. */
 export interface PlanFieldProps
   extends FieldHelp,
-    Pick<FieldProps, 'label' | 'path' | 'describedBy' | 'wide'> {}
+    Pick<FieldProps, 'path' | 'describedBy' | 'wide' | 'inline'> {
+  /** Left out for a field of the plan: its record has the label. */
+  readonly label?: string;
+  /** Follows the label: in which row the field stands, or in whose dollars. */
+  readonly labelEnd?: string;
+}
+
+export function useFieldLabel({ label, labelEnd = '', path = '' }: PlanFieldProps): string {
+  const plan = use(PlanCtx)?.plan;
+  return dollarsLabelFor(label ?? screenLabelOf(path, plan), plan) + labelEnd;
+}
 
 export function helpTipOf({ help, hint, learn, source }: FieldHelp): ReactNode {
   if (!help && !hint && !learn && !source) return null;

@@ -3,7 +3,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { type ParsedIssue, parseIssues } from '../planFields/issueParsing.ts';
 import { startYearDollarsWord } from '../planFields/startYearWords.ts';
-import { type WarningContext, warningContextFor } from './plausibility.ts';
+import type { WarningContext } from '../planFields/warningBands.ts';
+import { warningContextFor } from './plausibility.ts';
 
 export type SaveState = 'loading' | 'dirty' | 'saving' | 'saved' | 'invalid' | 'error';
 

@@ -1,21 +1,26 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import { formatUpdated } from '../explain/times.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useDialogs } from '../dialogs/plannerDialogs.tsx';
+import { formatUpdated } from '../explain/times.ts';
 import { Button, ButtonLink } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
 import { EmptyState } from '../kit/EmptyState.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import type { PlanSummary } from '../plans/deviceDatabase.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
-import { listPlansVia, savePlanVia } from '../plans/planStore.ts';
+import { savePlanVia } from '../plans/planStore.ts';
+import { usePlannerEdition } from '../shell/edition.tsx';
+import { setRefusedEdits } from '../workspace/unstoredEdits.ts';
 import styles from './HomePage.module.css';
 import type { FileImport } from './ImportReport.tsx';
+import { LostPlans } from './LostPlans.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
 import { readDroppedFile, readPlanFile, unreachedFile } from './openedPlanFile.ts';
+import { RefusedPlans } from './RefusedPlans.tsx';
 import { useDroppedFile } from './useDroppedFile.ts';
+import { usePlanList } from './usePlanList.ts';
 
 interface HomePageProps {
   /** Null in a plain browser, which has no dialog for plan files: there they can only be dropped. */
@@ -28,29 +33,13 @@ interface HomePageProps {
 /** The user's plans, and the ways to a new one. */
 export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const store = usePlanStore();
+  const { homeNotice } = usePlannerEdition();
   const navigate = useNavigate();
   const { confirm, dialogs } = useDialogs();
-  const [plans, setPlans] = useState<readonly PlanSummary[] | null>(null);
+  const { plans, isUnreadable, listAgain } = usePlanList(lastImport);
   const [failure, setFailure] = useState<string | null>(null);
-  const [changes, setChanges] = useState(0);
   /** While a plan is being made or a file chosen: a second press must not ask for another. */
   const [isBusy, setBusy] = useState(false);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
-  useEffect(() => {
-    let isCurrent = true;
-    listPlansVia(store).then(
-      (listed) => {
-        if (!isCurrent) return;
-        setPlans(listed);
-        setFailure(null);
-      },
-      () => setFailure(UNREADABLE),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [store, lastImport, changes]);
 
   const create = async () => {
     setBusy(true);
@@ -79,7 +68,8 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
     if (!isSure) return;
     try {
       await store.deletePlan(id);
-      setChanges(changes + 1);
+      setRefusedEdits(id, null);
+      listAgain();
     } catch {
       setFailure(`“${name}” could not be deleted. It is still there.`);
     }
@@ -91,6 +81,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   return (
     <main className={styles['page']}>
       <h1>Library</h1>
+      {homeNotice}
       <Card
         title="Your plans"
         action={
@@ -106,14 +97,18 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
           </div>
         }
       >
-        <div role="alert">{failure && <Notice kind="bad">{failure}</Notice>}</div>
-        {plans?.length === 0 && (
+        <div role="alert" className={styles['notices']}>
+          {(failure || isUnreadable) && <Notice kind="bad">{failure ?? UNREADABLE}</Notice>}
+          <RefusedPlans />
+          <LostPlans plans={plans?.lost ?? []} onBroughtBack={listAgain} />
+        </div>
+        {plans?.stored.length === 0 && plans.lost.length === 0 && (
           <EmptyState action={<ButtonLink to="/examples">Look at an example</ButtonLink>}>
             No plans yet. Make the first one, or see how others did it.
           </EmptyState>
         )}
         <ul className={styles['plans']}>
-          {plans?.map((plan) => (
+          {plans?.stored.map((plan) => (
             <li key={plan.id}>
               <Link to={`/plan/${plan.id}`}>{plan.name}</Link>
               <span className={styles['changed']}>{formatUpdated(plan.updatedAtIso)}</span>

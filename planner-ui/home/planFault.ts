@@ -3,7 +3,7 @@ import { displayScaleFor } from '../planFields/fieldBounds.ts';
 import { isPosition, itemLabel, placeOfField } from '../planFields/fieldLabels.ts';
 import { parseIssue } from '../planFields/issueParsing.ts';
 import { issuePathSegments } from '../planFields/issueQueries.ts';
-import { ITEM_NAMES } from '../planFields/labelTables.ts';
+import { ITEM_NAMES } from '../planFields/placeNames.ts';
 
 /** Something that is wrong with a plan that could not be read. */
 export interface PlanFault {

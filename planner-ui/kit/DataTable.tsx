@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './DataTable.module.css';
+import hidden from './hidden.module.css';
+import { ScrollRegion } from './ScrollRegion.tsx';
 
 /** A column of figures, unless it says that it holds text. */
 export interface Column<Row> {
@@ -8,40 +10,62 @@ export interface Column<Row> {
   readonly unit?: string;
   /** Stands after the title, for what a title cannot say. */
   readonly tip?: ReactNode;
+  /** Whether the title is only read out: over buttons that say what they do. */
+  readonly isTitleHidden?: boolean;
   readonly isText?: boolean;
+  /** Whether its title stands upright, over figures that are narrower. */
+  readonly isUpright?: boolean;
   readonly cell: (row: Row) => ReactNode;
 }
 
 interface DataTableProps<Row> {
   /** Says what the table holds; read out, not shown. */
   readonly label: string;
+  /** Names the region that it scrolls in, where that is not called the same. */
+  readonly regionLabel?: string;
   /** The first column names its row. */
   readonly columns: readonly Column<Row>[];
   readonly rows: readonly Row[];
   readonly rowKey: (row: Row, index: number) => string | number;
   /** For nine columns or more. */
   readonly dense?: boolean;
+  /** Without lines, for a few rows with a `Bar` each. */
+  readonly quiet?: boolean;
   /** Rows in which something is wrong. */
   readonly isBad?: (row: Row) => boolean;
+  /** The row that stands out: the winner, or the plan among its alternatives. */
+  readonly isMarked?: (row: Row) => boolean;
+  /**
+   * As high as its rows, however many, with a head that stays in sight as the page scrolls. Else a long
+   * table scrolls in its place.
+   */
+  readonly grow?: boolean;
+  /** Which rows are followed by a line. Left out: all. */
+  readonly hasLine?: (row: Row) => boolean;
 }
 
-/** In a `ScrollRegion`, its head and its first column stay in sight. */
+/** Scrolls in a region of its own, where its head and its first column stay in sight. */
 export function DataTable<Row>({
   label,
+  regionLabel = label,
   columns,
   rows,
   rowKey,
   dense = false,
+  quiet = false,
   isBad,
+  isMarked,
+  grow = false,
+  hasLine = () => true,
 }: DataTableProps<Row>) {
   const [nameColumn, ...otherColumns] = columns;
-  return (
-    <table className={styles['table']} data-dense={dense} aria-label={label}>
+  const table = (
+    <table className={styles['table']} data-dense={dense} data-quiet={quiet} aria-label={label}>
       <thead>
         <tr>
-          {columns.map(({ title, unit, tip, isText }) => (
-            <th key={title} scope="col" data-text={isText}>
-              {title}
+          {columns.map(({ title, unit, tip, isTitleHidden, isText, isUpright }) => (
+            <th key={title} scope="col" data-text={isText} data-upright={isUpright}>
+              {isTitleHidden ? <span className={hidden['hidden']}>{title}</span> : title}
               {unit && <span className={styles['unit']}> {unit}</span>}
               {tip}
             </th>
@@ -50,7 +74,12 @@ export function DataTable<Row>({
       </thead>
       <tbody>
         {rows.map((row, index) => (
-          <tr key={rowKey(row, index)} data-bad={isBad?.(row)}>
+          <tr
+            key={rowKey(row, index)}
+            data-bad={isBad?.(row)}
+            data-marked={isMarked?.(row)}
+            data-line={hasLine(row)}
+          >
             <th scope="row" data-text={nameColumn?.isText}>
               {nameColumn?.cell(row)}
             </th>
@@ -63,5 +92,10 @@ export function DataTable<Row>({
         ))}
       </tbody>
     </table>
+  );
+  return (
+    <ScrollRegion label={regionLabel} grow={grow}>
+      {table}
+    </ScrollRegion>
   );
 }

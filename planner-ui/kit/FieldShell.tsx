@@ -18,6 +18,8 @@ export interface FieldProps {
   readonly describedBy?: string | undefined;
   /** Takes the whole row where fields stand side by side. */
   readonly wide?: boolean;
+  /** Its label stands left of its control, without a line for messages: a choice in a card's head. */
+  readonly inline?: boolean;
 }
 
 interface FieldShellProps extends Omit<FieldProps, 'label'> {
@@ -41,7 +43,7 @@ export interface ControlProps {
 
 /** The frame of a field: label, control with its unit, and under it one line of message at most. */
 export function FieldShell(props: FieldShellProps) {
-  const { label, tip, path, wide, unitBefore, unitAfter, action, children } = props;
+  const { label, tip, path, wide, inline, unitBefore, unitAfter, action, children } = props;
   const id = useId();
   const unitId = `${id}-unit`;
   const messageId = `${id}-message`;
@@ -49,11 +51,18 @@ export function FieldShell(props: FieldShellProps) {
   const messageLine = message && <p id={messageId}>{message.text}</p>;
   const isInvalid = message?.kind === 'error';
   return (
-    <div className={styles['field']} data-message={message?.kind} data-wide={wide}>
-      <label className={styles['label']} htmlFor={id}>
-        {label}
-      </label>
-      {tip}
+    <div
+      className={styles['field']}
+      data-message={message?.kind}
+      data-wide={wide}
+      data-inline={inline}
+    >
+      <div className={styles['head']}>
+        <label className={styles['label']} htmlFor={id}>
+          {label}
+        </label>
+        {tip}
+      </div>
       <div className={styles['frame']}>
         {unitBefore && (
           <span className={styles['unit']} aria-hidden="true">

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import styles from './Fields.module.css';
+import styles from './FieldShell.module.css';
 
 /** Lays fields out side by side, as many as have room. */
 export function Fields({ children }: { readonly children: ReactNode }) {

@@ -40,6 +40,7 @@ export function ScrollRegion({
       aria-label={label}
       className={[styles['region'], className].filter(Boolean).join(' ')}
       data-grow={grow}
+      data-scrolls={canScroll}
       style={style}
       tabIndex={canScroll ? 0 : undefined}
     >

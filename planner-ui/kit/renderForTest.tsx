@@ -5,9 +5,14 @@ import './theme.css';
 const place = document.body.appendChild(document.createElement('div'));
 let shown: Root | null = null;
 
-/** Shows an element alone on the page, in place of what was shown before. */
-export function render(element: ReactNode): void {
+/**
+ * Shows an element alone on the page, in place of what was shown before. What it answers shows the
+ * same element with other properties.
+ */
+export function render(element: ReactNode): (element: ReactNode) => void {
   shown?.unmount();
-  shown = createRoot(place);
-  shown.render(element);
+  const root = createRoot(place);
+  shown = root;
+  root.render(element);
+  return (changed) => root.render(changed);
 }

@@ -7,6 +7,7 @@ import {
 } from '#engine/params/provenance.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { Fold } from '../kit/Fold.tsx';
+import { formatReviewed } from './article/sourceTexts.ts';
 import styles from './ProvenancePanel.module.css';
 
 /** Where the law figures come from, and for which years they are loaded. */
@@ -92,15 +93,21 @@ function sourceLink({ id, url, publisher }: ParameterSource) {
 
 /** The figures of one source. Those of all states together would fill pages. */
 export function ParameterFigures({ id, figures }: Pick<ParameterSource, 'id' | 'figures'>) {
-  if (id !== STATE_TAXES) return <LinkedFigures text={figures} />;
+  const text = readableFigures(figures);
+  if (id !== STATE_TAXES) return <LinkedFigures text={text} />;
   return (
     <>
       Tax schedules and modeling limitations for all 50 states and DC.
       <Fold title="State details and limitations">
-        <LinkedFigures text={figures} />
+        <LinkedFigures text={text} />
       </Fold>
     </>
   );
+}
+
+/** Writes out the dates, except in web addresses. */
+export function readableFigures(figures: string): string {
+  return figures.replace(/(?<!https?:\S*)\b\d{4}-\d{2}-\d{2}\b/g, formatReviewed);
 }
 
 export function LinkedFigures({ text }: { readonly text: string }) {

@@ -1,29 +1,42 @@
-/** An article of the Learning Center, without the text of its body. */
-export interface LearnArticle {
-  /** Names the article in its address. */
+/** What the author of an article says of it. Its body is a module of its own, unless it stands here. */
+export interface ArticleRecord {
+  /** Names the article in its address, and the module of its body. */
   readonly slug: string;
   readonly title: string;
   readonly description: string;
-  /** The id of a category. */
-  readonly category: string;
   readonly priority?: ArticlePriority;
   /** The example plan that it teaches. */
   readonly exampleId?: string;
-  /** Left out: the body has a module of its own. */
   readonly blocks?: readonly ArticleBlock[];
+  /** By their slugs. */
   readonly relatedArticles: readonly string[];
   readonly sourceUrls: readonly string[];
+  readonly review: ReviewCadence;
+  /** The day on which somebody last held it against its sources. */
   readonly lastReviewed: string;
-  /** Announced, but not written yet. */
-  readonly isPlanned?: boolean;
 }
 
 export type ArticlePriority = 'start' | 'core' | 'deeper';
+
+/** When an article has to be read again: each year, when its law changes, or only with the planner. */
+type ReviewCadence = 'annual' | 'rule-change' | 'stable';
+
+/** An article as the pages see it. */
+export interface LearnArticle extends ArticleRecord {
+  /** The id of its category. */
+  readonly category: string;
+  /** Announced, but not written yet. */
+  readonly isPlanned: boolean;
+}
 
 export interface LearnCategory {
   readonly id: string;
   readonly label: string;
   readonly blurb: string;
+}
+
+export interface ArticleCategory extends LearnCategory {
+  readonly articles: readonly ArticleRecord[];
 }
 
 /** Where a text is `md`, an item or a cell, it may carry links, bold, code and italic. */

@@ -1,10 +1,29 @@
+import { EXAMPLE_PLANS } from '../examples/examplePlans.ts';
 import type { ArticleBlock } from './articleTypes.ts';
 
 type ArticleBody = readonly ArticleBlock[];
-type BodyLoader = () => Promise<ArticleBody>;
+type BodyLoader = () => Promise<ArticleBody | undefined>;
+
+const BODY_MODULES = import.meta.glob<ArticleBody>(
+  ['./bodies/*.ts', '!./bodies/examplePlanBodies.ts'],
+  { import: 'blocks' },
+);
 
 /** By slug. Each body is fetched when its article is first read. */
-const BODY_LOADERS: ReadonlyMap<string, BodyLoader> = new Map();
+const BODY_LOADERS: ReadonlyMap<string, BodyLoader> = new Map<string, BodyLoader>([
+  ...Object.entries(BODY_MODULES).map(([path, load]) => [slugOf(path), load] as const),
+  ...EXAMPLE_PLANS.map(({ learnSlug }) => [learnSlug, () => exampleBody(learnSlug)] as const),
+]);
+
+function slugOf(path: string): string {
+  return path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
+}
+
+/** The bodies of all examples are one module. */
+async function exampleBody(slug: string): Promise<ArticleBody | undefined> {
+  const { EXAMPLE_PLAN_BODIES } = await import('./bodies/examplePlanBodies.ts');
+  return EXAMPLE_PLAN_BODIES[slug];
+}
 
 /** Nothing where an article has no module of its own. */
 export const loadArticleBody = sharedBodies(BODY_LOADERS);

@@ -9,11 +9,22 @@ import type { LearnArticle } from './articleTypes.ts';
 import { sharedBodies } from './bodyLoaders.ts';
 import { LearnAboutScreen } from './LearnAboutScreen.tsx';
 import { LearnLink } from './LearnLink.tsx';
+import { readableFigures } from './ProvenancePanel.tsx';
 
 function article(slug: string, more: Partial<LearnArticle> = {}): LearnArticle {
   const title = slug.toUpperCase();
-  const unused = { description: '', category: '', relatedArticles: [], sourceUrls: [] };
-  return { ...unused, slug, title, lastReviewed: '2026-06-01', ...more };
+  return {
+    slug,
+    title,
+    description: '',
+    category: '',
+    relatedArticles: [],
+    sourceUrls: [],
+    review: 'stable',
+    lastReviewed: '2026-06-01',
+    isPlanned: false,
+    ...more,
+  };
 }
 
 vi.mock('./registry.ts', async () => {
@@ -76,6 +87,11 @@ test('lists what explains a screen, planned articles last', async () => {
     .elements()
     .map(({ textContent }) => textContent);
   expect(titles).toEqual(['CORE →', 'A →', 'PLANNED →']);
+});
+
+test('figures of the law name dates as people do, and leave addresses as they are', () => {
+  const address = 'https://example.gov/2026-06-30.csv';
+  expect(readableFigures(`As of 2026-06-30 (${address})`)).toBe(`As of June 30, 2026 (${address})`);
 });
 
 test('fetches the body of an article once, and again only after a failure', async () => {

@@ -1,5 +1,5 @@
 import type { LearnArticle, LearnCategory } from './articleTypes.ts';
-import { byListingOrder } from './listingOrder.ts';
+import { searchArticles } from './searchArticles.ts';
 
 export interface LearningCenterContent {
   readonly articles: readonly LearnArticle[];
@@ -36,16 +36,4 @@ export function learningCenterOf(content: LearningCenterContent): LearningCenter
     featuredArticles: () => featuredSlugs.flatMap((slug) => bySlug.get(slug) ?? []),
     searchArticles: (query) => searchArticles(articles, query),
   };
-}
-
-/** Finds every word of the query, those with one in the title first. */
-function searchArticles(articles: readonly LearnArticle[], query: string): readonly LearnArticle[] {
-  const words = query.toLowerCase().split(/\s+/);
-  const holds = (text: string) => words.every((word) => text.toLowerCase().includes(word));
-  const found = articles.filter(({ title, description, slug }) =>
-    holds(`${title} ${description} ${slug}`),
-  );
-  return found.toSorted(
-    (a, b) => Number(holds(b.title)) - Number(holds(a.title)) || byListingOrder(a, b),
-  );
 }

@@ -3,7 +3,7 @@ import type { ArticlePriority, LearnArticle } from './articleTypes.ts';
 const PRIORITY_ORDER: Readonly<Record<ArticlePriority, number>> = { start: 0, core: 1, deeper: 2 };
 const WITHOUT_PRIORITY = 3;
 
-export function isReadable({ isPlanned = false }: LearnArticle): boolean {
+export function isReadable({ isPlanned }: LearnArticle): boolean {
   return !isPlanned;
 }
 

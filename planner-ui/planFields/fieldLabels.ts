@@ -1,5 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
-import { GROUP_LABELS, ITEM_NAMES, LEAF_LABELS, NESTED_LEAF_LABELS } from './labelTables.ts';
+import { FIELD_RECORDS, fieldRecordOf } from './fieldRecords.ts';
+import { GROUP_LABELS, ITEM_NAMES } from './placeNames.ts';
 import { SECTION_BY_ROOT } from './sectionOfPath.ts';
 import { startYearAsOfShort, startYearDollarsWord } from './startYearWords.ts';
 
@@ -43,18 +44,21 @@ export function placeOfField(
       trail.push(leafLabel(name));
     }
   }
-  return {
-    place: item || group,
-    field: ownLabel(segments, plan) ?? [...trail, leafLabel(leaf)].join(' › '),
-  };
+  const path = segments.join('.');
+  const label = fieldRecordOf(path)?.messageLabel ?? recordedLabelOf(path, plan);
+  return { place: item || group, field: label ?? [...trail, leafLabel(leaf)].join(' › ') };
 }
 
-/** A field that says by itself what it is, without the objects that it stands in. */
-function ownLabel(segments: readonly string[], plan?: Plan): string | undefined {
-  const [list = '', parent = '', leaf = ''] = ['', '', ...segments].slice(-3);
-  if (!isIndex(parent)) return NESTED_LEAF_LABELS.get(`${parent}.${leaf}`);
-  const isDebt = list === 'accounts' && plan?.accounts[Number(parent)]?.type === 'debt';
-  return isDebt && leaf === 'balance' ? 'Balance owed' : NESTED_LEAF_LABELS.get(`${list}.${leaf}`);
+/** What the field of a plan path is called where it stands. */
+export function screenLabelOf(path: string, plan?: Plan): string {
+  return recordedLabelOf(path, plan) ?? leafLabel(path.split('.').at(-1) ?? '');
+}
+
+function recordedLabelOf(path: string, plan?: Plan): string | undefined {
+  const record = fieldRecordOf(path);
+  const [list, position] = path.split('.');
+  const type = list === 'accounts' && plan?.accounts[Number(position)]?.type;
+  return (type && record?.ofType?.[type]) || record?.label;
 }
 
 function socialSecurityOf(list: string, position: string, plan?: Plan): string | null {
@@ -86,9 +90,19 @@ export function dollarsLabelFor(label: string, plan?: Plan): string {
     .replace('(today)', () => `(${startYearAsOfShort(plan)})`);
 }
 
+/** For a member that stands alone: as in the field of this name that is nearest to the plan's root. */
 export function leafLabel(name: string): string {
-  return LEAF_LABELS.get(name) ?? words(name);
+  return LABELS_BY_NAME.get(name) ?? words(name);
 }
+
+const LABELS_BY_NAME: ReadonlyMap<string, string> = new Map(
+  [...FIELD_RECORDS]
+    .map(([key, { label }]) => ({ names: key.split('.'), label }))
+    .sort((a, b) => a.names.length - b.names.length)
+    // The last of a name is the one that a map keeps.
+    .reverse()
+    .map(({ names, label }) => [names.at(-1) ?? '', label]),
+);
 
 /** A member's name as people would write it: `piaMonthly` as "PIA monthly". */
 export function words(name: string): string {

@@ -1,7 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { boundInDisplayUnit } from './fieldBounds.ts';
 import { dollarsLabelFor, labelOfPath, leafLabel } from './fieldLabels.ts';
-import { KEY_LABELS } from './labelTables.ts';
 import { type PlanSection, sectionOfPath } from './sectionOfPath.ts';
 
 /** One thing that is wrong with a plan, in words to act on. */
@@ -94,10 +93,7 @@ function limitAdvice(message: string, path: string): string | null {
 
 /** Puts labels in place of the names of a plan's members that a message quotes. */
 export function humanizeSchemaKeys(message: string): string {
-  return message.replace(
-    /\b[a-z]+[A-Z][A-Za-z0-9]*\b/g,
-    (name) => `“${KEY_LABELS.get(name) ?? leafLabel(name)}”`,
-  );
+  return message.replace(/\b[a-z]+[A-Z][A-Za-z0-9]*\b/g, (name) => `“${leafLabel(name)}”`);
 }
 
 /** By how much the field of a path shows more than is stored. */

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use } from 'react';
-import { devicePlanStore, type PlanStore } from './planStore.ts';
+import { devicePlanStore } from './devicePlanStore.ts';
+import type { PlanStore } from './planStore.ts';
 
 const PlanStoreContext = createContext<PlanStore>(devicePlanStore);
 const WorkspaceReadOnlyContext = createContext(false);

@@ -2,23 +2,22 @@ import { beforeEach, expect, test } from 'vitest';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import {
-  convertExampleToUserPlan,
-  db,
   deletePlan,
   listExampleSummaries,
   loadPlan,
   putPlanRecord,
   savePlan,
 } from './deviceDatabase.ts';
+import { convertExampleToUserPlan, devicePlanStore } from './devicePlanStore.ts';
 import { asOfIssues } from './planChecks.ts';
 import {
-  devicePlanStore,
   duplicatePlanVia,
   listPlansVia,
   loadPlanVia,
   type PlanStore,
   savePlanVia,
 } from './planStore.ts';
+import { emptyDeviceDatabase } from './testing/emptyDeviceDatabase.ts';
 
 const couple = (): Plan => {
   const plan = getExampleById('example-couple')?.build();
@@ -32,10 +31,7 @@ const example = (): Plan => ({
   exampleSourceId: 'example-couple',
 });
 
-beforeEach(async () => {
-  const plans = (await db()).transaction('plans', 'readwrite').objectStore('plans');
-  plans.clear();
-});
+beforeEach(emptyDeviceDatabase);
 
 test('lists the user’s plans, the newest first, whatever their records lack', async () => {
   const ann = createEmptyPlan({ name: 'Ann' });
@@ -59,6 +55,8 @@ test('keeps copies of examples on the device, whatever store holds the plans', a
     loadPlan: refuse,
     savePlan: refuse,
     deletePlan: refuse,
+    loadDraft: refuse,
+    saveDraft: refuse,
   };
   expect(await savePlanVia(library, example())).toMatchObject({ ok: true });
   expect(await loadPlanVia(library, example().id)).toMatchObject({ ok: true });

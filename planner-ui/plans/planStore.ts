@@ -1,13 +1,12 @@
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
-import type { Plan, PlanParse } from '#engine/model/plan.ts';
+import { CURRENT_PLAN_SCHEMA_VERSION, type Plan, type PlanParse } from '#engine/model/plan.ts';
 import {
-  deletePlan,
-  getPlanRecord,
-  listUserPlanSummaries,
+  getKeptPlan,
   loadPlan,
   newestFirst,
   type PlanSummary,
-  putPlanRecord,
+  putDraftRecord,
   savePlan,
 } from './deviceDatabase.ts';
 import {
@@ -27,14 +26,11 @@ export interface PlanStore {
   /** Writes take effect in the order of the calls. */
   savePlan(plan: Plan): Promise<void>;
   deletePlan(id: string): Promise<void>;
+  /** The plan as it was last edited, where that was not valid. Absent or null: there is nothing newer. */
+  loadDraft(id: string): Promise<unknown>;
+  /** Keeps it beside the plan, until a valid version is saved or the plan goes. */
+  saveDraft(draft: Plan): Promise<void>;
 }
-
-export const devicePlanStore: PlanStore = {
-  listPlans: listUserPlanSummaries,
-  loadPlan: getPlanRecord,
-  savePlan: putPlanRecord,
-  deletePlan,
-};
 
 export async function listPlansVia(store: PlanStore): Promise<readonly PlanSummary[]> {
   return newestFirst(await store.listPlans());
@@ -57,6 +53,19 @@ export async function savePlanVia(
   const check = checkPlanForSave(plan, now, options);
   if (check.ok) await store.savePlan(check.plan);
   return check;
+}
+
+/** A draft of another version is left alone: only this one's screens know how to show what is wrong in it. */
+export async function loadDraftVia(store: PlanStore, id: string): Promise<Plan | null> {
+  const draft = isExamplePlanId(id) ? (await getKeptPlan(id))?.draft : await store.loadDraft(id);
+  const isOfThisVersion =
+    isPlainRecord(draft) && draft['schemaVersion'] === CURRENT_PLAN_SCHEMA_VERSION;
+  return isOfThisVersion ? (draft as unknown as Plan) : null;
+}
+
+export async function saveDraftVia(store: PlanStore, edited: Plan): Promise<void> {
+  const draft = { ...edited, updatedAtIso: new Date().toISOString() };
+  await (isExamplePlanId(draft.id) ? putDraftRecord(draft) : store.saveDraft(draft));
 }
 
 interface DuplicateOptions extends CopyOptions {

@@ -6,19 +6,12 @@ import { exampleCouple } from '../examples/households/exampleCouple.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { PLANNER_PAGES } from '../plannerPages.ts';
 import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
-import type { PlanStore } from '../plans/planStore.ts';
+import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { PlanRoutes } from './PlanRoutes.tsx';
 import { collectPages, PagesProvider } from './pages.tsx';
 
-const stored = new Map<string, unknown>();
-const store: PlanStore = {
-  listPlans: async () => [],
-  loadPlan: async (id) => stored.get(id),
-  savePlan: async (plan) => {
-    stored.set(plan.id, plan);
-  },
-  deletePlan: async () => {},
-};
+const store = new MemoryPlanStore();
+const stored = store.plans;
 
 beforeEach(() => stored.clear());
 

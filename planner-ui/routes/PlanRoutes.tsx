@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { Navigate, Route, Routes, useParams } from 'react-router';
 import { usePlan } from '../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
@@ -8,7 +8,6 @@ import { WorkspaceInner } from '../workspace/WorkspaceInner.tsx';
 import styles from './PlanRoutes.module.css';
 import { usePages } from './pages.tsx';
 import { RouteErrorBoundary } from './RouteErrorBoundary.tsx';
-import { RouteFallback } from './RouteFallback.tsx';
 import { WorkspaceNotFound } from './WorkspaceNotFound.tsx';
 
 /** What is shown at each address of a plan, below "/plan/". */
@@ -47,9 +46,9 @@ export function PlanRoutes() {
             key={address}
             path={`:planId/${address}`}
             element={
-              <LoadedPage key={address}>
+              <RouteErrorBoundary key={address}>
                 <Screen />
-              </LoadedPage>
+              </RouteErrorBoundary>
             }
           />
         ))}
@@ -69,19 +68,13 @@ function useEditorAhead(): void {
   }, [pages]);
 }
 
-/** New for each plan, or what was half typed into one would stand in the fields of another. */
+/**
+ * With a key of its own, so that what one page failed at does not stand in place of the next. And new
+ * for each plan, or what was half typed into one would stand in the fields of another.
+ */
 function WorkspacePage({ children }: { readonly children: ReactNode }) {
   const { plan } = usePlan();
-  return <LoadedPage key={plan.id}>{children}</LoadedPage>;
-}
-
-/** With a key of its own, so that what one page failed at does not stand in place of the next. */
-function LoadedPage({ children }: { readonly children: ReactNode }) {
-  return (
-    <RouteErrorBoundary>
-      <Suspense fallback={<RouteFallback />}>{children}</Suspense>
-    </RouteErrorBoundary>
-  );
+  return <RouteErrorBoundary key={plan.id}>{children}</RouteErrorBoundary>;
 }
 
 function PlanWorkspace() {

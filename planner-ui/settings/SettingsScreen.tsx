@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { InactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
 import { InactivityLockPanel } from '../lock/InactivityLockPanel.tsx';
@@ -9,12 +9,15 @@ interface SettingsScreenProps {
   readonly appVersion: string;
   /** Null in a plain browser, which has no lock. */
   readonly desktop: Pick<DesktopApi, 'inactivityLock'> | null;
+  /** The panels of another room, which come first. */
+  readonly children?: ReactNode;
 }
 
-export function SettingsScreen({ appVersion, desktop }: SettingsScreenProps) {
+export function SettingsScreen({ appVersion, desktop, children }: SettingsScreenProps) {
   return (
     <main className={styles['page']}>
       <h1>Settings</h1>
+      {children}
       {desktop && <LockSetting lock={desktop.inactivityLock} />}
       <LegalPanel appVersion={appVersion} />
     </main>

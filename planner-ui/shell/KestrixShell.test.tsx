@@ -5,9 +5,12 @@ import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import type { DesktopApi, OpenPlanFileAnswer } from '#window-bridge/desktopApi.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { PLANNER_PAGES } from '../plannerPages.ts';
-import { db, putPlanRecord } from '../plans/deviceDatabase.ts';
+import { putPlanRecord } from '../plans/deviceDatabase.ts';
+import { emptyDeviceDatabase } from '../plans/testing/emptyDeviceDatabase.ts';
 import { collectPages } from '../routes/pages.tsx';
+import { PlannerEditionProvider } from './edition.tsx';
 import { KestrixShell } from './KestrixShell.tsx';
+import { KESTRIX_EDITION } from './kestrixEdition.tsx';
 // They would load while the first test waits for them.
 import '../home/HomePage.tsx';
 import '../routes/PlanRoutes.tsx';
@@ -22,14 +25,14 @@ const desktop = {
 function start(path = '/') {
   render(
     <MemoryRouter initialEntries={[path]}>
-      <KestrixShell appVersion="1.2.3" desktop={desktop} pages={collectPages(PLANNER_PAGES)} />
+      <PlannerEditionProvider edition={KESTRIX_EDITION}>
+        <KestrixShell appVersion="1.2.3" desktop={desktop} pages={collectPages(PLANNER_PAGES)} />
+      </PlannerEditionProvider>
     </MemoryRouter>,
   );
 }
 
-beforeEach(async () => {
-  (await db()).transaction('plans', 'readwrite').objectStore('plans').clear();
-});
+beforeEach(emptyDeviceDatabase);
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 const link = (name: string) => page.getByRole('link', { name, exact: true });

@@ -8,9 +8,7 @@ import { type Pages, PagesProvider } from '../routes/pages.tsx';
 import { RouteErrorBoundary } from '../routes/RouteErrorBoundary.tsx';
 import { RouteFallback } from '../routes/RouteFallback.tsx';
 import { Chrome } from './Chrome.tsx';
-import { PlannerEditionProvider } from './edition.tsx';
 import styles from './KestrixShell.module.css';
-import { KESTRIX_EDITION } from './kestrixEdition.tsx';
 import { NotFoundScreen } from './NotFoundScreen.tsx';
 import { OpenedFileBanner } from './OpenedFileBanner.tsx';
 import { documentTitleFor } from './titles.ts';
@@ -21,7 +19,7 @@ const PlanRoutes = lazy(async () => ({
   default: (await import('../routes/PlanRoutes.tsx')).PlanRoutes,
 }));
 
-interface KestrixShellProps {
+export interface KestrixShellProps {
   readonly appVersion: string;
   /** Null in a plain browser. */
   readonly desktop: DesktopApi | null;
@@ -41,14 +39,14 @@ export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) 
     if (found.ok) navigate('/');
   };
   return (
-    <PlannerEditionProvider edition={KESTRIX_EDITION}>
-      <PagesProvider pages={pages}>
-        <Chrome appVersion={appVersion} />
-        <div role="status" className={styles['banners']}>
-          {desktop && <UpdateBanner updates={desktop.updates} />}
-          {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
-          {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
-        </div>
+    <PagesProvider pages={pages}>
+      <Chrome appVersion={appVersion} />
+      <div role="status" className={styles['banners']}>
+        {desktop && <UpdateBanner updates={desktop.updates} />}
+        {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
+        {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
+      </div>
+      <Suspense fallback={content(<RouteFallback />)}>
         <Routes>
           <Route path="/plan/*" element={page('plan', <PlanRoutes />)} />
           {pages.site.map(({ address, column, Screen }) => {
@@ -65,8 +63,8 @@ export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) 
           })}
           <Route path="*" element={<NotFoundScreen />} />
         </Routes>
-      </PagesProvider>
-    </PlannerEditionProvider>
+      </Suspense>
+    </PagesProvider>
   );
 }
 
@@ -74,7 +72,7 @@ export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) 
 function page(key: string, screen: ReactNode): ReactNode {
   return (
     <RouteErrorBoundary key={key} frame={content}>
-      <Suspense fallback={content(<RouteFallback />)}>{screen}</Suspense>
+      {screen}
     </RouteErrorBoundary>
   );
 }
@@ -96,12 +94,11 @@ function useWindowTitle(pages: readonly SitePage[]): void {
   }, [pathname, pages]);
 }
 
-/** Each page begins at its top. Between the sections of a plan, its workspace sees to that. */
+/** Each page begins at its top. */
 function usePageStart(): void {
   const { pathname } = useLocation();
-  const page = pathname.startsWith('/plan/') ? '/plan/' : pathname;
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each page anew
   useLayoutEffect(() => {
     scrollTo(0, 0);
-  }, [page]);
+  }, [pathname]);
 }

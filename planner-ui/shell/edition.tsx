@@ -6,6 +6,8 @@ export interface PlannerEdition {
   readonly homeLabel?: string;
   /** Says of a stored plan where it is. */
   readonly storageTooltip?: string;
+  /** What has to be said above the user's plans. */
+  readonly homeNotice?: ReactNode;
   readonly disclaimerDataSection?: ReactNode;
   readonly disclaimerLicenseSection?: ReactNode;
 }
@@ -29,6 +31,7 @@ export function usePlannerEdition(): Required<PlannerEdition> {
   return {
     homeLabel: edition.homeLabel?.trim() || DEFAULT_HOME_LABEL,
     storageTooltip: edition.storageTooltip?.trim() || DEFAULT_STORAGE_TOOLTIP,
+    homeNotice: edition.homeNotice ?? null,
     disclaimerDataSection: edition.disclaimerDataSection ?? null,
     disclaimerLicenseSection: edition.disclaimerLicenseSection ?? null,
   };

@@ -64,6 +64,28 @@ test('tells what a plan comes to, without the amounts where others look on', asy
   expect(figures()).toEqual([...secret, ...lasts, ...success, ...secret, ...secret]);
 });
 
+test('takes one line once the page is scrolled, and moves nothing for it', async () => {
+  await openPlan(
+    stampDemo(underSavedSingle),
+    <>
+      <KpiBar />
+      <div style={{ height: 3_000 }} />
+    </>,
+  );
+  const note = page.getByText('nominal $ · tax + penalties');
+  await expect.element(note).toBeVisible();
+  const bar = page.getByRole('region', { name: 'Plan headline results' }).element();
+  const before = bar.getBoundingClientRect();
+  scrollTo(0, 1_000);
+  await expect.element(note).not.toBeVisible();
+  const after = bar.getBoundingClientRect();
+  expect(after.height).toBeCloseTo(before.height, 0);
+  expect(after.bottom).toBeLessThan(before.bottom);
+  expect(document.documentElement.scrollTop).toBe(1_000);
+  scrollTo(0, 0);
+  await expect.element(note).toBeVisible();
+});
+
 function HideAmounts() {
   const { setHideAmounts } = usePrivacy();
   return (

@@ -33,7 +33,9 @@ export function KpiBar() {
       aria-label="Plan headline results"
       aria-busy={plan !== soundPlan}
     >
-      {isPlanIncomplete(plan) ? <PlanStatus {...GETTING_STARTED} /> : <Headline plan={plan} />}
+      <div className={styles['figures']}>
+        {isPlanIncomplete(plan) ? <PlanStatus {...GETTING_STARTED} /> : <Headline plan={plan} />}
+      </div>
     </section>
   );
 }

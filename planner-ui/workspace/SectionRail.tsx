@@ -11,7 +11,7 @@ export function SectionRail() {
   const { homeLabel } = usePlannerEdition();
   const groups = usePages().rail;
   const open = useOpenPlanPage();
-  const rail = useCenteredEntry();
+  const rail = useEntryInSight();
   return (
     <nav ref={rail} className={styles['rail']} aria-label="Plan sections">
       <Link to="/">← {homeLabel}</Link>
@@ -35,25 +35,25 @@ export function SectionRail() {
   );
 }
 
-/** Keeps the current entry in the middle where the rail scrolls sideways. */
-function useCenteredEntry() {
+/** Keeps the current entry in sight, and in the middle where the rail scrolls sideways. */
+function useEntryInSight() {
   const rail = useRef<HTMLElement>(null);
   const { pathname, search } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each address has another current entry
   useLayoutEffect(() => {
     const shown = rail.current;
     if (!shown) return;
-    const center = () => {
-      const entry = shown.querySelector<HTMLElement>('[aria-current="page"]');
-      if (!entry || shown.scrollWidth <= shown.clientWidth) return;
-      const left =
-        entry.getBoundingClientRect().left - shown.getBoundingClientRect().left + shown.scrollLeft;
-      // The browser keeps it between the ends.
-      shown.scrollLeft = left - (shown.clientWidth - entry.offsetWidth) / 2;
+    const show = () => {
+      const entry = shown.querySelector('[aria-current="page"]')?.getBoundingClientRect();
+      if (!entry) return;
+      const { left, top, width, bottom } = shown.getBoundingClientRect();
+      // The browser keeps both between the ends.
+      shown.scrollLeft += entry.left + entry.width / 2 - (left + width / 2);
+      shown.scrollTop += Math.min(0, entry.top - top) + Math.max(0, entry.bottom - bottom);
     };
-    const sizes = new ResizeObserver(center);
+    const sizes = new ResizeObserver(show);
     for (const element of [shown, ...shown.querySelectorAll('a')]) sizes.observe(element);
-    center();
+    show();
     return () => sizes.disconnect();
   }, [pathname, search]);
   return rail;

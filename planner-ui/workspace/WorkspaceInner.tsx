@@ -1,9 +1,11 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { Link, Outlet, useLocation } from 'react-router';
+import { Suspense, useEffect, useRef } from 'react';
+import { Link, Outlet } from 'react-router';
 import { usePlan } from '../form/planContext.ts';
+import { ButtonLink } from '../kit/Button.tsx';
 import hidden from '../kit/hidden.module.css';
 import { planNameForTitle } from '../plans/planNames.ts';
-import { useOpenPlanPage } from '../routes/pages.tsx';
+import { useOpenPlanPage, usePlanPage } from '../routes/pages.tsx';
+import { RouteFallback } from '../routes/RouteFallback.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { DuplicatePlan } from './DuplicatePlan.tsx';
 import { ExamplePreviewBanner } from './ExampleBanner.tsx';
@@ -20,11 +22,8 @@ export function WorkspaceInner() {
   const { plan } = usePlan();
   const { homeLabel } = usePlannerEdition();
   const workspace = useRef<HTMLDivElement>(null);
-  const content = useRef<HTMLElement>(null);
-  const { pathname } = useLocation();
   const section = useOpenPlanPage()?.title ?? null;
   useWorkspaceTitle(section, plan.name);
-  useSectionStart(content, pathname);
   return (
     <PrivacyProvider>
       <div ref={workspace} className={styles['workspace']}>
@@ -40,35 +39,35 @@ export function WorkspaceInner() {
             <PlanName key={plan.id} />
           </div>
           <SaveIndicator workspace={workspace} />
+          <ReportLink />
           <DuplicatePlan />
         </header>
         <KpiBar />
         <a className={styles['skip']} href="#plan-content">
           Skip section navigation
         </a>
-        <div className={styles['columns']}>
+        <div className={styles['rail']}>
           <SectionRail />
-          <main ref={content} id="plan-content" className={styles['content']} tabIndex={-1}>
-            <h1 className={hidden['hidden']}>
-              {section === null ? plan.name : `${section}: ${plan.name}`}
-            </h1>
-            <Outlet />
-          </main>
         </div>
+        <main id="plan-content" className={styles['content']} tabIndex={-1}>
+          <h1 className={hidden['hidden']}>
+            {section === null ? plan.name : `${section}: ${plan.name}`}
+          </h1>
+          {/* Around all pages: the last one stays until the next is there. */}
+          <Suspense fallback={<RouteFallback />}>
+            <Outlet />
+          </Suspense>
+        </main>
       </div>
     </PrivacyProvider>
   );
 }
 
-/** Whoever has scrolled down in one section begins the next at its top. */
-function useSectionStart(content: RefObject<HTMLElement | null>, pathname: string): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each address is another section
-  useLayoutEffect(() => {
-    const before = scrollY;
-    content.current?.scrollIntoView();
-    // Upwards only: what stands above the section stays in sight for whoever has not scrolled.
-    if (scrollY > before) scrollTo(0, before);
-  }, [content, pathname]);
+/** Nothing else leads to the report, once there is one. */
+function ReportLink() {
+  const { plan } = usePlan();
+  const report = usePlanPage('report');
+  return report && <ButtonLink to={`/plan/${plan.id}/${report.address}`}>Report</ButtonLink>;
 }
 
 function useWorkspaceTitle(section: string | null, planName: string): void {

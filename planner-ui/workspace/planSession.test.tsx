@@ -1,20 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { exampleStorageId } from '../examples/demoRecords.ts';
-import type { PlanStore } from '../plans/planStore.ts';
+import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { AUTOSAVE_MS, PLAN_LOAD_STORAGE_UNAVAILABLE, PlanSession } from './planSession.ts';
 
 /** A store whose answers wait until they are let go. */
-class TestStore implements PlanStore {
-  readonly stored = new Map<string, unknown>();
-  readonly savePlan = vi.fn((plan: Plan) => {
-    this.stored.set(plan.id, plan);
-    return this.savingEnds;
-  });
+class TestStore extends MemoryPlanStore {
   savingEnds: Promise<void> = Promise.resolve();
-  listPlans = async () => [];
-  loadPlan = async (id: string) => this.stored.get(id);
-  deletePlan = async () => {};
+  override savePlan = vi.fn(async (plan: Plan) => {
+    this.plans.set(plan.id, plan);
+    this.drafts.delete(plan.id);
+    await this.savingEnds;
+  });
 }
 
 const ann = createEmptyPlan({ name: 'Ann' });
@@ -25,7 +22,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   vi.setSystemTime(new Date(2026, 5, 1));
   store = new TestStore();
-  store.stored.set(ann.id, ann);
+  store.plans.set(ann.id, ann);
   session = new PlanSession();
   await session.open(ann.id, store);
 });
@@ -79,6 +76,54 @@ test('keeps an edit that is not valid in sight, and stores the plan before it', 
     plan: { household: { filingStatus: 'marriedFilingJointly' } },
     soundPlan: { household: { filingStatus: 'single' } },
   });
+});
+
+test('keeps an edit that is not valid as a draft, and opens the plan with it and its issues', async () => {
+  breakPlan();
+  rename('Ann and Bob');
+  session.close();
+  const later = new PlanSession();
+  await later.open(ann.id, store);
+  expect(store.plans.get(ann.id)).toEqual(ann);
+  expect(later.getState()).toMatchObject({
+    saveState: 'invalid',
+    issues: [expect.stringMatching(/^household.filingStatus: /)],
+    plan: { name: 'Ann and Bob', household: { filingStatus: 'marriedFilingJointly' } },
+    soundPlan: { name: 'Ann' },
+  });
+  // Looking at it changes nothing, and mending it does away with the draft.
+  const draft = store.drafts.get(ann.id);
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(store.drafts.get(ann.id)).toBe(draft);
+  later.update((plan) => {
+    plan.household.filingStatus = 'single';
+  });
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect([storedName(), store.drafts.size]).toEqual(['Ann and Bob', 0]);
+});
+
+test('keeps what the store refuses for whoever opens the plan again', async () => {
+  store.savePlan.mockRejectedValue(new Error('Disk full'));
+  store.saveDraft = () => Promise.reject(new Error('Disk full'));
+  rename('Anna');
+  breakPlan();
+  session.close();
+  const later = new PlanSession();
+  await later.open(ann.id, store);
+  expect(later.getState()).toMatchObject({
+    saveState: 'invalid',
+    soundPlan: { name: 'Anna' },
+    plan: { name: 'Anna', household: { filingStatus: 'marriedFilingJointly' } },
+  });
+  const closing = new Event('beforeunload', { cancelable: true });
+  dispatchEvent(closing);
+  expect(closing.defaultPrevented).toBe(true);
+  // There is room again.
+  store.savePlan.mockReset();
+  store.saveDraft = async () => {};
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
+  expect(storedName()).toBe('Anna');
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
 });
 
 test('stores nothing that was planned for a year before the first', async () => {
@@ -136,7 +181,7 @@ test('says that a store failed, and tries again with the next edit', async () =>
 
 test('stores what waits before another plan is read, also an edit made while it is', async () => {
   const bob = createEmptyPlan({ name: 'Bob' });
-  store.stored.set(bob.id, bob);
+  store.plans.set(bob.id, bob);
   rename('Anna');
   const opening = session.open(bob.id, store);
   expect(storedName()).toBe('Anna');
@@ -170,7 +215,7 @@ test('opens an example that this device does not hold yet, and says why a plan d
 test('lists repairs until they are dismissed, and writes the plan only with an edit', async () => {
   const ira = { id: 'ira', name: 'IRA', type: 'traditional', kind: 'ira', annualReturnPct: null };
   const accounts = [{ ...ira, ownerPersonId: null, balance: 1, annualContribution: 0 }];
-  store.stored.set('old', { ...ann, id: 'old', accounts });
+  store.plans.set('old', { ...ann, id: 'old', accounts });
   await session.open('old', store);
   expect(session.getState().repairs?.repairs).toHaveLength(1);
   session.dismissRepairs();

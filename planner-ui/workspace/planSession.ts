@@ -5,12 +5,21 @@ import { saveFreshDemo } from '../examples/demoRecords.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import type { SaveState } from '../form/planContext.ts';
 import { asOfIssues, EXAMPLE_PLAN_ID_PREFIX, isExamplePlanId } from '../plans/planChecks.ts';
-import { loadPlanVia, type PlanStore, savePlanVia } from '../plans/planStore.ts';
+import {
+  loadDraftVia,
+  loadPlanVia,
+  type PlanStore,
+  saveDraftVia,
+  savePlanVia,
+} from '../plans/planStore.ts';
+import { refusedEdits, setRefusedEdits, type UnstoredEdits } from './unstoredEdits.ts';
 
 /** Short enough that whoever stops typing finds all of it again. */
 export const AUTOSAVE_MS = 400;
 /** How long an edit may wait while its writer types on. */
 const LONGEST_WAIT_MS = 800;
+/** A store that has failed is asked again: somebody may have made room on the disk. */
+const RETRY_MS = 5_000;
 
 /** The reason given where the store itself failed, and not the plan. */
 export const PLAN_LOAD_STORAGE_UNAVAILABLE = 'storage_unavailable';
@@ -35,9 +44,14 @@ const NOTHING_OPEN: PlanSessionState = {
   repairs: null,
 };
 
+const ALL_STORED: UnstoredEdits = { plan: null, draft: null };
+
+/** By the plan's id: whoever opens a plan that was just left waits for it to be written. */
+const lastWrites = new Map<string, Promise<void>>();
+
 /**
  * The open plan: read from its store, checked at every edit, and written back a moment later. An edit
- * that is not valid stays in sight, but the last valid plan is what is stored.
+ * that is not valid is kept as a draft beside the last valid plan, and comes back with its issues.
  */
 export class PlanSession {
   isReadOnly = false;
@@ -45,7 +59,7 @@ export class PlanSession {
   readonly #listeners = new Set<() => void>();
   #store: PlanStore | null = null;
   /** What the next write takes. */
-  #lastValidPlan: Plan | null = null;
+  #unstored = ALL_STORED;
   /** The start year that the plan was last checked for. */
   #asOfYear: number | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -76,13 +90,20 @@ export class PlanSession {
     if (load !== this.#loads) return;
     // An edit that was made meanwhile is stored first, and whatever was read is outdated by it.
     if (this.#state.plan !== plan) return this.open(planId, store);
-    if (loaded.ok) this.#adopt(loaded.plan, loaded.repairs);
-    else this.#set({ loadError: { planId, reason: loaded.reason } });
+    if (!loaded.ok) {
+      this.#set({ loadError: { planId, reason: loaded.reason } });
+      return;
+    }
+    this.#adopt(loaded.plan, loaded.repairs);
+    for (const edited of loaded.laterEdits) this.#takeEdit(edited);
+    // A draft that was looked at has not changed.
+    if (this.#state.saveState === 'invalid' && !refusedEdits(planId)) this.#unschedule();
   }
 
   /** A repaired plan is written with its first edit, and not for having been looked at. */
   #adopt(plan: Plan, repairs: readonly PlanRepair[]): void {
-    const issues = this.#checkDates(plan);
+    const issues = this.#issuesOfDates(plan);
+    this.#unstored = ALL_STORED;
     this.#set({
       plan,
       soundPlan: plan,
@@ -94,32 +115,35 @@ export class PlanSession {
   }
 
   /** What lies before the plan's first year. Such a plan is never stored. */
-  #checkDates(plan: Plan): readonly string[] {
+  #issuesOfDates(plan: Plan): readonly string[] {
     this.#asOfYear = projectionStartYear(plan, new Date());
-    const issues = asOfIssues(plan, this.#asOfYear);
-    this.#lastValidPlan = issues.length > 0 ? null : plan;
-    return issues;
+    return asOfIssues(plan, this.#asOfYear);
   }
 
   update = (mutator: (plan: Plan) => void): void => {
     const { plan } = this.#state;
     if (this.isReadOnly || plan === null) return;
-    const draft = structuredClone(plan);
-    mutator(draft);
-    const parse = parsePlan(draft);
-    if (!parse.ok) {
-      this.#set({ plan: draft, issues: parse.issues, saveState: 'invalid' });
-      return;
-    }
-    const issues = this.#checkDates(parse.plan);
-    if (issues.length === 0) this.#scheduleSave();
-    this.#set({
-      plan: parse.plan,
-      soundPlan: parse.plan,
-      issues,
-      saveState: issues.length > 0 ? 'invalid' : 'dirty',
-    });
+    const edited = structuredClone(plan);
+    mutator(edited);
+    this.#takeEdit(edited);
   };
+
+  #takeEdit(edited: Plan): void {
+    const parse = parsePlan(edited);
+    const plan = parse.ok ? parse.plan : edited;
+    const issues = parse.ok ? this.#issuesOfDates(plan) : parse.issues;
+    const isValid = issues.length === 0;
+    this.#unstored = isValid
+      ? { plan, draft: null }
+      : { plan: parse.ok ? null : this.#unstored.plan, draft: plan };
+    this.#scheduleSave();
+    this.#set({
+      plan,
+      ...(parse.ok && { soundPlan: plan }),
+      issues,
+      saveState: isValid ? 'dirty' : 'invalid',
+    });
+  }
 
   #scheduleSave(): void {
     clearTimeout(this.#timer);
@@ -138,34 +162,33 @@ export class PlanSession {
 
   /** Writes at once what waits to be written, or could not be before. */
   flush(): void {
-    const isWaiting = this.#unschedule() || this.#state.saveState === 'error';
-    if (isWaiting && this.#lastValidPlan !== null) this.#write(this.#lastValidPlan);
+    const planId = this.#state.plan?.id;
+    if (!this.#unschedule() || this.#store === null || planId === undefined) return;
+    lastWrites.set(planId, this.#write(planId, this.#unstored, this.#store));
   }
 
-  async #write(plan: Plan): Promise<void> {
-    if (this.isReadOnly || this.#store === null) return;
+  async #write(planId: string, edits: UnstoredEdits, store: PlanStore): Promise<void> {
     // What becomes of a plan says nothing of one that was edited since.
     const setState = (saveState: SaveState, issues = this.#state.issues) => {
-      if (this.#state.plan === plan) this.#set({ saveState, issues });
+      if (this.#state.plan === edits.plan) this.#set({ saveState, issues });
     };
     setState('saving');
     try {
-      const asOfYear = projectionStartYear(plan, new Date());
-      const check = await savePlanVia(this.#store, plan, new Date(), { asOfYear });
-      if (check.ok) {
-        setState('saved');
-        return;
-      }
-      if (this.#lastValidPlan === plan) this.#lastValidPlan = null;
-      setState('invalid', check.issues);
+      const issues = await storeEdits(edits, store);
+      setRefusedEdits(planId, null);
+      if (this.#unstored === edits) this.#unstored = ALL_STORED;
+      setState(issues.length > 0 ? 'invalid' : 'saved', issues);
     } catch {
+      setRefusedEdits(planId, edits);
       setState('error');
+      if (this.#unstored === edits) this.#timer ??= setTimeout(() => this.flush(), RETRY_MS);
     }
   }
 
   discardPendingSave = (): void => {
     this.#unschedule();
-    this.#lastValidPlan = null;
+    this.#unstored = ALL_STORED;
+    if (this.#state.plan) setRefusedEdits(this.#state.plan.id, null);
   };
 
   dismissRepairs = (): void => {
@@ -198,19 +221,51 @@ export class PlanSession {
   }
 }
 
+/** Answers what kept a valid plan from being stored as one: a new year may have begun since. */
+async function storeEdits(
+  { plan, draft }: UnstoredEdits,
+  store: PlanStore,
+): Promise<readonly string[]> {
+  const asOfYear = plan ? projectionStartYear(plan, new Date()) : 0;
+  // Each begins before any is waited for: the page may be closing.
+  const [check] = await Promise.all([
+    plan && savePlanVia(store, plan, new Date(), { asOfYear }),
+    draft && saveDraftVia(store, draft),
+  ]);
+  if (!plan || !check || check.ok) return [];
+  if (!draft) await saveDraftVia(store, plan);
+  return check.issues;
+}
+
 type LoadedPlan =
-  | { readonly ok: true; readonly plan: Plan; readonly repairs: readonly PlanRepair[] }
+  | {
+      readonly ok: true;
+      readonly plan: Plan;
+      readonly repairs: readonly PlanRepair[];
+      /** What was made of it since, and could not be stored as the plan. */
+      readonly laterEdits: readonly Plan[];
+    }
   | { readonly ok: false; readonly reason: string };
 
 async function readPlan(planId: string, store: PlanStore): Promise<LoadedPlan> {
+  await lastWrites.get(planId);
   try {
     const load = await loadPlanVia(store, planId);
-    if (load.ok || load.reason !== 'not_object' || !isExamplePlanId(planId)) return load;
+    if (load.ok) return { ...load, laterEdits: await readLaterEdits(planId, store) };
+    if (load.reason !== 'not_object' || !isExamplePlanId(planId)) return load;
     // The address of an example works on a device that never opened it.
     const example = getExampleById(planId.slice(EXAMPLE_PLAN_ID_PREFIX.length));
     const fresh = example && (await saveFreshDemo(example));
-    return fresh?.ok ? { ok: true, plan: fresh.plan, repairs: [] } : load;
+    return fresh?.ok ? { ok: true, plan: fresh.plan, repairs: [], laterEdits: [] } : load;
   } catch {
     return { ok: false, reason: PLAN_LOAD_STORAGE_UNAVAILABLE };
   }
+}
+
+async function readLaterEdits(planId: string, store: PlanStore): Promise<readonly Plan[]> {
+  const { plan, draft } = refusedEdits(planId) ?? {
+    plan: null,
+    draft: await loadDraftVia(store, planId),
+  };
+  return [plan, draft].filter((edited) => edited !== null);
 }

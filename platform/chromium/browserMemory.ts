@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
@@ -19,6 +19,8 @@ const RECORDS = ['History', 'Sessions', 'Sessions_Encrypted'];
  * what the last one wrote down, nor what the next one would propose in the fields of other clients.
  */
 export function forgetTypedText(profileFolder: string): void {
+  // Whoever has removed the whole profile wants none of it back.
+  if (!existsSync(profileFolder)) return;
   const folder = join(profileFolder, 'Default');
   try {
     disableMemory(join(folder, 'Preferences'));

@@ -1,11 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { channel } from 'node:diagnostics_channel';
-import { mkdirSync, readlinkSync, rmSync } from 'node:fs';
+import { accessSync, constants, mkdirSync, readlinkSync, rmSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from '../application.ts';
+import { usingFolder } from '../usingFolder.ts';
 import { forgetTypedText } from './browserMemory.ts';
 import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
@@ -19,7 +20,11 @@ const connected = channel('platform.browser-connected');
 
 const START_TIMEOUT_MS = 30_000;
 const ORPHAN_TIMEOUT_MS = 10_000;
+const END_TIMEOUT_MS = 2_000;
 const CLOSE_TIMEOUT_MS = 5_000;
+
+/** The browser's own exit code for it. */
+const PROFILE_IN_USE = 21;
 
 /** An installed Chromium with a profile of its own, steered over the debugging pipe. */
 export class BrowserProcess {
@@ -33,8 +38,11 @@ export class BrowserProcess {
   static async start(profileFolder: string): Promise<BrowserProcess> {
     const executable = findBrowser();
     if (executable === null) throw new PlatformUnavailable(NO_BROWSER);
-    mkdirSync(profileFolder, { recursive: true });
-    removeStaleProfileLock(profileFolder);
+    usingFolder(profileFolder, () => {
+      mkdirSync(profileFolder, { recursive: true });
+      accessSync(profileFolder, constants.W_OK);
+      removeStaleProfileLock(profileFolder);
+    });
     forgetTypedText(profileFolder);
 
     const giveUpAt = Date.now() + ORPHAN_TIMEOUT_MS;
@@ -45,9 +53,9 @@ export class BrowserProcess {
         return browser;
       }
       // The browser of a killed run notices within moments that it is alone. Until it has left the
-      // profile, a new one only greets it and ends.
-      browser.#child.kill('SIGKILL');
-      if (browser.#child.exitCode !== 0 || Date.now() > giveUpAt) throw cannotStart(executable);
+      // profile, a new one greets it, finds the profile taken or hangs. Any other end is a failure.
+      const isPassing = [0, PROFILE_IN_USE, null].includes(await browser.#exitCode());
+      if (!isPassing || Date.now() > giveUpAt) throw cannotStart(executable);
       await wait(200);
     }
   }
@@ -107,6 +115,14 @@ export class BrowserProcess {
     forgetTypedText(this.#profileFolder);
   }
 
+  /** How it ended by itself; null where it had to be stopped. */
+  async #exitCode(): Promise<number | null> {
+    // Its pipe closes a moment before it ends.
+    await Promise.race([this.#ended, wait(END_TIMEOUT_MS, undefined, { ref: false })]);
+    this.#child.kill('SIGKILL');
+    return this.#child.exitCode;
+  }
+
   #answers(): Promise<boolean> {
     const greeting = this.connection.browser.send('Browser.getVersion');
     const answered = greeting.then(
@@ -122,9 +138,10 @@ function browserSwitches(profileFolder: string): string[] {
   return [
     `--user-data-dir=${profileFolder}`,
     `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
-    // Plan data stays on the machine: the browser finds no host, not even its maker's.
-    '--host-resolver-rules=MAP * ~NOTFOUND',
-    '--no-proxy-server',
+    // Plan data stays on the machine: the way out, also to this machine's own servers, leads through
+    // a port on which nobody answers. Other switches for that put a warning above every page.
+    '--proxy-server=127.0.0.1:9',
+    '--proxy-bypass-list=<-loopback>',
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-domain-reliability',

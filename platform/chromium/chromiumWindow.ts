@@ -45,6 +45,8 @@ export class ChromiumWindow implements AppWindow {
   #hasLoaded = false;
   #isSentByProgram = false;
   #isHung = false;
+  /** While the browser asks whether the page may really be left, no script of it runs. */
+  #isAsking = false;
   #isDestroyed = false;
 
   readonly onReadyToShow = createAnnouncer<void>();
@@ -269,6 +271,12 @@ export class ChromiumWindow implements AppWindow {
       this.#hasLoaded = true;
       this.onReadyToShow.announce();
     });
+    page.on('Page.javascriptDialogOpening', () => {
+      this.#isAsking = true;
+    });
+    page.on('Page.javascriptDialogClosed', () => {
+      this.#isAsking = false;
+    });
     page.on('Page.windowOpen', ({ url }) =>
       this.onNewWindowAsked.announce(fromBrowserAddress(url)),
     );
@@ -310,7 +318,7 @@ export class ChromiumWindow implements AppWindow {
     const ask = () => {
       if (this.#isDestroyed) return;
       const alarm = setInterval(() => {
-        if (this.#isDestroyed || this.#documentId === null) return;
+        if (this.#isDestroyed || this.#documentId === null || this.#isAsking) return;
         this.#isHung = true;
         this.onUnresponsive.announce();
       }, PATIENCE_MS).unref();

@@ -1,4 +1,5 @@
 import type { AiConnectionOperations } from './ipc/aiConnectionHandlers.ts';
+import type { ActivePlanSave, ActivePlanSaved } from './library/saveActivePlan.ts';
 import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
 
 /**
@@ -14,8 +15,8 @@ export interface OptionalServices {
 
 /** The test whether the system's key store can protect secrets on this machine. */
 export interface KeyProtectionService {
-  /** Resolves with the first outcome; later ones are reported when they differ. */
-  resolveOsKeyProtection(report: (probe: object) => void): Promise<void>;
+  reportOsKeyProtection(report: (probe: object) => void): void;
+  /** Asks the key store, and with it perhaps a person, when it is first called. */
   ensureOsKeyProtection(): Promise<boolean>;
 }
 
@@ -25,6 +26,13 @@ export interface LibraryService {
   registerLibraryBridge(logger: CrashLogger): Promise<void>;
   /** Null while no library is open, and another one after a restore. */
   liveLibraryExportSourceHandle(): LibraryHandle | null;
+}
+
+/** Writes copies of the whole library into a folder, some time after it has changed. */
+export interface RollingBackupService {
+  noteWrite(): void;
+  /** Makes up for what changed while the program was not there to notice. */
+  catchUp(): Promise<void>;
 }
 
 // The start hands these from one service to the next and never looks into them.
@@ -75,6 +83,10 @@ export interface AiConnectionsService extends AiConnectionOperations {
   /** The backend lies in a module that no other role loads. */
   loadMcpBackend(): Promise<{ runMcpBackend(): Promise<void> }>;
 
+  /** How the plan that is open reaches AI applications. Null while no library is open. */
+  setLibraryPlanLoader(loader: LibraryPlanLoader | null): void;
+  setLibraryPlanWriter(writer: LibraryPlanWriter | null): void;
+
   createActivePlanSupervisor(options: {
     start(onRuntimeError: (error: unknown) => void): Promise<object>;
     readonly log: LogCrashEvent;
@@ -88,6 +100,11 @@ export interface AiConnectionsService extends AiConnectionOperations {
     },
   ): Promise<object>;
 }
+
+export type LibraryPlanLoader = (
+  planId: string,
+) => { readonly json: string; readonly name: string } | null;
+export type LibraryPlanWriter = (plan: ActivePlanSave) => ActivePlanSaved;
 
 export interface ActivePlanSupervisor {
   start(): void;

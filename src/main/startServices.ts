@@ -9,9 +9,10 @@ import { superviseActivePlanHost } from './activePlanHost.ts';
 import { registerDesktopBridge } from './ipc/desktopBridge.ts';
 import { tellPage } from './ipc/tellPage.ts';
 import { registerInactivityLock } from './lock/inactivityLock.ts';
-import { createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
+import { type CrashLogger, createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
 import type { OptionalServices } from './optionalServices.ts';
 import type { PendingOpenFile } from './pendingOpenFile.ts';
+import { registerPlanCopies } from './planCopies/register.ts';
 import { installPlannerProtocol, PLANNER_URL } from './planner-serving/appProtocol.ts';
 import { registerPresentationWindow } from './presentation/presentationWindow.ts';
 import { holdQuitForDrains } from './quitDrain.ts';
@@ -28,15 +29,16 @@ const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url))
  * Brings up what the window needs and answers with the way to create it. The order matters: later
  * steps take what earlier ones made, and every failure finds the log open.
  */
-export async function startServices(
+export function startServices(
   platform: DesktopPlatform,
   { keyProtection, library, integrations, aiConnections }: OptionalServices,
   recovery: RendererRecovery,
   pendingOpenFile: PendingOpenFile,
-): Promise<() => AppWindow> {
+): () => AppWindow {
   const { application, appScheme, power } = platform;
   const { userDataFolder } = application;
-  const logger = createCrashLogger(join(userDataFolder, 'logs'));
+  const crashLogger = createCrashLogger(join(userDataFolder, 'logs'));
+  const logger = application.facts.packaged ? crashLogger : showingErrors(crashLogger);
   const { log } = logger;
   application.onAboutToQuit(() => runTeardown(log));
   application.onExiting(() => runTeardown(log));
@@ -44,9 +46,10 @@ export async function startServices(
   application.onQuitRequested(() => recovery.quitting());
   followLosses(application, log, recovery);
 
-  await keyProtection?.resolveOsKeyProtection((probe) => log('os-key-protection-probe', probe));
+  keyProtection?.reportOsKeyProtection((probe) => log('os-key-protection-probe', probe));
   installPlannerProtocol(appScheme, PAGES_FOLDER);
   registerDesktopBridge(platform, pendingOpenFile, aiConnections);
+  registerPlanCopies(platform);
   // The library opens while the window does: its own handlers wait for it.
   library?.registerLibraryBridge(logger);
   if (integrations) {
@@ -68,22 +71,23 @@ export async function startServices(
     createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });
 }
 
-function logProcessErrors(application: Application, log: LogCrashEvent): void {
-  // The log may not hold what an error says; whoever runs the program from its sources needs it.
-  const tellDeveloper = (error: unknown) => {
-    if (!application.facts.packaged) process.stderr.write(`${inspect(error)}\n`);
+/** The log may not hold what an error says; whoever runs the program from its sources needs it. */
+function showingErrors(logger: CrashLogger): CrashLogger {
+  const log: LogCrashEvent = (event, detail) => {
+    logger.log(event, detail);
+    if (detail instanceof Error) process.stderr.write(`${inspect(detail)}\n`);
   };
+  return { ...logger, log };
+}
+
+function logProcessErrors(application: Application, log: LogCrashEvent): void {
   // Whoever read it may have gone, and a line that nobody reads is no reason to end.
   process.stderr.on('error', () => {});
   process.on('uncaughtException', (error) => {
-    log('uncaught-exception');
-    tellDeveloper(error);
+    log('uncaught-exception', error);
     application.exit(1);
   });
-  process.on('unhandledRejection', (error) => {
-    log('unhandled-rejection');
-    tellDeveloper(error);
-  });
+  process.on('unhandledRejection', (error) => log('unhandled-rejection', error));
 }
 
 function followLosses(

@@ -46,7 +46,7 @@ const loggedEvents = () =>
     .map((line) => JSON.parse(line))
     .map(({ event, fields }) => [event, fields]);
 
-test('brings its services up in order, and waits for the key protection alone', async () => {
+test('brings its services up in order, and waits for none of them', async () => {
   const steps: string[] = [];
   const step =
     <T>(name: string, answer: T) =>
@@ -56,7 +56,6 @@ test('brings its services up in order, and waits for the key protection alone', 
     };
   const desktop = new FakeDesktop(folder);
   desktop.application.onWindowCreated(step('window', undefined));
-  const probe = Promise.withResolvers<void>();
   let openLibrary: object | null = null;
   const library: LibraryService = {
     registerLibraryBridge: step('library', new Promise(() => {})),
@@ -88,21 +87,24 @@ test('brings its services up in order, and waits for the key protection alone', 
     setActivePlanSupervisor: () => {},
   };
 
-  const started = startDesktop(desktop.platform, {
+  await startDesktop(desktop.platform, {
     keyProtection: {
-      resolveOsKeyProtection: step('key protection', probe.promise),
-      ensureOsKeyProtection: async () => true,
+      reportOsKeyProtection: step('key protection', undefined),
+      // A locked keyring would ask for its password ahead of the window.
+      ensureOsKeyProtection: () => Promise.reject(new Error('asked')),
     },
     library,
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
   });
-  await expect.poll(() => steps).toEqual(['key protection']);
-  await new Promise((done) => setImmediate(done));
-  expect(steps).toHaveLength(1);
-  probe.resolve();
-  await started;
-  expect(steps.slice(1)).toEqual(['library', 'receipts', 'integrations', 'active plan', 'window']);
+  expect(steps).toEqual([
+    'key protection',
+    'library',
+    'receipts',
+    'integrations',
+    'active plan',
+    'window',
+  ]);
   expect(loggedEvents()).toEqual([
     ['connector-store-load-failed', { store: 'generated-document-receipts', state: 'malformed' }],
     UPDATES_ARE_OFF,

@@ -45,7 +45,7 @@ export async function startDesktop(
     // The browser takes as long to start as the rest of the program to load.
     const loading = [application.whenReady(), import('./startServices.ts')] as const;
     const [, { startServices }] = await Promise.all(loading);
-    const createWindow = await startServices(platform, services, recovery, pendingOpenFile);
+    const createWindow = startServices(platform, services, recovery, pendingOpenFile);
     createWindow();
     deliverOpenedFile(pendingOpenFile, null, application.startArguments);
     return createWindow;

@@ -1,13 +1,17 @@
+import { runRelocationCompareRequest } from '#engine/compare/relocation/workerRequest.ts';
 import { runFrontierRequest } from '#engine/montecarlo/frontiers.ts';
 import {
   type GuardrailRequest,
   solveRiskBasedGuardrails,
 } from '#engine/montecarlo/riskBasedGuardrails.ts';
 import { runHistoricalStressSuites } from '#engine/montecarlo/stressSuites.ts';
+import type { OptimizeRequest } from '#engine/optimizer/types/answer.ts';
 import type { Questions } from '../answerQuestions.ts';
+import { runClaimAgeSweepRequest, runClaimMonthRequest } from './claimAges.ts';
 import { runMcRequest } from './marketPaths.ts';
 import { runScenarioComparisonRequest } from './scenarioComparison.ts';
 import { runSpendingSolveRequest } from './spendingSolve.ts';
+import { runSurvivorTransitionRequest } from './survivorTransition.ts';
 
 /** What takes the planner longer than a keystroke. */
 export const plannerQuestions = {
@@ -17,5 +21,14 @@ export const plannerQuestions = {
   riskBasedGuardrails: (request: GuardrailRequest, { onProgress }) =>
     solveRiskBasedGuardrails(request, onProgress),
   spendingSolve: runSpendingSolveRequest,
+  claimAgeSweep: runClaimAgeSweepRequest,
+  claimMonths: runClaimMonthRequest,
+  survivorTransition: runSurvivorTransitionRequest,
   scenarioComparison: runScenarioComparisonRequest,
+  relocation: runRelocationCompareRequest,
+  /** Loads the optimizer with its solver, which no other question needs. */
+  optimize: async (request: OptimizeRequest) => {
+    const { answerOptimize } = await import('./optimize.ts');
+    return answerOptimize(request);
+  },
 } satisfies Questions;

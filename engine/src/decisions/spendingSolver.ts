@@ -47,7 +47,7 @@ export const SPENDING_SOLVER_UI_BUDGET = 25;
 export const DEFAULT_RESOLUTION_DOLLARS = 500;
 const MINIMUM_BRACKET_PROBE_DOLLARS = 20_000;
 const UNBOUNDED_SPENDING_DOLLARS = 100_000_000;
-const SOLVED_SPENDING_STEP_DOLLARS = 100;
+export const SOLVED_SPENDING_STEP_DOLLARS = 100;
 
 const ABW_REFUSAL =
   'This plan uses amortized spending (ABW), which recomputes annual spending from the portfolio each year, so there is no fixed base-spending level to solve for. Switch the spending policy to fixed target or guardrails to use this solver.';

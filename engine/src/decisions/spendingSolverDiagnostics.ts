@@ -8,3 +8,8 @@ export const isAcaGrossPremiumDiagnostic = (message: string): boolean =>
 
 export const isExactAnswerDiagnostic = (message: string): boolean =>
   message.startsWith(EXACT_ANSWER_DIAGNOSTIC_LEAD);
+
+/** For pages that tell of the credit in a note of their own. */
+export const diagnosticsWithoutUnpricedCreditSentence = (
+  diagnostics: readonly string[],
+): readonly string[] => diagnostics.filter((message) => !isAcaGrossPremiumDiagnostic(message));

@@ -3,6 +3,7 @@ import {
   type AcaSupportCode,
   isBlockingAcaSupportCode,
 } from '../projection/annualPass/healthcare/marketplaceSupportCodes.ts';
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { CandidateEvaluation } from './evaluateCandidate.ts';
 import { ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD } from './spendingSolverDiagnostics.ts';
 
@@ -37,6 +38,19 @@ export function unpricedCreditOf(
     disclosure: direction && disclosure(years, reasons, hasAnswer ? direction : null),
   };
 }
+
+/** A year of a projection whose premium tax credit has no price, and why. */
+export interface UnpricedAcaYear {
+  readonly year: number;
+  readonly reasons: readonly AcaSupportCode[];
+}
+
+export const unpricedAcaYears = ({ years }: Pick<ProjectionResult, 'years'>): UnpricedAcaYear[] =>
+  years.flatMap(({ year, aca }) =>
+    aca?.readiness === 'nonActionable'
+      ? [{ year, reasons: aca.supportCodes.filter(isBlockingAcaSupportCode) }]
+      : [],
+  );
 
 const ENDINGS = {
   conservative:

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { canonicalScenarioJson, canonicalStoredJson } from './canonicalJson.ts';
+import { canonicalJson, canonicalScenarioJson, canonicalStoredJson } from './canonicalJson.ts';
 
 describe('the canonical text of a value', () => {
   it.each([
@@ -40,4 +40,17 @@ it('tells stored values apart that no file can hold, and refuses none', () => {
   );
   expect(new Set(texts).size).toBe(texts.length);
   expect(canonicalStoredJson({ b: [Number.NaN, 1n], a: 'x' })).toBe('{"a":"x","b":[null,null]}');
+});
+
+it('writes a record for its digest, with null for what JSON does not know', () => {
+  const record = {
+    b: Number.NaN,
+    a: [undefined, -0, new Date(0)],
+    c: undefined,
+    10: 1,
+    9: 2,
+    Z: 3,
+  };
+  expect(canonicalJson(record)).toBe('{"10":1,"9":2,"Z":3,"a":[null,0,null],"b":null}');
+  expect(canonicalJson(JSON.parse('{"__proto__":1}'))).toBe('{"__proto__":1}');
 });

@@ -9,6 +9,7 @@ import type { YearResult } from '../projection/yearResult.ts';
 import { computeFederalTax } from '../tax/federalIncomeTax.ts';
 import type { DetectorContext } from './card.ts';
 import { type Finding, previewableDetector } from './detector.ts';
+import { openedRothIras } from './openedRothIras.ts';
 
 const MIN_TRADITIONAL_DOLLARS = 50_000;
 const MIN_BRACKET_JUMP_DOLLARS = 100;
@@ -76,6 +77,7 @@ function findSurvivorYears({ plan, projection }: DetectorContext): Finding | nul
       kind: 'preview-scenario',
       scenarioName: 'Pre-emptive conversions (MFJ)',
       patch: {
+        ...openedRothIras(plan),
         strategies: {
           rothConversion: {
             mode: 'fillToTarget',

@@ -16,7 +16,7 @@ export interface CanonicalClaimAge extends ClaimAge {
 }
 
 /** How many claims are moved at most: each candidate costs a whole run of the optimizer. */
-const MAX_CLAIMS = 2;
+export const MAX_CLAIMS = 2;
 
 export const socialSecurityClaimGenerator = {
   id: 'social-security-claim-age',

@@ -26,6 +26,8 @@ export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /** How many schedules one run may price in search of a better one. */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
+/** The same for each of up to seven runs, one for every claim that is tried. */
+export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
 // The refinement of one schedule, year by year.
 

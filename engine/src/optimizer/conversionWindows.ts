@@ -1,4 +1,5 @@
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
+import type { Account } from '../model/accounts.ts';
 import { dobYear } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
@@ -52,8 +53,6 @@ export function conversionWindowBoundaries(
     .sort((a, b) => a.year - b.year)
     .slice(0, MAX_WINDOWS);
 }
-
-type Account = Plan['accounts'][number];
 
 const isTraditional = (account: Account) => account.type === 'traditional';
 

@@ -51,7 +51,8 @@ export function exactGeneratorFillTarget(candidate: DecisionCandidate): Generato
   return { ok: true, strategy };
 }
 
-function fillStrategyOf({ planPatch }: DecisionCandidate): FillStrategy | null {
+/** Null for a candidate that does something else. */
+export function fillStrategyOf({ planPatch }: DecisionCandidate): FillStrategy | null {
   const strategies = planPatch?.['strategies'];
   if (!isPlainRecord(strategies)) return null;
   const { data } = rothConversionStrategySchema.safeParse(strategies['rothConversion']);

@@ -6,7 +6,6 @@ import {
 } from '../decisions/evaluateCandidate.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
-import { convertibleRequests } from './convertibleRequests.ts';
 import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
@@ -23,7 +22,7 @@ export function evaluateExactLedgerSchedule(
 ): ExactLedgerValidation {
   const validation = evaluateIdentityCompleteLedgerSchedule(
     plan,
-    convertibleRequests(plan, conversions, candidateResult),
+    conversions,
     baselineResult,
     candidateResult,
     options,

@@ -1,5 +1,20 @@
+import type { AcaSupportCode } from '../projection/annualPass/healthcare/marketplaceSupportCodes.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 
-/** Whether a projection has a year whose marketplace credit has no price. */
+export interface NonActionableAcaEvidence {
+  readonly years: readonly number[];
+  /** Why, in the order in which the years first say so. */
+  readonly codes: readonly AcaSupportCode[];
+}
+
+/** The years of a projection whose marketplace credit has no price. */
+export function nonActionableAcaEvidence({ years }: ProjectionResult): NonActionableAcaEvidence {
+  const unpriced = years.filter(({ aca }) => aca?.readiness === 'nonActionable');
+  return {
+    years: unpriced.map(({ year }) => year),
+    codes: [...new Set(unpriced.flatMap(({ aca }) => aca?.supportCodes ?? []))],
+  };
+}
+
 export const hasNonActionableAca = ({ years }: ProjectionResult): boolean =>
   years.some(({ aca }) => aca?.readiness === 'nonActionable');

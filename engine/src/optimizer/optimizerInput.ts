@@ -52,7 +52,8 @@ export function buildOptimizerInput(
   };
 }
 
-function withoutAggregateConversions(plan: Plan): Plan {
+/** What the household plans by name stays. */
+export function withoutAggregateConversions(plan: Plan): Plan {
   return { ...plan, strategies: { ...plan.strategies, rothConversion: { mode: 'none' } } };
 }
 

@@ -77,7 +77,7 @@ test('a spouse without a Roth IRA does not shrink the schedule', () => {
     { year: 2026, amount: 160_000 },
     { year: 2027, amount: 3_000_000 },
   ];
-  const cleaned = postProcessed(plan, conversions);
+  const cleaned = postProcessed(plan, conversions, { maxPruneIterations: 0 });
   expect(cleaned).toMatchObject({ stabilized: true, iterationCount: 2 });
   // Cleo owns 5 of 16 parts.
   expect(cleaned.cleanedResult.years[0]?.rothConversion).toBe(110_000);

@@ -60,7 +60,7 @@ export function postProcessExactLedgerSchedule(
     const result = simulatePlan(withOptimizedConversions(plan, conversions), simulateOptions);
     const validation = evaluateExactLedgerSchedule(
       plan,
-      conversions,
+      convertibleRequests(plan, conversions, result),
       baselineResult,
       result,
       options,
@@ -150,7 +150,7 @@ function executionOf(
 }
 
 /** Asks for no more than was carried out. What was converted without a request stays out. */
-export function buildCleanedConversionsFromExecution(
+function buildCleanedConversionsFromExecution(
   years: readonly YearExecution[],
   tolerance: number,
 ): {
@@ -175,7 +175,7 @@ export function buildCleanedConversionsFromExecution(
   return { conversions, adjustments };
 }
 
-export const conversionsMatch = (years: readonly YearExecution[], tolerance: number): boolean =>
+const conversionsMatch = (years: readonly YearExecution[], tolerance: number): boolean =>
   years.every(({ convertible, executed }) => Math.abs(convertible - executed) <= tolerance);
 
 /** Leaves out one year after another, the last first. Of equals the longer schedule stays. */

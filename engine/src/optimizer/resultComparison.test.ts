@@ -67,7 +67,9 @@ test('a projection whose totals contradict its balances proves nothing', () => {
 
 test('no more can have been taxed before than the IRAs still hold', () => {
   const { baselineResult: result } = contextOf(rich);
-  expect(result.endingNondeductibleIraBasis).toBe(9_000);
-  const more = { ...result, endingNondeductibleIraBasis: 9_000.01 };
-  expect(compareOptimizerExactLedgerResults(more, more, rich)).toBeNull();
+  const isPossible = (endingNondeductibleIraBasis: number) => {
+    const changed = { ...result, endingNondeductibleIraBasis };
+    return compareOptimizerExactLedgerResults(changed, changed, rich) !== null;
+  };
+  expect([9_000, 9_000.01].map(isPossible)).toEqual([true, false]);
 });

@@ -101,7 +101,8 @@ export function scenarioChangesNothing(base: Plan, variant: Plan): boolean {
   return isSameJson({ ...base, ...anyPlan }, { ...variant, ...anyPlan });
 }
 
-function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
+/** What turns the sections of one plan that scenarios may change into those of another. */
+export function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
   const operations: ScenarioOperation[] = [];
   for (const root of editableRoots) diffNode(base[root], edited[root], [root], operations);
   return operations;

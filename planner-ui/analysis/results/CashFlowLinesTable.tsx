@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { type Column, DataTable } from '../../kit/DataTable.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { StatusPill } from '../../kit/StatusPill.tsx';
 import styles from './CashFlowLinesTable.module.css';
 import type { DollarAdjuster } from './flowChartData.ts';
@@ -32,15 +31,16 @@ interface CashFlowLinesTableProps {
 export function CashFlowLinesTable({ year, mode, rows, displayAmount }: CashFlowLinesTableProps) {
   const columns = useMemo(() => columnsFor(year, displayAmount), [year, displayAmount]);
   return (
-    <ScrollRegion label={`Cash-flow lines for ${year}`} className={styles['lines'] ?? ''}>
+    <div className={styles['lines']}>
       <DataTable
         dense
         label={`Cash-flow lines for ${year} (${mode})`}
+        regionLabel={`Cash-flow lines for ${year}`}
         columns={columns}
         rows={rows}
         rowKey={({ id }) => id}
       />
-    </ScrollRegion>
+    </div>
   );
 }
 
@@ -61,7 +61,11 @@ function columnsFor(
       ),
     },
     { title: 'View', isText: true, cell: ({ view }) => VIEW_LABELS[view] },
-    { title: 'Kind', isText: true, cell: ({ kind }) => kind },
+    {
+      title: 'Kind',
+      isText: true,
+      cell: ({ kind }) => <span className={styles['kind']}>{kind}</span>,
+    },
     { title: 'Entities', isText: true, cell: ({ entityLabels }) => entityLabels.join('; ') },
     { title: 'From', isText: true, cell: ({ sourceLabel }) => sourceLabel },
     { title: 'To', isText: true, cell: ({ targetLabel }) => targetLabel },

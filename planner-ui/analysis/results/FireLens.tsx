@@ -1,18 +1,16 @@
 import type { Plan } from '#engine/model/plan.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { type FiTargetBasisFacts, fiTargetBasisFacts } from '#report-model/fiTargetBasis.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
-import { Card } from '../../kit/Card.tsx';
-import { dataColor } from '../../kit/chartStyle.ts';
+import { dataColor } from '../../charts/chartStyle.ts';
+import {
+  coastFireHorizonYear,
+  fiReachedPhrase,
+  fiTargetBasisSentence,
+} from '../../explain/fiTargetTexts.ts';
 import { type Figure, Figures } from '../../kit/Figures.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import {
-  coastFireHorizonYear,
-  type FiTargetBasisFacts,
-  fiReachedPhrase,
-  fiTargetBasisFacts,
-  fiTargetBasisSentence,
-} from './fiTargetBasis.ts';
 import styles from './ResultsPage.module.css';
 import { type ChartRow, YearlyMoneyChart } from './YearlyMoneyChart.tsx';
 
@@ -23,14 +21,17 @@ interface FireLensProps {
   readonly dollarLabel: string;
 }
 
+export const FIRE_LENS_TITLE = 'Path to financial independence';
+
 /** Reads the projection as a way to financial independence (FI). */
 export function FireLens({ view: { summary }, plan, rows, dollarLabel }: FireLensProps) {
   const facts = fiTargetBasisFacts(summary, plan);
   return (
-    <Card
-      title="Path to financial independence"
-      hint={`${reachedSentence(summary, facts)}${fiTargetBasisSentence(facts)} Chart shown in ${dollarLabel}.`}
-    >
+    <>
+      <p className={styles['lead']}>
+        {reachedSentence(summary, facts)}
+        {fiTargetBasisSentence(facts)} Chart shown in {dollarLabel}.
+      </p>
       <div className={styles['captioned']}>
         <Figures items={figuresOf(summary, facts)} />
       </div>
@@ -43,7 +44,7 @@ export function FireLens({ view: { summary }, plan, rows, dollarLabel }: FireLen
         ]}
       />
       <LearnLink {...LEARN.fiNumber} />
-    </Card>
+    </>
   );
 }
 

@@ -12,7 +12,6 @@ import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import type { DollarAdjuster } from './flowChartData.ts';
 import { plainRefusalCause } from './plainRefusalCause.ts';
 
@@ -83,23 +82,21 @@ function InheritedAccountSchedule({ details, startYear, adj }: InheritedAccountS
       <Evidence title="Facts used" items={details.facts} />
       <Evidence title="Notes" items={details.notes} />
       <Evidence title="Citations" items={details.citations} hrefOf={citationHref} />
-      <ScrollRegion label={tableLabel}>
-        <DataTable
-          label={tableLabel}
-          columns={[
-            { title: 'Year', cell: ({ year }) => year },
-            { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
-            { title: 'Required', cell: (row) => money(row.year, row.requiredAmount) },
-            { title: 'Executed', cell: (row) => money(row.year, row.executedRequiredAmount) },
-            {
-              title: 'Voluntary',
-              cell: (row) => row.voluntaryAmount > 0.5 && money(row.year, row.voluntaryAmount),
-            },
-          ]}
-          rows={years}
-          rowKey={({ year }) => year}
-        />
-      </ScrollRegion>
+      <DataTable
+        label={tableLabel}
+        columns={[
+          { title: 'Year', cell: ({ year }) => year },
+          { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
+          { title: 'Required', cell: (row) => money(row.year, row.requiredAmount) },
+          { title: 'Executed', cell: (row) => money(row.year, row.executedRequiredAmount) },
+          {
+            title: 'Voluntary',
+            cell: (row) => row.voluntaryAmount > 0.5 && money(row.year, row.voluntaryAmount),
+          },
+        ]}
+        rows={years}
+        rowKey={({ year }) => year}
+      />
     </>
   );
 }

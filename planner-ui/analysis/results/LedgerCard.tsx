@@ -1,9 +1,9 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { formatYearList } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
+import { acaProjectedIncomeTaxNote } from '#report-model/acaLedgerSummary.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { NoticeBar } from '../../kit/NoticeBar.tsx';
@@ -11,6 +11,8 @@ import { serializeSinglePlan } from '../../plans/planFile.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ACA_CREDIT_MARKER, ACA_CREDIT_MARKER_EXPLAINER } from './ledgerTexts.ts';
+import { MarkedYears, markedYears } from './MarkedYears.tsx';
+import { MarketplaceYears } from './MarketplaceYears.tsx';
 import styles from './ResultsPage.module.css';
 import { ledgerFlags } from './resultsFacts.ts';
 import { saveCsv, savedFileNotice } from './savedFile.ts';
@@ -41,35 +43,50 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
     const answer = await to.savePlanFile(content, { suggestedName: `${fileName}.json` });
     setNotice(savedFileNotice(answer));
   };
+  const { hasLayeredSpending, hasAmt, hasCarryforward } = flags;
   return (
-    <Card
-      title="Year by year"
-      action={
-        <div className={styles['actions']}>
-          {dollarsToggle}
-          <Button onClick={saveLedger}>Download CSV</Button>
-          {desktop && <Button onClick={() => savePlan(desktop)}>Save plan file</Button>}
-        </div>
-      }
-    >
-      <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
-      <YearByYearLedger plan={plan} years={years} figures={figures} {...flags} {...display} />
-      <CreditLegend figures={figures} />
-    </Card>
+    <div className={styles['ledger']} data-wide={hasLayeredSpending || hasAmt || hasCarryforward}>
+      <Card
+        title="Year by year"
+        action={
+          <div className={styles['actions']}>
+            {dollarsToggle}
+            <Button onClick={saveLedger}>Download CSV</Button>
+            {desktop && <Button onClick={() => savePlan(desktop)}>Save plan file</Button>}
+          </div>
+        }
+      >
+        <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+        <MarkedYears view={view} />
+        <YearByYearLedger
+          plan={plan}
+          years={years}
+          figures={figures}
+          markedYears={markedYears(view)}
+          {...flags}
+          {...display}
+        />
+        <CreditLegend figures={figures} years={years} />
+        <MarketplaceYears years={years} adj={display.adj} />
+      </Card>
+    </div>
   );
 }
 
 /** Explains the mark that the ledger sets on years with a premium tax credit. */
-function CreditLegend({ figures }: { readonly figures: readonly YearFigures[] }) {
+function CreditLegend({
+  figures,
+  years,
+}: {
+  readonly figures: readonly YearFigures[];
+  readonly years: PlanProjection['result']['years'];
+}) {
   if (!figures.some(({ premiumTaxCreditYear }) => premiumTaxCreditYear)) return null;
-  const projected = figures
-    .filter((year) => year.premiumTaxCreditOnProjectedIncomeTax)
-    .map(({ year }) => year);
+  const projectedNote = acaProjectedIncomeTaxNote(years);
   return (
     <p className={styles['note']}>
       {ACA_CREDIT_MARKER} {ACA_CREDIT_MARKER_EXPLAINER}
-      {projected.length > 0 &&
-        ` In ${formatYearList(projected)}, the income beside the credit is taxed by projected brackets.`}
+      {projectedNote && ` ${projectedNote}`}
     </p>
   );
 }

@@ -16,7 +16,6 @@ vi.mock('../../plannerWorker/monteCarloClient.ts', () => ({
   runMonteCarlo: async () => ({ successRate: 0.87, pathCount: 1_000 }),
 }));
 
-const heading = (name: string | RegExp) => page.getByRole('heading', { name });
 const ledger = page.getByRole('table', { name: 'Year-by-year projection, one row per plan year' });
 const press = (name: string) =>
   userEvent.click(page.getByRole('button', { name, exact: true }).first());
@@ -69,7 +68,6 @@ test('one switch turns every figure of every table', async () => {
   });
   expect(wrong).toEqual([]);
   expect(nominal).not.toEqual(today);
-  await expect.element(page.getByText(/All amounts are in each year's own dollars/)).toBeVisible();
 });
 
 test('saves the ledger as a table in the dollars of each year', async () => {
@@ -128,11 +126,12 @@ test('says why a file was not saved, and nothing where nobody wanted it', async 
 
 test('tells when the money runs short, and marks the years without it', async () => {
   await openPlan(example('under-saved-single'), <ResultsPage />);
-  await expect.element(heading('The money lasts to 2045')).toBeVisible();
+  const answer = page.getByRole('region', { name: 'Results' });
+  await expect.element(answer).toMatchTextContent(/The money runs out in 2046, 7 years too soon/);
   await expect
-    .element(page.getByText(/In 1,000 varied ones, the money lasts in 87%/))
-    .toBeVisible();
-  await expect.element(page.getByText(/^In 2046, \$[\d,]+ of the year's expenses/)).toBeVisible();
+    .element(answer)
+    .toMatchTextContent(/The money lasts that long in 870 of 1,000 varied markets\./);
+  await expect.element(answer.getByText(/^\$[\d,]+ cannot be paid$/)).toBeVisible();
   await expect.element(ledger).toBeVisible();
   const bad = [...document.querySelectorAll('tr[data-bad="true"] th')];
   expect(bad.map(({ textContent }) => textContent)).toEqual(
@@ -144,7 +143,9 @@ test('a plan without savings is short from its first year', async () => {
   const plan = example('under-saved-single');
   plan.accounts = [];
   await openPlan(plan, <ResultsPage />);
-  await expect.element(heading('The money is short from 2026')).toBeVisible();
+  await expect
+    .element(page.getByRole('region', { name: 'Results' }))
+    .toMatchTextContent(/The money is short from 2026 on/);
 });
 
 test('speaks of projected brackets only where there is a premium credit', async () => {
@@ -185,6 +186,14 @@ test('prices no independence for somebody who works on, and leads with the way t
   expect(page.getByText('FI Target Line').elements()).toEqual([]);
   const titles = [...document.querySelectorAll('h2')].map(({ textContent }) => textContent);
   expect(titles[1]).toBe('Path to financial independence');
+});
+
+test('praises no plan that does not say what it spends', async () => {
+  const plan = example('example-couple');
+  plan.expenses.baseAnnual = 0;
+  await openPlan(plan, <ResultsPage />);
+  await expect.element(page.getByText('What do you spend in a year?')).toBeVisible();
+  await expect.element(page.getByRole('link', { name: 'Enter spending' })).toBeVisible();
 });
 
 test('leads on where there is nothing to project', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { UseKind } from '#engine/projection/cashFlow/cashFlowLines.ts';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
@@ -14,9 +15,14 @@ import { CashFlowLinesTable } from './CashFlowLinesTable.tsx';
 import type { DollarAdjuster } from './flowChartData.ts';
 import { saveCsv } from './savedFile.ts';
 import styles from './YearCashFlowDialog.module.css';
-import { YearCashFlowSankey } from './YearCashFlowSankey.tsx';
+import { YearCashFlowSankey, YearCashFlowSankeyLegend } from './YearCashFlowSankey.tsx';
 import { serializeYearCashFlowDetailCsv } from './yearCashFlowCsv.ts';
-import type { UnavailableCashFlow, ViewName, YearCashFlowModel } from './yearCashFlowTypes.ts';
+import type {
+  UnavailableCashFlow,
+  ViewName,
+  YearCashFlowModel,
+  YearCashFlowNode,
+} from './yearCashFlowTypes.ts';
 
 interface YearCashFlowDialogProps {
   readonly model: YearCashFlowModel;
@@ -62,8 +68,9 @@ export function YearCashFlowDialog({
         ) : (
           <>
             <Figures items={summaryFigures(model, displayAmount)} />
-            <LearnLink {...LEARN.yearCashFlow} />
             <div className={styles['toolbar']}>
+              <LearnLink {...LEARN.yearCashFlow} />
+              <YearCashFlowSankeyLegend view={model.views[view]} viewId={view} />
               <SegmentedSwitch
                 label="Cash-flow view"
                 size="tabs"
@@ -116,27 +123,53 @@ function hasCollapsedLinesInView(
 }
 
 function summaryFigures(
-  { year, reconciliation }: Extract<YearCashFlowModel, { kind: 'ready' }>,
+  { year, reconciliation, views }: Extract<YearCashFlowModel, { kind: 'ready' }>,
   displayAmount: DollarAdjuster,
 ): readonly Figure[] {
   const { cash, uses } = reconciliation;
+  const hasSurplus = cash.surplusInvestmentPlanDollars > 0;
   const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
   const shortfall = money(uses.unfundedUsesPlanDollars);
   return [
-    { label: 'Source total', value: money(cash.sourceTotalPlanDollars) },
-    { label: 'Funded uses', value: money(uses.fundedUsesPlanDollars) },
-    { label: 'Surplus', value: money(cash.surplusInvestmentPlanDollars) },
+    {
+      label: 'Source total',
+      value: money(cash.sourceTotalPlanDollars),
+      note: 'income, and what savings add',
+    },
+    {
+      label: 'Funded uses',
+      value: money(uses.fundedUsesPlanDollars),
+      note: hasSurplus ? 'paid, saved or invested' : 'paid or saved',
+    },
+    {
+      label: 'Surplus',
+      value: money(cash.surplusInvestmentPlanDollars),
+      note: hasSurplus ? 'left over, and invested' : 'nothing left over',
+    },
     uses.unfundedUsesPlanDollars > 0
       ? {
           label: 'Shortfall',
           value: <MarkedShortfall amount={shortfall} />,
-          // Also savings above their limit, so that it can be more than the ledger's.
-          note: 'all that was planned and not paid for',
+          note: shortfallNote(views.cashFlow.nodes),
           tone: 'warn',
         }
-      : { label: 'Shortfall', value: shortfall },
+      : { label: 'Shortfall', value: shortfall, note: 'all planned is paid' },
   ];
 }
+
+/** Also names savings that had no room, so that it can be more than the ledger's shortfall. */
+function shortfallNote(nodes: readonly YearCashFlowNode[]): string {
+  const missed = nodes.filter(({ side }) => side === 'unfundedUse');
+  const labelsOf = (uses: readonly YearCashFlowNode[]) =>
+    [...new Set(uses.map(({ kindLabel }) => kindLabel.toLowerCase()))].join(', ');
+  const unpaid = labelsOf(missed.filter(({ kind }) => kind !== CONTRIBUTION));
+  const unsaved = labelsOf(missed.filter(({ kind }) => kind === CONTRIBUTION));
+  return [unpaid && `not paid: ${unpaid}`, unsaved && `not saved: ${unsaved}`]
+    .filter(Boolean)
+    .join('; ');
+}
+
+const CONTRIBUTION: UseKind = 'contribution';
 
 function MarkedShortfall({ amount }: { readonly amount: string }) {
   return (

@@ -108,7 +108,7 @@ test('can be used with the keyboard alone', async () => {
   await expect.element(button('View flow')).toBeVisible();
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
   await expect.element(dialog).toHaveFocus();
-  await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}');
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Enter}');
   await expect.element(chart(/^Transfers for 2050/)).toBeVisible();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   await expect.element(button('Show all')).toBeVisible();

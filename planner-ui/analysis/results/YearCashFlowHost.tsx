@@ -13,6 +13,7 @@ import {
   parseFlowYearParam,
   sankeyToFlowView,
   stripFlowParams,
+  withOpenFlow,
 } from './flowUrl.ts';
 import { YearCashFlowDialog } from './YearCashFlowDialog.tsx';
 import { buildYearCashFlowSankey } from './yearCashFlowModel.ts';
@@ -27,12 +28,7 @@ interface YearCashFlowHostProps {
 /** Opens a year's cash flow, so that going back closes it again. */
 export function useOpenCashFlow(): (year: number) => void {
   const [params, setParams] = useSearchParams();
-  return (year) => {
-    const opened = new URLSearchParams(params);
-    opened.set(FLOW_YEAR_PARAM, String(year));
-    opened.set(FLOW_VIEW_PARAM, 'cash');
-    setParams(opened);
-  };
+  return (year) => setParams(withOpenFlow(params, year));
 }
 
 /** Shows the cash flow of the year that the address names. */

@@ -2,8 +2,8 @@ import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { Sankey, type SankeyData, Tooltip } from 'recharts';
 import type { CashFlowReconciliation } from '#engine/projection/cashFlow/reconcile.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
-import { ChartLegend } from '../../kit/ChartFrame.tsx';
-import { chartTooltipStyle, dataColor } from '../../kit/chartStyle.ts';
+import { ChartLegend } from '../../charts/ChartFrame.tsx';
+import { chartTooltipStyle } from '../../charts/chartStyle.ts';
 import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import {
   type DollarAdjuster,
@@ -16,6 +16,7 @@ import {
   UNFUNDED_COLOR,
 } from './flowChartData.ts';
 import styles from './YearCashFlowSankey.module.css';
+import { YearCashFlowSankeyLink } from './YearCashFlowSankeyLink.tsx';
 import { YearCashFlowSankeyNode } from './YearCashFlowSankeyNode.tsx';
 import type { ViewName, YearCashFlowView } from './yearCashFlowTypes.ts';
 
@@ -33,7 +34,6 @@ const HEIGHT_PER_NODE = 50;
 const NODE_PADDING = 36;
 /** Room for the labels of the outermost nodes. */
 const MARGIN = { top: 12, right: 140, bottom: 12, left: 140 };
-const LINK_LOOK = { stroke: dataColor('muted'), strokeOpacity: 1 };
 
 /** Draws a view of a year's cash flow. The table under it tells the same. */
 export function YearCashFlowSankey({
@@ -48,44 +48,41 @@ export function YearCashFlowSankey({
   const drawn = useMemo(() => keepingSourcesLeft(data), [data]);
   const money = (planDollars: number) => fmtMoney(displayAmount(year, planDollars));
   return (
-    <>
-      <ScrollRegion grow label={chartAriaLabel(viewId, year, reconciliation, money)}>
-        <div
-          ref={container}
-          className={styles['chart']}
-          // What is drawn, for tests and for whoever inspects the page.
-          data-animated={false}
-          data-view={viewId}
-          data-width={width}
-          data-nodes={view.nodes.map(({ id }) => id).join(' ')}
-          data-links={view.links.map(({ id }) => id).join(' ')}
-        >
-          {data.nodes.length === 0 || data.links.length === 0 ? (
-            <p>No lines to graph in this view.</p>
-          ) : (
-            <Sankey
-              width={width}
-              height={Math.max(LEAST_HEIGHT, HEIGHT_PER_NODE * data.nodes.length)}
-              data={drawn}
-              nodeWidth={12}
-              nodePadding={NODE_PADDING}
-              iterations={32}
-              margin={MARGIN}
-              // In the order of the lines, not of their sizes.
-              sort={false}
-              node={YearCashFlowSankeyNode}
-              link={LINK_LOOK}
-              // It would make the drawing a stop for Tab where no key does anything.
-              accessibilityLayer={false}
-            >
-              <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
-            </Sankey>
-          )}
-          <YearCashFlowSankeyNodeMap nodes={data.nodes} />
-        </div>
-      </ScrollRegion>
-      <YearCashFlowSankeyLegend view={view} viewId={viewId} />
-    </>
+    <ScrollRegion grow label={chartAriaLabel(viewId, year, reconciliation, money)}>
+      <div
+        ref={container}
+        className={styles['chart']}
+        // What is drawn, for tests and for whoever inspects the page.
+        data-animated={false}
+        data-view={viewId}
+        data-width={width}
+        data-nodes={view.nodes.map(({ id }) => id).join(' ')}
+        data-links={view.links.map(({ id }) => id).join(' ')}
+      >
+        {data.nodes.length === 0 || data.links.length === 0 ? (
+          <p>No lines to graph in this view.</p>
+        ) : (
+          <Sankey
+            width={width}
+            height={Math.max(LEAST_HEIGHT, HEIGHT_PER_NODE * data.nodes.length)}
+            data={drawn}
+            nodeWidth={12}
+            nodePadding={NODE_PADDING}
+            iterations={32}
+            margin={MARGIN}
+            // In the order of the lines, not of their sizes.
+            sort={false}
+            node={YearCashFlowSankeyNode}
+            link={YearCashFlowSankeyLink}
+            // It would make the drawing a stop for Tab where no key does anything.
+            accessibilityLayer={false}
+          >
+            <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
+          </Sankey>
+        )}
+        <YearCashFlowSankeyNodeMap nodes={data.nodes} />
+      </div>
+    </ScrollRegion>
   );
 }
 
@@ -150,7 +147,7 @@ interface LegendProps {
   readonly viewId: ViewName;
 }
 
-function YearCashFlowSankeyLegend({ view, viewId }: LegendProps) {
+export function YearCashFlowSankeyLegend({ view, viewId }: LegendProps) {
   const hasUnfunded =
     view.nodes.some(isUnfundedNode) || view.links.some(({ flag }) => flag === 'unfunded');
   const series =

@@ -1,4 +1,5 @@
 import type { NodeProps } from 'recharts/types/chart/Sankey.js';
+import { HatchPattern } from '../../charts/HatchPattern.tsx';
 import {
   type FlowChartNode,
   isUnfundedNode,
@@ -29,7 +30,7 @@ export function YearCashFlowSankeyNode({ x, y, width, height, payload, index }: 
   const shownLabel = label.length > LABEL_MAX ? `${label.slice(0, LABEL_MAX - 1)}…` : label;
   return (
     <g data-node={id} data-flag={flag} data-unresolved={unresolved || undefined}>
-      {index === 0 && <UnfundedHatch />}
+      {index === 0 && <HatchPattern id={UNFUNDED_HATCH_ID} color={UNFUNDED_COLOR} />}
       <rect
         x={x}
         y={y}
@@ -51,22 +52,5 @@ export function YearCashFlowSankeyNode({ x, y, width, height, payload, index }: 
         </tspan>
       </text>
     </g>
-  );
-}
-
-function UnfundedHatch() {
-  return (
-    <defs>
-      <pattern
-        id={UNFUNDED_HATCH_ID}
-        width={6}
-        height={6}
-        patternUnits="userSpaceOnUse"
-        patternTransform="rotate(45)"
-      >
-        <rect width={6} height={6} fill="var(--card)" />
-        <line x1={0} y1={0} x2={0} y2={6} stroke={UNFUNDED_COLOR} strokeWidth={2} />
-      </pattern>
-    </defs>
   );
 }

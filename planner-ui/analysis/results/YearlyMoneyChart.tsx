@@ -1,17 +1,23 @@
+import { type ReactNode, useId } from 'react';
 import {
   Area,
-  AreaChart,
-  type BaseTickContentProps,
+  Bar,
   CartesianGrid,
+  ComposedChart,
+  Line,
   ResponsiveContainer,
   Tooltip,
   XAxis,
   YAxis,
 } from 'recharts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import { ChartFrame, type ChartSeries } from '../../kit/ChartFrame.tsx';
-import { chartTooltipStyle } from '../../kit/chartStyle.ts';
-import styles from './YearlyMoneyChart.module.css';
+import { AXIS } from '../../charts/axes.tsx';
+import { ChartFrame, type ChartSeries } from '../../charts/ChartFrame.tsx';
+import { ChartTooltip } from '../../charts/ChartTooltip.tsx';
+import { END_LABEL_WIDTH } from '../../charts/EndLabel.tsx';
+import { HatchPattern } from '../../charts/HatchPattern.tsx';
+import { amountTicks, yearTicks } from '../../charts/ticks.ts';
+import { DataTable } from '../../kit/DataTable.tsx';
 
 /** A year with the amounts of each series. */
 export type ChartRow = Readonly<Record<string, number | null>> & { readonly year: number };
@@ -20,117 +26,130 @@ interface YearlyMoneyChartProps {
   readonly title: string;
   readonly rows: readonly ChartRow[];
   readonly series: readonly ChartSeries[];
-  /** Whether the series make up a whole. Else each is a line of its own. */
-  readonly stacked?: boolean;
+  /** What is there at the end of each year is `areas`, what a year brings or takes is `bars`. Else each series is a line of its own. */
+  readonly kind?: 'areas' | 'bars' | 'lines';
+  readonly height?: number;
+  /** The highest amount that the axis has to reach, where charts share a scale. */
+  readonly highest?: number;
+  /** Marks and labels within the drawing. */
+  readonly children?: ReactNode;
 }
 
-const HEIGHT = 280;
+const HEIGHT = 240;
 /** Less is what rounding left. */
 const LEAST_PART = 0.5;
-const AXIS = {
-  axisLine: false,
-  tickLine: false,
-  tick: AxisLabel,
-  // All that are asked for, or every label would be measured to find out which fit.
-  interval: 0,
-} as const;
+/** The same for all charts of a page: their years stand below each other. */
+const MARGIN = { top: 24, right: END_LABEL_WIDTH, bottom: 0, left: 0 };
 
-export function YearlyMoneyChart({ title, rows, series, stacked = false }: YearlyMoneyChartProps) {
+export function YearlyMoneyChart({
+  title,
+  rows,
+  series,
+  kind = 'lines',
+  height = HEIGHT,
+  highest = highestOf(rows, series, kind),
+  children,
+}: YearlyMoneyChartProps) {
+  const hatchId = useId();
+  const isWhole = kind !== 'lines';
   // Of the parts of a whole, few households have all.
   const isShown = (amount: unknown) =>
-    typeof amount === 'number' && (!stacked || amount > LEAST_PART);
+    typeof amount === 'number' && (!isWhole || amount > LEAST_PART);
   const shown = series.filter(({ key }) => rows.some((row) => isShown(row[key])));
-  if (shown.length === 0) return <p>Nothing in any year.</p>;
+  const [first] = rows;
+  const last = rows.at(-1);
+  if (shown.length === 0 || !first || !last) return <p>Nothing in any year.</p>;
+  const ticks = amountTicks(highest);
   return (
-    <ChartFrame title={title} height={HEIGHT} series={shown}>
+    <ChartFrame
+      title={title}
+      height={height}
+      series={shown}
+      figures={<FiguresTable title={title} rows={rows} series={shown} />}
+    >
       <ResponsiveContainer>
-        <AreaChart
-          data={[...rows]}
-          margin={{ top: 8, right: 20, bottom: 0, left: 8 }}
-          aria-label={title}
-        >
+        <ComposedChart data={[...rows]} margin={MARGIN} barCategoryGap={0} aria-label={title}>
           <CartesianGrid vertical={false} stroke="var(--line)" />
-          <XAxis dataKey="year" ticks={yearTicks(rows)} {...AXIS} />
-          <YAxis width={64} tickFormatter={fmtMoneyCompact} {...AXIS} />
-          <Tooltip isAnimationActive={false} content={<TooltipContent isShown={isShown} />} />
-          {shown.map(({ key, label, color, dashed = false }) => (
-            <Area
-              key={key}
-              dataKey={key}
-              name={label}
-              type="linear"
-              isAnimationActive={false}
-              {...(stacked
-                ? { stackId: 'all', fill: color, fillOpacity: 1, stroke: 'var(--card)' }
-                : {
-                    fill: 'none',
-                    stroke: color,
-                    strokeWidth: dashed ? 2 : 3,
-                    strokeDasharray: dashed ? '6 4' : 'none',
-                  })}
-            />
-          ))}
-        </AreaChart>
+          <XAxis dataKey="year" scale="band" ticks={yearTicks(first.year, last.year)} {...AXIS} />
+          <YAxis
+            width={64}
+            ticks={ticks}
+            domain={[0, ticks.at(-1) ?? 0]}
+            tickFormatter={fmtMoneyCompact}
+            {...AXIS}
+          />
+          <Tooltip
+            isAnimationActive={false}
+            cursor={{ fill: 'var(--ink)', fillOpacity: 0.06, stroke: 'var(--line-strong)' }}
+            content={<ChartTooltip format={fmtMoney} isShown={isShown} />}
+          />
+          {shown
+            .filter(({ hatched }) => hatched)
+            .map(({ key, color }) => (
+              <HatchPattern key={key} id={hatchId} color={color} />
+            ))}
+          {shown.map((one) =>
+            drawn(one.hatched ? { ...one, color: `url(#${hatchId})` } : one, kind),
+          )}
+          {children}
+        </ComposedChart>
       </ResponsiveContainer>
     </ChartFrame>
   );
 }
 
-/** The library's own labels measure their words, which lays out the whole page anew for each chart. */
-function AxisLabel({
-  x,
-  y,
-  textAnchor,
-  verticalAnchor,
-  payload,
-  index,
-  tickFormatter = String,
-}: BaseTickContentProps) {
+/** A function and no component: the chart looks for its series among its own children. */
+function drawn(
+  { key, label, color, dashed = false }: ChartSeries,
+  kind: 'areas' | 'bars' | 'lines',
+) {
+  const common = { dataKey: key, name: label, isAnimationActive: false };
+  const part = { stackId: 'all', fill: color, stroke: 'var(--card)' };
+  if (kind === 'areas') {
+    return <Area key={key} {...common} {...part} type="linear" fillOpacity={1} />;
+  }
+  if (kind === 'bars') return <Bar key={key} {...common} {...part} strokeWidth={1} />;
   return (
-    <text
-      x={x}
-      y={y}
-      dy={verticalAnchor === 'middle' ? '0.36em' : '0.71em'}
-      textAnchor={textAnchor}
-      className={styles['label']}
-    >
-      {tickFormatter(payload.value, index)}
-    </text>
+    <Line
+      key={key}
+      {...common}
+      type="linear"
+      dot={false}
+      stroke={color}
+      strokeWidth={dashed ? 2 : 3}
+      strokeDasharray={dashed ? '6 4' : 'none'}
+    />
   );
 }
 
-const MOST_TICKS = 8;
-
-/** From the first year on, in steps that people count in. */
-function yearTicks(rows: readonly ChartRow[]): number[] {
-  const step = [1, 2, 5, 10].find((years) => rows.length <= years * MOST_TICKS) ?? 20;
-  return rows.filter((_, index) => index % step === 0).map(({ year }) => year);
+function highestOf(
+  rows: readonly ChartRow[],
+  series: readonly ChartSeries[],
+  kind: YearlyMoneyChartProps['kind'],
+): number {
+  const amountsOf = (row: ChartRow) => series.map(({ key }) => row[key] ?? 0);
+  const sumOf = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+  return Math.max(
+    ...rows.map((row) => (kind === 'lines' ? Math.max(...amountsOf(row)) : sumOf(amountsOf(row)))),
+  );
 }
 
-interface TooltipContentProps {
-  readonly isShown: (amount: unknown) => boolean;
-  readonly active?: boolean;
-  readonly label?: string | number;
-  readonly payload?: readonly {
-    readonly name?: string | number;
-    readonly value?: unknown;
-  }[];
-}
+type FiguresTableProps = Pick<YearlyMoneyChartProps, 'title' | 'rows' | 'series'>;
 
-function TooltipContent({ isShown, active = false, label, payload = [] }: TooltipContentProps) {
-  const entries = payload.filter(({ value }) => isShown(value));
-  if (!active || entries.length === 0) return null;
+function FiguresTable({ title, rows, series }: FiguresTableProps) {
   return (
-    <div role="status" style={chartTooltipStyle}>
-      <strong>{label}</strong>
-      <dl className={styles['amounts']}>
-        {entries.toReversed().map(({ name, value }) => (
-          <div key={name}>
-            <dt>{name}</dt>
-            <dd>{fmtMoney(Number(value))}</dd>
-          </div>
-        ))}
-      </dl>
-    </div>
+    <DataTable
+      dense
+      label={`${title}: figures`}
+      columns={[
+        { title: 'Year', cell: ({ year }) => year },
+        ...series.map(({ key, label }) => ({
+          title: label,
+          cell: (row: ChartRow) => fmtMoney(row[key] ?? 0),
+        })),
+      ]}
+      rows={rows}
+      rowKey={({ year }) => year}
+    />
   );
 }

@@ -1,5 +1,6 @@
 import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
 import type { CashFlowEndpoint, EntityRef } from '#engine/projection/cashFlow/cashFlowLines.ts';
+import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 
 // A cash-flow statement names people, accounts and the rest by their ids. Here they get the names that the
 // household gave them. An id that the plan does not hold is marked, and never dropped.
@@ -180,19 +181,8 @@ function accountKindTag(account: Account): string {
   const isWorkplace = 'kind' in account && account.kind === 'employer';
   if (account.type === 'traditional') return isWorkplace ? '401(k)' : 'IRA';
   if (account.type === 'roth') return isWorkplace ? 'Roth 401(k)' : 'Roth IRA';
-  return KIND_TAGS[account.type];
+  return ACCOUNT_LABEL[account.type];
 }
-
-const KIND_TAGS: Readonly<Record<Exclude<Account['type'], 'traditional' | 'roth'>, string>> = {
-  cash: 'Cash',
-  taxable: 'Brokerage',
-  equityComp: 'Equity comp',
-  hsa: 'HSA',
-  property: 'Property',
-  debt: 'Debt',
-  pension: 'Pension',
-  annuity: 'Annuity',
-};
 
 export function resolveEndpoint(index: PlanIndex, endpoint: CashFlowEndpoint): ResolvedEntity {
   const ofTheHousehold = (label: string) => ({ ...HOUSEHOLD, label, unresolved: false });

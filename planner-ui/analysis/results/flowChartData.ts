@@ -1,5 +1,5 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
-import { dataColor } from '../../kit/chartStyle.ts';
+import { dataColor } from '../../charts/chartStyle.ts';
 import type {
   NodeSide,
   YearCashFlowLink,

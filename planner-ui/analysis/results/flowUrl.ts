@@ -31,6 +31,13 @@ export function parseFlowViewParam(raw: string | null): {
   return { view: 'cash', invalid: true };
 }
 
+export function withOpenFlow(params: URLSearchParams, year: number): URLSearchParams {
+  const opened = new URLSearchParams(params);
+  opened.set(FLOW_YEAR_PARAM, String(year));
+  opened.set(FLOW_VIEW_PARAM, 'cash' satisfies FlowView);
+  return opened;
+}
+
 export function stripFlowParams(params: URLSearchParams): URLSearchParams {
   const others = new URLSearchParams(params);
   others.delete(FLOW_YEAR_PARAM);

@@ -2,7 +2,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { EXPENSE_KINDS, type ExpenseKind } from '#engine/projection/annualPass/yearExpenses.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
-import { csvCell } from '#report-model/csv.ts';
+import { csvTable } from '#report-model/csv.ts';
 import { isInheritedIra, needsProfessionalConfirmation } from '#report-model/inheritedSchedules.ts';
 import { inheritedEvidenceNote } from '#report-model/inheritedTexts.ts';
 import { parameterFiguresCsvValue } from '#report-model/projectedParameterTexts.ts';
@@ -93,9 +93,7 @@ export function buildLedgerCsv(
   const inheritedIds = plan.accounts.filter(isInheritedIra).map(({ id }) => id);
   const heads = [
     ...LEDGER_CSV_COLUMNS,
-    ...inheritedIds.flatMap((id) =>
-      INHERITED_COLUMNS.map((column) => csvCell(`inherited_${id}_${column}`)),
-    ),
+    ...inheritedIds.flatMap((id) => INHERITED_COLUMNS.map((column) => `inherited_${id}_${column}`)),
     'Parameter figures',
   ];
   const rows = result.years.map((year) => [
@@ -103,22 +101,22 @@ export function buildLedgerCsv(
     ...inheritedIds.flatMap((id) => inheritedCells(year, id)),
     parameterFiguresCsvValue(year.year),
   ]);
-  return [heads, ...rows].map((cells) => cells.join(',')).join('\n');
+  return csvTable(heads, rows);
 }
 
-function wholeOrText(cell: Cell): string {
-  return typeof cell === 'number' ? String(Math.round(cell)) : cell;
+function wholeOrText(cell: Cell): Cell {
+  return typeof cell === 'number' ? Math.round(cell) : cell;
 }
 
-function inheritedCells({ inheritedAccounts = [] }: YearResult, id: string): readonly string[] {
+function inheritedCells({ inheritedAccounts = [] }: YearResult, id: string): readonly Cell[] {
   const evidence = inheritedAccounts.find(({ accountId }) => accountId === id);
   if (!evidence) return INHERITED_COLUMNS.map(() => '');
   return [
     wholeOrText(evidence.requiredAmount),
     wholeOrText(evidence.executedRequiredAmount),
     wholeOrText(evidence.voluntaryAmount),
-    csvCell(evidence.requirementKind),
-    csvCell(needsProfessionalConfirmation(evidence) ? 'yes' : ''),
-    csvCell(inheritedEvidenceNote(evidence)),
+    evidence.requirementKind,
+    needsProfessionalConfirmation(evidence) ? 'yes' : '',
+    inheritedEvidenceNote(evidence),
   ];
 }

@@ -1,3 +1,6 @@
+/** By which a year's row is found. */
+export const flowButtonId = (year: number): string => `cash-flow-of-${year}`;
+
 export const ACA_CREDIT_MARKER = '†';
 
 const CREDIT_CAN_SHRINK =

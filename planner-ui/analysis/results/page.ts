@@ -5,5 +5,10 @@ export const page: PlanPage = {
   address: 'results',
   title: 'Results',
   rail: { group: 'Explore', place: 1 },
+  articles: [
+    'reading-the-results-page',
+    'where-the-money-comes-from-and-goes',
+    'troubleshooting-surprising-results',
+  ],
   load: async () => (await import('./ResultsPage.tsx')).ResultsPage,
 };

@@ -4,6 +4,9 @@ import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { hasCapitalLossCarryforward } from './capitalLossCarryforward.ts';
 
+/** Below half a cent nothing is short. */
+export const SHORTFALL_FROM = 0.005;
+
 /** Which columns of the ledger have something to say. */
 export function ledgerFlags(plan: Plan, years: readonly YearResult[]) {
   return {

@@ -12,6 +12,8 @@ import {
   spendingWithTaxAndPenalties,
   taxAndPenalties,
 } from '#engine/projection/yearFigures.ts';
+import type { ChartSeries } from '../../charts/ChartFrame.tsx';
+import { dataColor } from '../../charts/chartStyle.ts';
 import {
   ACCOUNT_CATEGORIES,
   ACCOUNT_CATEGORY_COLOR,
@@ -20,9 +22,8 @@ import {
   UNASSIGNED_CASH_KEY,
   UNASSIGNED_CASH_LABEL,
 } from '../../explain/accountCategories.ts';
-import type { ChartSeries } from '../../kit/ChartFrame.tsx';
-import { dataColor } from '../../kit/chartStyle.ts';
 import type { DollarAdjuster } from './flowChartData.ts';
+import { SHORTFALL_FROM } from './resultsFacts.ts';
 
 // The rows of the charts, one for each projected year.
 
@@ -95,6 +96,37 @@ export function buildIncomeRows({ result, basis }: PlanProjection, mode: DollarM
     taxableYield: adjust(year, incomes.taxableYield),
     taxExemptInterest: adjust(year, incomes.taxExemptInterest),
   }));
+}
+
+/** What income does not cover, above it. */
+export const FUNDING_SOURCES: readonly ChartSeries[] = [
+  ...INCOME_SOURCES,
+  {
+    key: 'withdrawals',
+    label: 'From savings',
+    color: 'color-mix(in srgb, var(--ink-soft) 72%, var(--card))',
+  },
+  { key: 'unpaid', label: 'Cannot be paid', color: 'var(--bad)', hatched: true },
+];
+
+/** The year's income with what savings add, what is needed, and what of that cannot be paid. */
+export function buildFundingRows(view: PlanProjection, mode: DollarMode) {
+  const adjust = dollarAdjuster(view.basis, mode);
+  const incomes = buildIncomeRows(view, mode);
+  return view.result.years.map((projected, index) => {
+    const { year, shortfall } = projected;
+    const withdrawals = adjust(year, projected.withdrawals.total);
+    const needed = adjust(year, spendingWithTaxAndPenalties(projected));
+    const available = adjust(year, projected.incomes.total) + withdrawals;
+    return {
+      ...incomes[index],
+      year,
+      withdrawals,
+      available,
+      needed,
+      unpaid: shortfall > SHORTFALL_FROM ? Math.max(0, needed - available) : 0,
+    };
+  });
 }
 
 const EXPENSE_SERIES: Readonly<Record<ExpenseSeries, Omit<ChartSeries, 'key'>>> = {

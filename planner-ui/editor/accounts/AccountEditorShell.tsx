@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import type { Account } from '#engine/model/plan.ts';
+import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { ACCOUNT_LABEL } from './accountDefaults.ts';
 import { JOINT, ownerHelp, ownerOptions } from './accountOwners.ts';
 import { updateAccountField } from './accountWrites.ts';
 import { lowerLateStartAge } from './annuityStartAge.ts';
@@ -31,13 +31,11 @@ export function AccountEditorShell({ account, index, children }: AccountEditorSh
     <>
       <Fields>
         <TextField
-          label="Name"
           path={`${path}.name`}
           value={name}
           onCommit={(text) => commit('name', text || ACCOUNT_LABEL[type])}
         />
         <SelectField
-          label={type === 'annuity' ? 'Annuitant' : 'Owner'}
           help={ownerHelp(account, plan.household.people.length)}
           path={`${path}.ownerPersonId`}
           options={ownerOptions(plan, type)}
@@ -51,7 +49,6 @@ export function AccountEditorShell({ account, index, children }: AccountEditorSh
         />
         {'balance' in account && (
           <MoneyField
-            label={type === 'debt' ? 'Balance owed' : 'Balance'}
             path={`${path}.balance`}
             value={account.balance}
             onCommit={(balance) => commit('balance', balance ?? 0)}

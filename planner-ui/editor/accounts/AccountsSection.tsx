@@ -1,6 +1,7 @@
 import type { Account } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
@@ -8,10 +9,11 @@ import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
+import { DrawnAlone } from '../../workspace/DrawnAlone.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { AccountEditorShell } from './AccountEditorShell.tsx';
 import { AnnuityAccountEditor } from './AnnuityEditor.tsx';
-import { ACCOUNT_LABEL, ACCOUNT_TYPES, makeAccount } from './accountDefaults.ts';
+import { ACCOUNT_TYPES, makeAccount } from './accountDefaults.ts';
 import { removeAccount } from './accountWrites.ts';
 import { DebtAccountEditor } from './DebtEditor.tsx';
 import { EquityCompAccountEditor } from './EquityCompEditor.tsx';
@@ -51,9 +53,11 @@ export function AccountsSection() {
             removeLabel={`Remove ${typeLabel} ${title}`}
             onRemove={() => update((draft) => removeAccount(draft, index))}
           >
-            <AccountEditorShell account={account} index={index}>
-              <TypeFields account={account} index={index} />
-            </AccountEditorShell>
+            <DrawnAlone index={index}>
+              <AccountEditorShell account={account} index={index}>
+                <TypeFields account={account} index={index} />
+              </AccountEditorShell>
+            </DrawnAlone>
           </Record>
         );
       })}

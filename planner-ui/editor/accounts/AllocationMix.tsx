@@ -16,7 +16,6 @@ interface MixStep {
 
 interface MixStepsProps {
   readonly name: 'stage' | 'target';
-  readonly yearLabel: string;
   readonly path: string;
   /** What the plan calls the year of a step. */
   readonly yearMember: string;
@@ -26,15 +25,7 @@ interface MixStepsProps {
 }
 
 /** The mixes of single years, in the order in which they were entered. */
-export function MixSteps({
-  name,
-  yearLabel,
-  path,
-  yearMember,
-  steps,
-  currentMix,
-  onCommit,
-}: MixStepsProps) {
+export function MixSteps({ name, path, yearMember, steps, currentMix, onCommit }: MixStepsProps) {
   const change = (position: number, changes: Partial<MixStep>) =>
     onCommit(steps.map((step, at) => (at === position ? { ...step, ...changes } : step)));
   const add = () =>
@@ -45,7 +36,6 @@ export function MixSteps({
         // biome-ignore lint/suspicious/noArrayIndexKey: steps have no ids, and two may be alike
         <fieldset key={at} className={styles['step']} aria-label={`${name} ${at + 1}`}>
           <NumberField
-            label={yearLabel}
             path={`${path}.${at}.${yearMember}`}
             value={year}
             onCommit={(entry) => change(at, { year: Math.round(entry ?? 0) })}

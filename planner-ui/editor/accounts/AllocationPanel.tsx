@@ -54,7 +54,6 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
     <div className={styles['panel']}>
       <Fields>
         <SelectField
-          label="Allocation over time"
           help="“Static” keeps one mix. “Linear” slides from a starting mix to an ending mix between two years. “Staged” jumps to a new mix in the years that you give. “Custom” moves evenly from each mix that you set to the next."
           path={`${path}.mode`}
           options={MODES}
@@ -64,7 +63,6 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
           }
         />
         <SelectField
-          label="Rebalancing"
           help="Rebalancing trades back to the mix each January. In a brokerage account the sales make gains that are taxed; in a retirement account they are free of tax. Without it, what rises takes up more and more of the account, and its risk moves away from what you chose."
           path={`${path}.rebalancing`}
           options={REBALANCING}
@@ -138,13 +136,11 @@ function PolicyFields({ policy, path, currentMix, onCommit }: PolicyFieldsProps)
         <>
           <Fields>
             <NumberField
-              label="From year"
               path={`${path}.startYear`}
               value={policy.startYear}
               onCommit={(year) => onCommit({ ...policy, startYear: Math.round(year ?? 0) })}
             />
             <NumberField
-              label="To year"
               path={`${path}.endYear`}
               value={policy.endYear}
               onCommit={(year) => onCommit({ ...policy, endYear: Math.round(year ?? 0) })}
@@ -168,7 +164,6 @@ function PolicyFields({ policy, path, currentMix, onCommit }: PolicyFieldsProps)
       return (
         <MixSteps
           name="stage"
-          yearLabel="From year"
           path={`${path}.stages`}
           yearMember="fromYear"
           steps={policy.stages.map(({ fromYear, weights }) => ({ year: fromYear, weights }))}
@@ -185,7 +180,6 @@ function PolicyFields({ policy, path, currentMix, onCommit }: PolicyFieldsProps)
       return (
         <MixSteps
           name="target"
-          yearLabel="Target year"
           path={`${path}.targets`}
           yearMember="year"
           steps={policy.targets}

@@ -44,7 +44,6 @@ export function AnnuityAccountEditor({ account, index }: AnnuityAccountEditorPro
           />
         ) : (
           <PercentField
-            label="Taxable share"
             hint="Simplified exclusion ratio."
             path={`${path}.taxablePct`}
             value={taxablePct}
@@ -77,7 +76,6 @@ function PayoutFormFields({ account, index }: AnnuityAccountEditorProps) {
   return (
     <>
       <SelectField
-        label="Payout form"
         help="“Life only” ends with the annuitant's death. “Period certain” pays for a number of years at least, to the household if the annuitant dies before. “Joint & survivor” goes on paying a share to the other one of you for life. The taxable part of the payments follows this choice."
         path={path}
         options={options}
@@ -87,7 +85,6 @@ function PayoutFormFields({ account, index }: AnnuityAccountEditorProps) {
       />
       {payoutForm?.kind === 'periodCertain' && (
         <NumberField
-          label="Guaranteed years"
           path={`${path}.certainYears`}
           value={payoutForm.certainYears}
           onCommit={(years) =>
@@ -97,7 +94,6 @@ function PayoutFormFields({ account, index }: AnnuityAccountEditorProps) {
       )}
       {payoutForm?.kind === 'jointSurvivor' && (
         <PercentField
-          label="Survivor share"
           help="How much of the payment the survivor gets for life. Contracts usually offer 100%, 75% or 50%."
           path={`${path}.survivorPct`}
           value={payoutForm.survivorPct}

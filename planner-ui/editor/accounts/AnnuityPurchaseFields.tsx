@@ -69,20 +69,17 @@ function PurchaseTerms({ purchase, index, setPurchase }: PurchaseTermsProps) {
   return (
     <Fields>
       <NumberField
-        label="Purchase year"
         path={`${path}.year`}
         value={year}
         onCommit={(entry) => setPurchase({ ...purchase, year: Math.round(entry ?? 0) })}
       />
       <MoneyField
-        label="Premium"
         help="What the contract costs, all at once. It comes out of the funding account in the purchase year."
         path={`${path}.premium`}
         value={premium}
         onCommit={(amount) => setPurchase({ ...purchase, premium: amount ?? 0 })}
       />
       <SelectField
-        label="Funding account"
         help="After-tax money comes from cash, a brokerage account or equity compensation. Pre-tax money comes from an IRA or 401(k) of the annuitant's own, never from an inherited one."
         path={`${path}.fundingAccountId`}
         options={fundingAccounts}
@@ -93,7 +90,6 @@ function PurchaseTerms({ purchase, index, setPurchase }: PurchaseTermsProps) {
         onCommit={(id) => setPurchase({ ...purchase, fundingAccountId: id })}
       />
       <SelectField
-        label="Tax qualification"
         help="With after-tax money, part of each payment is your own money coming back, free of tax until all of it is back (IRS Publication 939). With pre-tax money, all of each payment is taxed as income."
         path={`${path}.taxQualification`}
         options={TAX_QUALIFICATIONS}

@@ -78,7 +78,6 @@ export function BeneficiaryDetails({
       {isShown && (
         <Fields>
           <SelectField
-            label="Beneficiary class"
             help="Who was named for the account when its owner died. Estates, trusts, entities and successors are recorded but not modeled: the planner says so and does not guess a schedule."
             source={citedSource('eCFR §1.401(a)(9)-4(c)')}
             // Without a record, its absence is what may be wrong.
@@ -114,7 +113,6 @@ function OwnerBirthFields(editing: RecordEditing) {
   return (
     <>
       <BeneficiaryFactField
-        label="Original owner birth year"
         help="Shows whether the owner had reached the age at which distributions must begin. Some schedules also follow the owner's life expectancy. Close to that age, the year alone may not settle it."
         source={OWNER_BIRTH_SOURCE}
         fact="ownerBirthYear"
@@ -123,14 +121,12 @@ function OwnerBirthFields(editing: RecordEditing) {
       {isExact ? (
         <>
           <BeneficiaryFactField
-            label="Original owner birth month"
             help={BIRTHDAY_HELP}
             source={OWNER_BIRTH_SOURCE}
             fact="ownerBirthMonth"
             {...editing}
           />
           <BeneficiaryFactField
-            label="Original owner birth day"
             help={BIRTHDAY_HELP}
             source={OWNER_BIRTH_SOURCE}
             fact="ownerBirthDay"
@@ -158,7 +154,6 @@ function YearOfDeathField({ record, path, onChange }: RecordEditing) {
   const fact = 'ownerYearOfDeathRmdSatisfied';
   return (
     <SelectField
-      label="Owner's year-of-death RMD was satisfied"
       help="Whether the distribution that the owner had to take in the year of death was taken. Without an answer, the schedule counts it as not taken. “No or not sure” records just that."
       source={citedSource('eCFR §1.408-8(e)')}
       path={`${path}.${fact}`}
@@ -180,7 +175,6 @@ function RothStartYearField({ planningYear, ...editing }: RothStartYearFieldProp
   const isIncomplete = startYear !== undefined && startYear + 4 >= planningYear;
   return (
     <BeneficiaryFactField
-      label="Roth 5-year start year"
       help="The year of the original owner's first Roth contribution. Earnings come out untaxed once five tax years have passed. This is for planning and no tax record."
       source={citedSource('eCFR §1.408A-6')}
       warning={isIncomplete ? ROTH_FIVE_YEAR_INCOMPLETE_NOTE : null}
@@ -197,14 +191,12 @@ function ProvenanceFields({ record, path, onChange }: RecordEditing) {
   return (
     <>
       <TextField
-        label="Fact source"
         help="Who or what these facts come from. At first it says that you entered them. Better name a plan document or a custodian's statement."
         path={`${path}.provenance.source`}
         value={provenance.source}
         onCommit={(source) => change({ source })}
       />
       <DateField
-        label="Facts as of"
         help="The calendar date these beneficiary facts were checked. It belongs to your planning, not to any legal or tax record."
         path={`${path}.provenance.asOf`}
         value={provenance.asOf}

@@ -44,7 +44,6 @@ export function ContributionFields({ account, index }: ContributionFieldsProps) 
     <>
       {!phases && (
         <MoneyField
-          label="Annual contribution"
           hint="While the owner has wages; IRS caps applied."
           path={`accounts.${index}.annualContribution`}
           value={annualContribution}
@@ -93,7 +92,6 @@ function ScheduleAgeOfField({ account, index }: ScheduleAgeOfFieldProps) {
   return (
     <Fields>
       <SelectField
-        label="Ages follow"
         help="The From and To ages below are this person's. What is paid into a joint account goes on while either of you is alive, with or without wages."
         learn={LEARN.accumulation}
         path={`accounts.${index}.contributionScheduleAgeOf`}
@@ -140,21 +138,21 @@ function PhaseRows({ phases, index }: PhaseRowsProps) {
             fields: [
               <MoneyField
                 key="annualAmount"
-                label={`Amount / year, ${name}`}
+                labelEnd={`, ${name}`}
                 path={`${path}.annualAmount`}
                 value={annualAmount}
                 onCommit={(amount) => change(position, { annualAmount: amount ?? 0 })}
               />,
               <PercentField
                 key="escalationPct"
-                label={`Phase escalation, ${name}`}
+                labelEnd={`, ${name}`}
                 path={`${path}.escalationPct`}
                 value={escalationPct}
                 onCommit={(pct) => change(position, { escalationPct: pct ?? 0 })}
               />,
               <NumberField
                 key="fromAge"
-                label={`From age, ${name}`}
+                labelEnd={`, ${name}`}
                 path={`${path}.fromAge`}
                 allowNull
                 value={fromAge}
@@ -162,7 +160,7 @@ function PhaseRows({ phases, index }: PhaseRowsProps) {
               />,
               <NumberField
                 key="toAge"
-                label={`To age, ${name}`}
+                labelEnd={`, ${name}`}
                 path={`${path}.toAge`}
                 allowNull
                 value={toAge}

@@ -11,7 +11,6 @@ export function CostBasisField({ account, index }: CostBasisFieldProps) {
   const commit = useAccountCommit(index);
   return (
     <MoneyField
-      label="Cost basis"
       hint="Aggregate basis; gains realize pro-rata."
       path={`accounts.${index}.costBasis`}
       value={account.costBasis}

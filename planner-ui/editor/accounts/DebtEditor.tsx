@@ -16,13 +16,11 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
   return (
     <Fields>
       <PercentField
-        label="Interest rate"
         path={`${path}.interestPct`}
         value={interestPct}
         onCommit={(pct) => commit('interestPct', pct ?? 0)}
       />
       <MoneyField
-        label="Monthly payment"
         help="Principal and interest only. Property tax and insurance that the lender collects belong to the home: they go on after the loan is paid off."
         hint="P&I only, escrow goes on the home account."
         path={`${path}.monthlyPayment`}
@@ -30,7 +28,6 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
         onCommit={(payment) => commit('monthlyPayment', payment ?? 0)}
       />
       <NumberField
-        label="Lump-sum payoff year"
         help="In this year the plan pays all that is left at once, out of your savings and with the tax that selling them costs. Try it to see whether paying early is better than keeping the loan."
         hint="Blank = run to term."
         path={`${path}.payoffYear`}

@@ -23,7 +23,6 @@ export function EquityCompAccountEditor({ account, index }: EquityCompAccountEdi
     <Fields>
       <CostBasisField account={account} index={index} />
       <SelectField
-        label="Availability"
         path={`${path}.vestingMode`}
         options={AVAILABILITIES}
         value={vestingMode}
@@ -31,7 +30,6 @@ export function EquityCompAccountEditor({ account, index }: EquityCompAccountEdi
       />
       {vestingMode === 'cliff' && (
         <TextField
-          label="Vest date"
           hint="YYYY-MM-DD; balance counts in net worth but is unavailable for withdrawals before this year."
           path={`${path}.vestDate`}
           value={vestDate ?? ''}

@@ -45,7 +45,6 @@ export function EstateBeneficiaryFields({ account, index }: EstateBeneficiaryFie
       <Fold title="Beneficiaries" isSet={estateBeneficiary !== undefined}>
         <Fields>
           <SelectField
-            label="Estate beneficiary"
             help="Who gets the balance when the plan compares what is left after tax. A spouse pays no income tax on it yet; what they draw later is not counted. Other heirs pay the heir tax rate on pre-tax money. A charity pays nothing, and the rest goes to other heirs."
             hint={byDefault.hint}
             path={`accounts.${index}.estateBeneficiary`}
@@ -57,7 +56,6 @@ export function EstateBeneficiaryFields({ account, index }: EstateBeneficiaryFie
           />
           {estateBeneficiary?.destination === 'charity' && (
             <PercentField
-              label="Charity share"
               help="What the charity gets. The rest goes to heirs other than a spouse, who pay the heir tax rate."
               path={`accounts.${index}.estateBeneficiary.charityPct`}
               value={estateBeneficiary.charityPct ?? 100}

@@ -30,7 +30,6 @@ export function HsaAccountEditor({ account, index }: HsaAccountEditorProps) {
   return (
     <Fields>
       <SelectField
-        label="Withdrawal treatment"
         help="The default takes no tax, but a penalty before 65. “All qualified” treats each withdrawal as a refund of medical costs, free of tax and penalty. “Cap” frees only as much as the plan spends on health premiums and care; the rest is taxed as income, with a 20% penalty before 65."
         path={`${path}.withdrawalTreatment`}
         options={TREATMENTS}
@@ -58,7 +57,6 @@ export function HsaAccountEditor({ account, index }: HsaAccountEditorProps) {
         />
       )}
       <SelectField
-        label="Beneficiary"
         help="For the estimate of what is left after tax at the end of the plan. A spouse keeps the HSA as it is. For anybody else, the heir tax rate is taken off the whole balance. This choice names no beneficiary in law, and the facts of a real death are not modeled."
         hint="Spouse / non-spouse shorthand. An Estate beneficiary set below overrides it."
         path={`${path}.beneficiary`}

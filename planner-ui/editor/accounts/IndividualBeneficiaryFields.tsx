@@ -49,7 +49,6 @@ export function IndividualBeneficiaryFields({
   return (
     <>
       <SelectField
-        label="Eligible designated beneficiary category"
         help="Fixed when the owner died. Choose “None” for an ordinary designated beneficiary. Disability and chronic illness are legal findings: choose them only once they are established."
         source={EDB_SOURCE}
         path={`${path}.edbCategory`}
@@ -59,14 +58,12 @@ export function IndividualBeneficiaryFields({
         onCommit={(category) => onChange(beneficiaryWithCategory(record, category))}
       />
       <BeneficiaryFactField
-        label="Beneficiary birth year"
         help="For schedules that follow life expectancy, and to check that the beneficiary was alive when the owner died."
         source={citedSource('eCFR §1.401(a)(9)-4')}
         fact="beneficiaryBirthYear"
         {...editing}
       />
       <SelectField
-        label="Sole beneficiary"
         help="With several beneficiaries, the schedule depends on how the account was divided, which is not modeled. The planner then says so and shows no schedule of its own."
         source={citedSource('eCFR §1.401(a)(9)-8(a)')}
         path={`${path}.soleBeneficiary`}
@@ -77,7 +74,6 @@ export function IndividualBeneficiaryFields({
       />
       {choices.length > 1 && (
         <SelectField
-          label="Distribution election"
           help="Record an explicit election only when it was made. The planner never takes silence for a choice. What can be chosen depends on the category. Treas. Reg. §1.408-8(c) governs what a spouse may elect, §1.401(a)(9)-3(c)(5)(iii) the 10-year rule."
           source={election === 'ten-year-election' ? TEN_YEAR_ELECTION_SOURCE : ELECTION_SOURCE}
           path={`${path}.election`}
@@ -89,7 +85,6 @@ export function IndividualBeneficiaryFields({
       {election === 'treat-as-own' && (
         <>
           <BeneficiaryFactField
-            label="Treat-as-own election year"
             help="The calendar year from which the account counts as the surviving spouse's own. Before it, the plan treats it as inherited."
             source={ELECTION_SOURCE}
             fact="treatAsOwnElectionYear"

@@ -15,13 +15,11 @@ export function MonthlyPaymentFields({ account, index }: MonthlyPaymentFieldsPro
   return (
     <>
       <MoneyField
-        label="Monthly amount"
         path={`${path}.monthlyAmount`}
         value={account.monthlyAmount}
         onCommit={(amount) => commit('monthlyAmount', amount ?? 0)}
       />
       <PercentField
-        label="COLA"
         path={`${path}.colaPct`}
         value={account.colaPct}
         onCommit={(pct) => commit('colaPct', pct ?? 0)}

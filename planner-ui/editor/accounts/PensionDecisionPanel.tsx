@@ -11,7 +11,6 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { updateAccountField } from './accountWrites.ts';
 import styles from './PensionDecisionPanel.module.css';
@@ -87,14 +86,12 @@ function ElectionFields({ account, offer, index }: ElectionFieldsProps) {
   return (
     <Fields>
       <MoneyField
-        label="Lump sum offered"
         help="The one-time payment offered instead of the lifetime annuity (from your plan administrator's election packet)."
         path={`${path}.lumpSumOffer.amount`}
         value={offer.amount}
         onCommit={(amount) => commit('lumpSumOffer', { ...offer, amount: amount ?? 0 })}
       />
       <NumberField
-        label="Election year"
         help="The year by which you have to decide, and in which the lump sum would be paid. You can take it only in a year that has not passed yet. If the money has moved already, remove the pension and add the amount to the balance of the account that received it."
         path={`${path}.lumpSumOffer.electionYear`}
         value={offer.electionYear}
@@ -114,7 +111,6 @@ function ElectionFields({ account, offer, index }: ElectionFieldsProps) {
       />
       {election && (
         <SelectField
-          label="Rollover account"
           help="The traditional account receiving the tax-free direct rollover in the election year."
           path={`${path}.lumpSumElection.rolloverAccountId`}
           options={receivers}
@@ -177,31 +173,29 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
         {survivorValue > 1 &&
           ` The survivor continuation accounts for ${fmtMoney(survivorValue)} of that value.`}
       </p>
-      <ScrollRegion label={tableLabel} grow>
-        <DataTable
-          label={tableLabel}
-          columns={[
-            {
-              title: 'Annuity value ÷ offer',
-              isText: true,
-              cell: ({ ownerDeathAge }) => `To age ${ownerDeathAge}`,
+      <DataTable
+        label={tableLabel}
+        columns={[
+          {
+            title: 'Annuity value ÷ offer',
+            isText: true,
+            cell: ({ ownerDeathAge }) => `To age ${ownerDeathAge}`,
+          },
+          ...sensitivity.discountRatesPct.map((ratePct, column) => ({
+            title: `${ratePct.toFixed(1)}%`,
+            cell: ({ cells }: (typeof sensitivity.rows)[number]) => {
+              const cell = cells[column];
+              return (
+                cell && (
+                  <span title={fmtMoney(cell.presentValue)}>{percent(cell.ratioToLumpSum)}</span>
+                )
+              );
             },
-            ...sensitivity.discountRatesPct.map((ratePct, column) => ({
-              title: `${ratePct.toFixed(1)}%`,
-              cell: ({ cells }: (typeof sensitivity.rows)[number]) => {
-                const cell = cells[column];
-                return (
-                  cell && (
-                    <span title={fmtMoney(cell.presentValue)}>{percent(cell.ratioToLumpSum)}</span>
-                  )
-                );
-              },
-            })),
-          ]}
-          rows={sensitivity.rows}
-          rowKey={({ ownerDeathAge }) => ownerDeathAge}
-        />
-      </ScrollRegion>
+          })),
+        ]}
+        rows={sensitivity.rows}
+        rowKey={({ ownerDeathAge }) => ownerDeathAge}
+      />
       <p className={styles['note']}>
         Living longer or discounting at lower rates favors the annuity. Dying earlier, higher rates,
         money for your heirs and control over the money favor the lump sum. The table shows how the

@@ -45,14 +45,12 @@ export function PensionAccountEditor({ account, index }: PensionAccountEditorPro
     <>
       <Fields>
         <NumberField
-          label="Start age"
           path={`${path}.startAge`}
           value={startAge}
           onCommit={(age) => commit('startAge', Math.round(age ?? 0))}
         />
         <MonthlyPaymentFields account={account} index={index} />
         <PercentField
-          label="Survivor benefit"
           path={`${path}.survivorPct`}
           value={survivorPct}
           onCommit={(pct) => commit('survivorPct', pct ?? 0)}
@@ -93,7 +91,6 @@ function SourceFields({ account, index }: PensionAccountEditorProps) {
           </StatusPill>
         </header>
         <SelectField
-          label="Pension source"
           help="Some states leave certain pensions untaxed, so the plan has to know exactly what pays this one. Take it from the plan documents: the total on Form 1040, line 5b, does not tell a private pension from an employer plan, an IRA or a public system. Of Railroad Tier I, only the part on Form RRB-1099-R belongs here; enter the part on Form RRB-1099 as Social Security. The planner cannot mark that part as railroad money yet, so a state that taxes Social Security taxes it too, although federal law (45 U.S.C. 231m) bars any state tax on it."
           path={`accounts.${index}.source`}
           note={

@@ -29,20 +29,17 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
     <>
       <Fields>
         <MoneyField
-          label="Value"
           path={`${path}.value`}
           value={value}
           onCommit={(amount) => commit('value', amount ?? 0)}
         />
         <NumberField
-          label="Planned sale year"
           path={`${path}.plannedSaleYear`}
           allowNull
           value={plannedSaleYear}
           onCommit={(year) => commit('plannedSaleYear', year === null ? null : Math.round(year))}
         />
         <MoneyField
-          label="Cost basis"
           help="What you paid, plus improvements, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home. Without it, the plan takes the net proceeds below, free of tax."
           hint="Blank = use expected net proceeds (tax-free)."
           path={`${path}.costBasis`}
@@ -52,7 +49,6 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
         />
         {costBasis === undefined ? (
           <MoneyField
-            label="Expected net proceeds"
             hint="Blank = sell at projected value."
             path={`${path}.expectedNetProceeds`}
             allowNull
@@ -63,7 +59,6 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           <SaleTaxFields account={account} index={index} />
         )}
         <MoneyField
-          label="Property tax / year"
           help={`In ${dollarsWord} dollars. Paid as long as you own the home, also after the mortgage is paid off.`}
           hint={`${startYearDollarsWordCapitalized(plan)} $; continues after payoff.`}
           path={`${path}.propertyTaxAnnual`}
@@ -72,7 +67,6 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           onCommit={(amount) => commit('propertyTaxAnnual', amount ?? undefined)}
         />
         <MoneyField
-          label="Insurance / year"
           hint={`Homeowner's/hazard insurance, ${dollarsWord} $.`}
           path={`${path}.insuranceAnnual`}
           allowNull
@@ -96,7 +90,6 @@ function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
   return (
     <>
       <PercentField
-        label="Selling costs"
         help="Commissions and closing costs, taken off before the gain is worked out. Selling a home usually costs 6–8% in all."
         hint="% of sale price."
         path={`${path}.sellingCostPct`}
@@ -111,7 +104,6 @@ function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
         onCommit={(isPrimary) => commit('primaryResidence', isPrimary || undefined)}
       />
       <MoneyField
-        label="Depreciation to recapture"
         help="Depreciation that you deducted for years of renting out, or for a home office. On a sale it is taxed as income, and the exclusion does not cover it."
         hint="Blank = none."
         path={`${path}.depreciationRecapture`}

@@ -43,7 +43,6 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
   return (
     <Fields>
       <SelectField
-        label="Kind"
         path={`accounts.${index}.kind`}
         options={KINDS}
         value={kind}
@@ -88,7 +87,6 @@ function ContributionBasisField({ account, index }: RothFieldProps) {
   }
   return (
     <MoneyField
-      label="Contribution basis"
       help={`All that you paid or converted into this Roth, less what you took out, in ${dollarsWord} dollars. It comes out first and free of income tax, also in early retirement. What you leave out here counts as earnings. A conversion less than five years old can still cost a 10% penalty before 59½, which the plan does not charge for those made before it starts. Conversions in the plan start five-year clocks of their own.`}
       hint="Blank = treat whole balance as contributions and conversions."
       path={`accounts.${index}.contributionBasis`}
@@ -108,7 +106,6 @@ function NondeductibleBasisField({ account, index }: TraditionalFieldProps) {
   const commit = useAccountCommit(index);
   return (
     <MoneyField
-      label="Nondeductible basis (Form 8606)"
       help="After-tax money that is already in this IRA, as an estimate. A part of each withdrawal and Roth conversion is then free of tax, reckoned over all IRAs of the owner. It is no complete tax record and proves nothing for gifts and conversions that you schedule. Leave it blank if all the money went in before tax."
       hint="Planning input only; blank = fully pre-tax IRA."
       path={`accounts.${index}.nondeductibleBasis`}
@@ -179,7 +176,6 @@ function InheritanceFields({ account, index, inherited }: InheritanceFieldsProps
   return (
     <>
       <NumberField
-        label="Original owner's death year"
         hint="Starts the distribution clock. What is due each year depends on the beneficiary facts below."
         path={`accounts.${index}.inherited.ownerDeathYear`}
         value={inherited.ownerDeathYear}
@@ -238,14 +234,12 @@ function SeppFields({ account, index }: TraditionalFieldProps) {
       {sepp && (
         <>
           <NumberField
-            label="SEPP start age"
             hint="Under 59½. Payments run for the longer of 5 years or until 59½."
             path={`${path}.startAge`}
             value={sepp.startAge}
             onCommit={(age) => commit('sepp', { ...sepp, startAge: Math.round(age ?? 0) })}
           />
           <SelectField
-            label="SEPP method"
             path={`${path}.method`}
             options={SEPP_METHODS}
             value={sepp.method}

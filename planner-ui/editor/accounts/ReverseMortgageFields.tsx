@@ -71,14 +71,12 @@ function LineFields({ line, index }: LineFieldsProps) {
   return (
     <Fields>
       <NumberField
-        label="Line opens in"
         help="The credit grows from this year on, whatever the home is worth. That is why research favors opening the line early."
         path={`${path}.openYear`}
         value={line.openYear}
         onCommit={(year) => set('openYear', Math.round(year ?? 0))}
       />
       <PercentField
-        label="Line size (% of value)"
         help="How much of the home's value you can borrow at first, from the lender's quote. Blank takes the published table for the age of the youngest borrower."
         hint="Blank = published factor table."
         path={`${path}.principalLimitPct`}
@@ -87,14 +85,12 @@ function LineFields({ line, index }: LineFieldsProps) {
         onCommit={(pct) => set('principalLimitPct', pct ?? undefined)}
       />
       <PercentField
-        label="Line & loan growth / yr"
         help="By how much the credit line and the loan grow each year: the interest rate of the loan plus its yearly mortgage insurance."
         path={`${path}.growthRatePct`}
         value={line.growthRatePct}
         onCommit={(pct) => set('growthRatePct', pct ?? 0)}
       />
       <PercentField
-        label="Upfront costs (% of value)"
         help="Fees, closing costs and the first mortgage insurance, added to the loan when the line opens. Usually 3–6% of the home's value."
         hint="Blank = none."
         path={`${path}.upfrontCostPct`}
@@ -103,7 +99,6 @@ function LineFields({ line, index }: LineFieldsProps) {
         onCommit={(pct) => set('upfrontCostPct', pct ?? undefined)}
       />
       <SelectField
-        label="Draw policy"
         help="“Coordinated” spends from the line in the year after a loss, so that investments can recover; Monte Carlo shows the effect. “Last resort” waits until all else is spent. Either way, the line helps out before money runs short."
         path={`${path}.drawPolicy`}
         options={DRAW_POLICIES}

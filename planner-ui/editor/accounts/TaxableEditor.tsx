@@ -25,7 +25,6 @@ export function TaxableAccountEditor({ account, index }: TaxableAccountEditorPro
     <Fields>
       <CostBasisField account={account} index={index} />
       <YieldField
-        label="Interest yield"
         help="Interest that the account pays in a year, in percent of the balance. Growth in price comes on top."
         path={`${path}.interestYieldPct`}
         isBlended={isBlended}
@@ -34,7 +33,6 @@ export function TaxableAccountEditor({ account, index }: TaxableAccountEditorPro
         onCommit={(pct) => commit('interestYieldPct', pct)}
       />
       <YieldField
-        label="Dividend yield"
         help="Dividends that the account pays in a year, in percent of the balance. Growth in price comes on top."
         path={`${path}.dividendYieldPct`}
         isBlended={isBlended}
@@ -43,7 +41,6 @@ export function TaxableAccountEditor({ account, index }: TaxableAccountEditorPro
         onCommit={(pct) => commit('dividendYieldPct', pct)}
       />
       <YieldField
-        label="Qualified dividends"
         help="The share of the dividends that federal tax treats like long-term gains, at lower rates. The rest is taxed like wages."
         path={`${path}.qualifiedRatio`}
         isBlended={isBlended}
@@ -53,7 +50,6 @@ export function TaxableAccountEditor({ account, index }: TaxableAccountEditorPro
         onCommit={(pct) => commit('qualifiedRatio', pct === undefined ? undefined : pct / 100)}
       />
       <PercentField
-        label="Tax-exempt interest yield"
         help={TAX_EXEMPT_INTEREST_HELP}
         path={`${path}.taxExemptInterestYieldPct`}
         value={account.taxExemptInterestYieldPct ?? 0}
@@ -75,7 +71,6 @@ export function TaxableAccountEditor({ account, index }: TaxableAccountEditorPro
 }
 
 interface YieldFieldProps {
-  readonly label: string;
   readonly help: string;
   readonly path: string;
   /** Whether a mix of asset classes gives the figure, so that an entry overrides it. */
@@ -88,7 +83,6 @@ interface YieldFieldProps {
 }
 
 function YieldField({
-  label,
   help,
   path,
   isBlended,
@@ -99,7 +93,7 @@ function YieldField({
 }: YieldFieldProps) {
   return isBlended ? (
     <PercentField
-      label={`${label} override`}
+      labelEnd=" override"
       help="Blank takes what the mix of asset classes gives, shown as “This year's blend”. An entry replaces it for this account."
       hint={`Blank = use blended ${blend}.`}
       path={path}
@@ -109,7 +103,6 @@ function YieldField({
     />
   ) : (
     <PercentField
-      label={label}
       help={help}
       path={path}
       value={value ?? usual}

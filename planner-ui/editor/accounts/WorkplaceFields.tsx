@@ -27,7 +27,6 @@ export function WorkplaceFields({ account, index }: WorkplaceFieldsProps) {
     <>
       {kind === 'employer' && (
         <MoneyField
-          label="Prior-year FICA wages (Box 3)"
           help={`Social Security wages from this plan's employer in the year before the contributions (Form W-2, Box 3). Above ${threshold} (${components.irsRetirementPlanLimits.baseYear}), catch-up contributions must go into a Roth workplace account of the same person; without one, they are $0. A spouse's Roth 401(k) does not count. Leave $0 if this employer paid no such wages: for a new hire, say, or self-employment. This is neither MAGI nor the test for highly paid employees.`}
           hint="Blank or $0 = not subject to the Roth catch-up mandate."
           source={citedSource('IRC 414(v)(7)(A)')}
@@ -49,7 +48,6 @@ export function WorkplaceFields({ account, index }: WorkplaceFieldsProps) {
       {employerMatch && (
         <>
           <PercentField
-            label="Match percent"
             help="How much the employer adds to what you pay in. 100% is dollar for dollar."
             learn={LEARN.employerMatch}
             path={`${path}.employerMatch.matchPct`}
@@ -57,7 +55,6 @@ export function WorkplaceFields({ account, index }: WorkplaceFieldsProps) {
             onCommit={(pct) => commit('employerMatch', { ...employerMatch, matchPct: pct ?? 0 })}
           />
           <PercentField
-            label="Up to % of wages"
             help="The share of your pay up to which the employer matches. 4% means that contributions of up to 4% of your salary are matched."
             learn={LEARN.employerMatch}
             path={`${path}.employerMatch.capPctOfPay`}

@@ -1,18 +1,6 @@
 import type { Account } from '#engine/model/plan.ts';
+import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import { newId } from '../newId.ts';
-
-export const ACCOUNT_LABEL = {
-  cash: 'Cash',
-  taxable: 'Brokerage',
-  equityComp: 'Equity comp',
-  traditional: 'Traditional',
-  roth: 'Roth',
-  hsa: 'HSA',
-  pension: 'Pension',
-  annuity: 'Annuity',
-  property: 'Property',
-  debt: 'Debt',
-} as const satisfies Readonly<Record<Account['type'], string>>;
 
 /** In the order in which the section offers them. */
 export const ACCOUNT_TYPES = Object.keys(ACCOUNT_LABEL) as readonly Account['type'][];

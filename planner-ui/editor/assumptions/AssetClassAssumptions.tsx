@@ -71,19 +71,16 @@ type ClassParameter =
 
 interface ParameterField extends FieldHelp {
   readonly name: ClassParameter;
-  readonly label: string;
 }
 
 const GROWTH_FIELDS: readonly ParameterField[] = [
   {
     name: 'returnPct',
-    label: 'Expected return',
     help: 'The average return of a year, before inflation. Accounts that model asset classes grow by the mix of these returns, and Monte Carlo lets each year differ from it by the volatility.',
     learn: LEARN.investmentReturns,
   },
   {
     name: 'volatilityPct',
-    label: 'Volatility',
     help: "Annual standard deviation of returns; drives the size of this class's Monte Carlo shocks.",
   },
 ];
@@ -92,12 +89,10 @@ const STOCK_FIELDS: readonly ParameterField[] = [
   ...GROWTH_FIELDS,
   {
     name: 'dividendYieldPct',
-    label: 'Dividend yield',
     help: 'Distributed as dividends each year; taxable in a brokerage account.',
   },
   {
     name: 'qualifiedRatioPct',
-    label: 'Qualified share',
     help: "Share of this class's dividends taxed at long-term capital-gain rates.",
   },
 ];
@@ -106,7 +101,6 @@ const INTEREST_FIELDS: readonly ParameterField[] = [
   ...GROWTH_FIELDS,
   {
     name: 'interestYieldPct',
-    label: 'Interest yield',
     help: 'Distributed as taxable interest each year in a brokerage account.',
   },
 ];

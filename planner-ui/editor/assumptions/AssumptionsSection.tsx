@@ -50,27 +50,23 @@ export function AssumptionsSection() {
     >
       <Fields>
         <PercentField
-          label="Inflation"
           help={`How fast prices rise each year. Results are shown in ${usePlanDollarsWord()} dollars, so this sets how much future dollars are discounted back.`}
           learn={LEARN.generalInflation}
           {...figure('inflationPct')}
         />
         <PercentField
-          label="Healthcare extra inflation"
           help="Additional inflation applied to healthcare and Medicare costs."
           hint="On top of general inflation."
           learn={LEARN.healthcareInflation}
           {...figure('healthcareExtraInflationPct')}
         />
         <PercentField
-          label="Default return"
           help="Assumed long-term nominal return rate for investment accounts."
           hint="For accounts without their own."
           learn={LEARN.investmentReturns}
           {...figure('defaultReturnPct')}
         />
         <PercentField
-          label="State effective tax (override)"
           help="At 0, the tax brackets of the states you live in apply. Any higher rate takes their place everywhere: to correct a state, or to come close to one that is taxed in its own way."
           hint="0 = use modeled state brackets."
           learn={LEARN.stateTaxOverride}
@@ -78,13 +74,11 @@ export function AssumptionsSection() {
           {...figure('stateEffectiveTaxPct')}
         />
         <PercentField
-          label="Local income tax"
           help="The income tax of your city or county, if it has one. It is taken from the income that the state taxes, or added to the state rate that you set yourself."
           hint="For MD counties, NYC, OH municipalities."
           {...figure('localIncomeTaxPct')}
         />
         <MoneyField
-          label="Recent annual MAGI"
           help="Used to seed the two-year lookback for Medicare premium calculations during your first two years."
           hint="Seeds IRMAA's two-year lookback."
           learn={LEARN.recentMagi}
@@ -92,7 +86,6 @@ export function AssumptionsSection() {
           {...figure('recentAnnualMagi')}
         />
         <PercentField
-          label="Safe withdrawal rate (SWR)"
           help="The part of your savings that you could safely spend in the first year of retirement, and later with inflation. 4% is the common rule of thumb."
           learn={LEARN.fiNumber}
           {...figure('safeWithdrawalRatePct')}
@@ -109,7 +102,6 @@ export function AssumptionsSection() {
         />
         {ssCola.mode === 'fixed' && (
           <PercentField
-            label="COLA rate"
             help="The annual cost-of-living adjustment rate."
             learn={LEARN.ssCola}
             path="assumptions.ssCola.annualPct"
@@ -118,7 +110,6 @@ export function AssumptionsSection() {
           />
         )}
         <PercentField
-          label="Heir tax rate"
           help="Assumed tax rate heirs pay on inherited traditional pre-tax balances, used for the after-tax estate metric."
           learn={LEARN.heirTaxRate}
           {...figure('heirTaxRatePct')}

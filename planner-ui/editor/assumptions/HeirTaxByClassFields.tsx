@@ -32,12 +32,10 @@ export function HeirTaxByClassFields() {
       {heirTaxByClass && (
         <>
           <PercentField
-            label="Traditional heir tax"
             help="What heirs pay on an inherited traditional IRA or 401(k). Blank: the heir tax rate above."
             {...rateOf('traditional')}
           />
           <PercentField
-            label="HSA heir tax"
             help="What heirs other than a spouse pay on an inherited HSA. Blank: the heir tax rate above."
             {...rateOf('hsa')}
           />

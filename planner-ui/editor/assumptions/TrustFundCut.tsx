@@ -29,7 +29,6 @@ export function TrustFundCut() {
         {ssHaircut && (
           <>
             <NumberField
-              label="From year"
               path="assumptions.ssHaircut.fromYear"
               value={ssHaircut.fromYear}
               onCommit={(year) =>
@@ -40,7 +39,6 @@ export function TrustFundCut() {
               }
             />
             <PercentField
-              label="Cut"
               path="assumptions.ssHaircut.cutPct"
               value={ssHaircut.cutPct}
               onCommit={(cutPct) =>

@@ -78,7 +78,8 @@ test('says under a field and at the end what is wrong, and warns of two single f
     .toHaveTextContent(
       'Household: Filing status: “Married filing jointly” requires exactly two people',
     );
-  await press('+ Add partner');
+  // It stands at the field as well, for whoever was led there.
+  await userEvent.click(page.getByRole('button', { name: '+ Add partner' }).first());
   await status.selectOptions('Single');
   expect(open.issues).toEqual([]);
   await expect.element(page.getByText('Two people on a Single-filing plan.')).toBeVisible();

@@ -29,6 +29,7 @@ export function HouseholdSection() {
   const { household } = plan;
   const { people, filingStatus } = household;
   const [, second] = people;
+  const askForPartner = () => addAndFocus(() => update((draft) => addPartner(draft, newPartner())));
   return (
     <EditorSection
       section="household"
@@ -45,10 +46,18 @@ export function HouseholdSection() {
         <CreditDetails value={filingStatus} edit="filingStatusChanged">
           {(change) => (
             <SelectField
-              label="Filing status"
+              path="household.filingStatus"
               help="Sets the federal and state brackets, deductions and Medicare surcharge tiers. The plan knows single and married filing jointly, which needs two people. The year of a death stays joint; the survivor then files single, or with the joint figures as a qualifying surviving spouse. Since the plan keeps no dependents, head-of-household figures are used only on a state return, for a year that says so under Assumptions, State tax worksheet facts."
               options={FILING_STATUSES}
               value={filingStatus}
+              action={
+                !second &&
+                filingStatus === 'marriedFilingJointly' && (
+                  <button type="button" onClick={askForPartner}>
+                    + Add partner
+                  </button>
+                )
+              }
               onCommit={(status) =>
                 change(status, (draft) => {
                   draft.household.filingStatus = status;
@@ -60,7 +69,7 @@ export function HouseholdSection() {
         <CreditDetails value={household.state} edit="householdChanged">
           {(change) => (
             <SelectField
-              label="State (starting residence)"
+              path="household.state"
               help="Sets the state income tax: its brackets, and what it leaves of pensions and benefits. A flat rate under Assumptions takes its place. A move below changes the state later."
               options={US_STATES}
               value={household.state}
@@ -99,10 +108,7 @@ export function HouseholdSection() {
       ))}
       {!second && (
         <AddButtons>
-          <Button
-            small
-            onClick={() => addAndFocus(() => update((draft) => addPartner(draft, newPartner())))}
-          >
+          <Button small onClick={askForPartner}>
             + Add partner
           </Button>
         </AddButtons>

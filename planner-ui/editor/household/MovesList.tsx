@@ -79,20 +79,19 @@ function MoveEditor({ move, index, onRemove }: MoveEditorProps) {
           return (
             <Fields>
               <NumberField
-                label="Move year"
                 help="The calendar year of residence in the new state. The projection allocates this year by move month."
                 path={`household.stateMoves.${index}.fromYear`}
                 value={fromYear}
                 onCommit={(year) => commit({ fromYear: Math.round(year ?? 0) })}
               />
               <SelectField
-                label="Move month"
+                path={`household.stateMoves.${index}.fromMonth`}
                 options={MONTHS}
                 value={String(fromMonth)}
                 onCommit={(value) => commit({ fromMonth: Number(value) })}
               />
               <SelectField
-                label="New state"
+                path={`household.stateMoves.${index}.state`}
                 options={US_STATES}
                 value={state}
                 onCommit={(value) => commit({ state: value })}

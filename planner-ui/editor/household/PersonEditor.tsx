@@ -65,7 +65,6 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
     >
       <Fields>
         <TextField
-          label="Name"
           hint={`Blank = shown as ${fallbackName}.`}
           path={`${path}.name`}
           value={person.name === fallbackName ? '' : person.name}
@@ -78,7 +77,6 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
         <CreditDetails value={person.dob} edit="householdChanged">
           {(changeWithDetails) => (
             <DateField
-              label="Date of birth"
               path={`${path}.dob`}
               value={person.dob}
               onCommit={(dob) =>
@@ -88,7 +86,7 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           )}
         </CreditDetails>
         <SelectField
-          label="Sex"
+          path={`${path}.sex`}
           help="Picks the Social Security life table for this person. With it come the life expectancy, the ages of a survival percentile, what benefits are worth on average, the life spans that Monte Carlo draws, and the taxable share of a joint-and-survivor annuity. “Not stated” averages the male and female chances of being alive at each age."
           options={SEXES}
           value={person.sex}
@@ -99,7 +97,6 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           }
         />
         <NumberField
-          label="Retirement age"
           help="Wages and payroll contributions stop in the year this age is reached. Leave blank if this person never has wages in the plan."
           path={`${path}.retirementAge`}
           allowNull
@@ -111,7 +108,6 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
           }
         />
         <NumberField
-          label="Planning age"
           help="How long the plan runs for this person: the age that the money must last to, not a prediction of death. Planning beyond the average life expectancy is prudent. “Calculate” estimates an age from a short health questionnaire, “Percentile” anchors it to a chance of surviving. A number that you type always overrides."
           learn={LEARN.longevity}
           path={`${path}.longevity.planningAge`}

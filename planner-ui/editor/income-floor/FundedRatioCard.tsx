@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { computeFundedRatio, fundedRatioStart } from '#engine/insights/fundedRatio.ts';
+import { countedFromPhrase, nobodyRetiresPhrase } from '#engine/insights/fundedRatioWords.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
@@ -15,7 +16,6 @@ import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
-import { countedFromPhrase, nobodyRetiresPhrase } from './fundedRatioWords.ts';
 import styles from './incomeFloorCards.module.css';
 
 /** How much of what the household must spend comes in whatever markets do. */

@@ -7,7 +7,6 @@ import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { quotePause } from './quotePause.ts';
 
 interface LadderQuoteProps {
@@ -40,19 +39,17 @@ export function LadderQuote({ ladder, index, startYear }: LadderQuoteProps) {
         That's {incomeYieldPct.toFixed(2)}% of cost per year, inflation-protected.
       </p>
       <Fold title="Buy-list (planning-grade)">
-        <ScrollRegion label={label}>
-          <DataTable
-            label={label}
-            columns={[
-              { title: 'Matures', cell: ({ maturityOffset }) => anchorYear + maturityOffset },
-              { title: 'Face', unit, cell: ({ face }) => fmtMoney(face) },
-              { title: 'Coupon', cell: ({ couponRatePct }) => `${couponRatePct.toFixed(3)}%` },
-              { title: 'Est. cost', cell: ({ cost }) => fmtMoney(cost) },
-            ]}
-            rows={rungs}
-            rowKey={({ maturityOffset }) => maturityOffset}
-          />
-        </ScrollRegion>
+        <DataTable
+          label={label}
+          columns={[
+            { title: 'Matures', cell: ({ maturityOffset }) => anchorYear + maturityOffset },
+            { title: 'Face', unit, cell: ({ face }) => fmtMoney(face) },
+            { title: 'Coupon', cell: ({ couponRatePct }) => `${couponRatePct.toFixed(3)}%` },
+            { title: 'Est. cost', cell: ({ cost }) => fmtMoney(cost) },
+          ]}
+          rows={rungs}
+          rowKey={({ maturityOffset }) => maturityOffset}
+        />
         <p>
           Execute at your brokerage or TreasuryDirect. Corvanta never places orders. Annual coupons
           and par-rung pricing are planning simplifications; real quotes differ slightly.

@@ -55,7 +55,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
     >
       <Fields>
         <TextField
-          label="Name"
           path={`${path}.name`}
           value={ladder.name}
           onCommit={(name) =>
@@ -65,7 +64,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
           }
         />
         <SelectField
-          label="Purpose"
           help="Labeling only: a bridge covers the years until a delayed Social Security claim; a floor covers essential spending. The math is the same."
           path={`${path}.purpose`}
           options={PURPOSES}
@@ -77,7 +75,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
           }
         />
         <MoneyField
-          label={`Annual real income (${dollarsWord} $)`}
           help={`The level inflation-adjusted income the ladder pays in each payout year. TIPS index to CPI, so this stays constant in ${dollarsWord} dollars. Quotes price each rung on the embedded Treasury real-yield curve.`}
           source={REAL_YIELD_SOURCE}
           path={`${path}.annualRealAmount`}
@@ -89,7 +86,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
           }
         />
         <NumberField
-          label="First payout year"
           path={`${path}.startYear`}
           value={ladder.startYear}
           onCommit={(year) =>
@@ -99,7 +95,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
           }
         />
         <NumberField
-          label="Last payout year"
           path={`${path}.endYear`}
           value={ladder.endYear}
           onCommit={(year) =>
@@ -126,7 +121,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
         {purchase && (
           <>
             <SelectField
-              label="Funded from"
               path={`${path}.purchase.fundingAccountId`}
               placeholder={savings.length > 0 ? 'Choose an account' : 'No cash/taxable account'}
               options={savings.map(({ id, name }) => ({ value: id, label: name }))}
@@ -135,7 +129,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
               onCommit={(fundingAccountId) => changePurchase({ fundingAccountId })}
             />
             <NumberField
-              label="Purchase year"
               hint="Must be before the first payout year."
               path={`${path}.purchase.year`}
               value={purchase.year}

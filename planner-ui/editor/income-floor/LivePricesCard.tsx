@@ -5,7 +5,6 @@ import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { FileButton } from '../../kit/FileButton.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import {
   FEDINVEST_PAGE_URL,
   type FedInvestSnapshot,
@@ -122,24 +121,22 @@ interface NearestTipsProps {
 
 function NearestTips({ snapshot, years }: NearestTipsProps) {
   return (
-    <ScrollRegion label={NEAREST_TIPS_LABEL}>
-      <DataTable
-        label={NEAREST_TIPS_LABEL}
-        columns={[
-          { title: 'Rung year', cell: ({ year }) => year },
-          {
-            title: 'Nearest real TIPS (CUSIP)',
-            isText: true,
-            cell: ({ bond }) => bond?.cusip ?? '(none matures nearby)',
-          },
-          { title: 'Coupon', cell: ({ bond }) => bond && `${bond.ratePct.toFixed(3)}%` },
-          { title: 'Matures', cell: ({ bond }) => bond?.maturityIso },
-          { title: 'End-of-day price', cell: ({ bond }) => bond?.endOfDayPrice.toFixed(2) },
-        ]}
-        rows={years.map((year) => ({ year, bond: nearestTipsForYear(snapshot.tips, year) }))}
-        rowKey={({ year }) => year}
-      />
-    </ScrollRegion>
+    <DataTable
+      label={NEAREST_TIPS_LABEL}
+      columns={[
+        { title: 'Rung year', cell: ({ year }) => year },
+        {
+          title: 'Nearest real TIPS (CUSIP)',
+          isText: true,
+          cell: ({ bond }) => bond?.cusip ?? '(none matures nearby)',
+        },
+        { title: 'Coupon', cell: ({ bond }) => bond && `${bond.ratePct.toFixed(3)}%` },
+        { title: 'Matures', cell: ({ bond }) => bond?.maturityIso },
+        { title: 'End-of-day price', cell: ({ bond }) => bond?.endOfDayPrice.toFixed(2) },
+      ]}
+      rows={years.map((year) => ({ year, bond: nearestTipsForYear(snapshot.tips, year) }))}
+      rowKey={({ year }) => year}
+    />
   );
 }
 

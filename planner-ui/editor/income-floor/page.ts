@@ -5,5 +5,12 @@ export const page: PlanPage = {
   address: 'income-floor',
   title: 'Income floor',
   rail: { group: 'Enter', place: 6 },
+  articles: [
+    'funded-ratio',
+    'pensions-and-annuities',
+    'tips-ladders',
+    'social-security-bridge',
+    'cola-and-inflation-protection',
+  ],
   load: async () => (await import('./IncomeFloorSection.tsx')).IncomeFloorSection,
 };

@@ -6,8 +6,9 @@ import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { leafLabel } from '../../planFields/fieldLabels.ts';
 import { usePlanPage } from '../../routes/pages.tsx';
-import { ageText, PIA_MONTHLY_AT_FRA_LABEL, piaAsOfPlan, resolvePia } from './incomeModel.ts';
+import { ageText, piaAsOfPlan, resolvePia } from './incomeModel.ts';
 
 /** Shows a Social Security benefit, which has its own section to be edited in. */
 export function BenefitSummary({ stream }: { readonly stream: SocialSecurityIncome }) {
@@ -29,7 +30,7 @@ export function BenefitSummary({ stream }: { readonly stream: SocialSecurityInco
       <Fields>
         <ReadonlyField label="Person" value={person?.name ?? '—'} />
         <ReadonlyField
-          label={PIA_MONTHLY_AT_FRA_LABEL}
+          label={leafLabel('piaMonthly')}
           value={piaMonthly === null ? 'Not set' : `${fmtMoney(piaMonthly)} (${source})`}
         />
         <ReadonlyField

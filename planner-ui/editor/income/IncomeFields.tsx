@@ -62,13 +62,11 @@ function WagesFields({ stream, path, change }: StreamFieldsProps<WagesIncome>) {
         onCommit={(personId) => change({ personId })}
       />
       <MoneyField
-        label="Annual gross"
         path={`${path}.annualGross`}
         value={stream.annualGross}
         onCommit={(amount) => change({ annualGross: amount ?? 0 })}
       />
       <PercentField
-        label="Real raise rate"
         help="Annual wage growth rate on top of inflation (e.g. raises or promotions). A 1% rate means wages grow 1% faster than inflation each year."
         learn={LEARN.accumulation}
         path={`${path}.realGrowthPct`}
@@ -76,7 +74,6 @@ function WagesFields({ stream, path, change }: StreamFieldsProps<WagesIncome>) {
         onCommit={(rate) => change({ realGrowthPct: rate ?? 0 })}
       />
       <NumberField
-        label="Stop age"
         help="Only set this to end wages at a different age than the retirement age from the Household form, e.g. part-time work that winds down earlier."
         hint={`Blank = retirement age${retirementAge === null ? '' : ` (${retirementAge})`}.`}
         path={`${path}.endAge`}
@@ -99,26 +96,23 @@ function RecurringFields({ stream, path, change }: StreamFieldsProps<RecurringIn
   return (
     <Fields>
       <TextField
-        label="Label"
         path={`${path}.label`}
         value={stream.label}
         onCommit={(label) => change({ label: label || 'Income' })}
       />
       <MoneyField
-        label={`Annual amount (${inflationAdjusted ? dollarsWord : 'fixed'} $)`}
+        labelEnd={` (${inflationAdjusted ? dollarsWord : 'fixed'} $)`}
         path={`${path}.annualAmount`}
         value={stream.annualAmount}
         onCommit={(amount) => change({ annualAmount: amount ?? 0 })}
       />
       <NumberField
-        label="Start year"
         path={`${path}.startYear`}
         allowNull
         value={stream.startYear}
         onCommit={(year) => change({ startYear: year && Math.round(year) })}
       />
       <NumberField
-        label="End year"
         path={`${path}.endYear`}
         allowNull
         value={stream.endYear}
@@ -152,19 +146,17 @@ function OneTimeFields({ stream, path, change }: StreamFieldsProps<OneTimeIncome
   return (
     <Fields>
       <TextField
-        label="Label"
         path={`${path}.label`}
         value={stream.label}
         onCommit={(label) => change({ label: label || 'Event' })}
       />
       <NumberField
-        label="Year"
         path={`${path}.year`}
         value={year}
         onCommit={(entry) => change({ year: Math.round(entry ?? 0) })}
       />
       <MoneyField
-        label={`Amount (${inflationAdjusted ? dollarsWord : year} $)`}
+        labelEnd={` (${inflationAdjusted ? dollarsWord : year} $)`}
         path={`${path}.amount`}
         value={stream.amount}
         onCommit={(amount) => change({ amount: amount ?? 0 })}

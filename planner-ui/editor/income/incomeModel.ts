@@ -12,9 +12,6 @@ export const INCOME_LABEL = {
   oneTime: 'One-time income',
 } as const satisfies Record<IncomeStream['type'], string>;
 
-/** Of the primary insurance amount (PIA), paid from full retirement age (FRA) on. */
-export const PIA_MONTHLY_AT_FRA_LABEL = 'PIA (monthly benefit at FRA)';
-
 export function makeIncome(
   type: IncomeStream['type'],
   personId: string,

@@ -95,7 +95,6 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         onCommit={(personId) => set({ personId })}
       />
       <NumberField
-        label="Starts at age"
         help="How old the person is when care begins."
         learn={LEARN.ltcCosts}
         path={`${path}.startAge`}
@@ -103,7 +102,6 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         onCommit={(age) => set({ startAge: Math.round(age ?? USUAL_CARE.startAge) })}
       />
       <NumberField
-        label="Duration (years)"
         help="If care lasts longer than a policy's benefit period, you pay for the rest yourself."
         learn={LEARN.ltcCosts}
         path={`${path}.durationYears`}
@@ -111,7 +109,6 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         onCommit={(years) => set({ durationYears: Math.round(years ?? USUAL_CARE.durationYears) })}
       />
       <MoneyField
-        label={`Annual cost (${dollarsWord} $)`}
         hint="Additive to baseline spending; an LTC policy on this person offsets it."
         help={`The annual care cost in ${dollarsWord} dollars before any LTC policy benefit. This is added on top of baseline spending during the event.`}
         learn={LEARN.ltcCosts}

@@ -64,14 +64,14 @@ export function CashValueSchedule({ rows, index }: CashValueScheduleProps) {
           fields: [
             <NumberField
               key="age"
-              label={`Age, row ${at + 1}`}
+              labelEnd={`, row ${at + 1}`}
               path={`${path}.${at}.age`}
               value={age}
               onCommit={(entry) => setRow(at, { age: Math.round(entry ?? age) })}
             />,
             <MoneyField
               key="value"
-              label={`Value, row ${at + 1}`}
+              labelEnd={`, row ${at + 1}`}
               path={`${path}.${at}.value`}
               value={value}
               onCommit={(amount) => setRow(at, { value: amount ?? 0 })}

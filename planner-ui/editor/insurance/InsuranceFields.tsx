@@ -34,19 +34,17 @@ export function InsuranceFields({ policy, index }: InsuranceFieldsProps) {
     <>
       <Fields>
         <TextField
-          label="Name"
           path={`${path}.name`}
           value={policy.name}
           onCommit={(name) => set({ name: name || INSURANCE_LABEL[kind] })}
         />
         <SelectField
-          label={kind === 'ltc' ? 'Owner' : 'Insured'}
+          path={`${path}.${kind === 'ltc' ? 'owner' : 'insured'}`}
           options={peopleOptions(plan)}
           value={kind === 'ltc' ? policy.owner : policy.insured}
           onCommit={(id) => set(kind === 'ltc' ? { owner: id } : { insured: id })}
         />
         <MoneyField
-          label="Annual premium"
           help="What it costs each year to keep the policy. It leaves less to spend, also in years without a claim or a death benefit."
           learn={learn}
           path={`${path}.annualPremium`}
@@ -54,7 +52,7 @@ export function InsuranceFields({ policy, index }: InsuranceFieldsProps) {
           onCommit={(amount) => set({ annualPremium: amount ?? 0 })}
         />
         <SelectField
-          label="Premium"
+          path={`${path}.premiumMode`}
           help="For how long the premium is paid. Premiums of permanent life insurance and most long-term-care premiums stay the same dollar amount: they do not rise with inflation."
           learn={learn}
           options={PREMIUM_MODE_OPTIONS}
@@ -63,7 +61,6 @@ export function InsuranceFields({ policy, index }: InsuranceFieldsProps) {
         />
         {premiumMode === 'untilAge' && (
           <NumberField
-            label="Premiums end at age"
             help="The age at which scheduled premiums stop. Leave the mode as pay for life if premiums continue indefinitely."
             learn={learn}
             path={`${path}.premiumEndAge`}

@@ -18,7 +18,7 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
   return (
     <>
       <MoneyField
-        label="Monthly benefit"
+        path={`${path}.benefitMonthly`}
         hint="Maximum the policy pays toward care per month."
         help="What the policy can pay for a care event, before the inflation rider raises it and until its benefit period is over."
         learn={LEARN.ltcInsurance}
@@ -36,7 +36,6 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
       />
       {benefitPeriodYears !== 'lifetime' && (
         <NumberField
-          label="Benefit period (years)"
           help="For how long benefits can be paid. If care lasts longer, you pay for the rest yourself."
           learn={LEARN.ltcInsurance}
           path={`${path}.benefitPeriodYears`}
@@ -45,7 +44,6 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
         />
       )}
       <NumberField
-        label="Elimination period (days)"
         hint="Waiting period before benefits begin."
         help="You pay for care yourself during this time."
         learn={LEARN.ltcInsurance}
@@ -56,7 +54,7 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
         }
       />
       <PercentField
-        label="Inflation rider"
+        path={`${path}.inflationRiderPct`}
         hint="Compound growth of the benefit cap."
         help="Raises the monthly benefit every year, so that an old policy keeps pace with the cost of care."
         learn={LEARN.ltcInsurance}

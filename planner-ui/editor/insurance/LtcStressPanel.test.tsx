@@ -67,11 +67,15 @@ test.each([
 
 test('rests while the plan has an issue, and without care', async () => {
   const open = await openPlan(planWithCare({}), <InsuranceSection />);
-  const benefit = page.getByLabelText('Monthly benefit');
-  await benefit.fill('-1');
+  const spend = (baseAnnual: number) =>
+    open.context?.update(({ expenses }) => {
+      expenses.baseAnnual = baseAnnual;
+    });
+  spend(-1);
   await expect.element(panel.getByText(/^Paused while the plan has an issue to fix/)).toBeVisible();
   await expect.element(verdict).not.toBeInTheDocument();
-  await benefit.fill('4000');
+  spend(0);
+  await page.getByLabelText('Monthly benefit').fill('4000');
   await expect.element(page.getByText('$96k')).toBeVisible();
   await page.getByRole('button', { name: 'Remove care event Me · age 85' }).click();
   expect(open.plan.careEvents).toEqual([]);

@@ -9,7 +9,6 @@ import { IssueSectionsSentence } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { ScrollRegion } from '../../kit/ScrollRegion.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { figuresIfAny, projectionOf } from '../../workspace/useProjection.ts';
 import { Subsection } from '../Subsection.tsx';
@@ -58,25 +57,23 @@ function StressTest({ plan }: { readonly plan: Plan }) {
       hint={`Ending net worth if ${episodes} ${happen}, with and without your LTC coverage offsetting ${them}.`}
     >
       <div className={styles['test']} aria-busy={testedPlan !== plan}>
-        <ScrollRegion label="LTC stress test scenarios" grow>
-          <DataTable
-            label={TITLE}
-            columns={[
-              { title: 'Scenario', isText: true, cell: ({ title }) => title },
-              {
-                title: 'Ending net worth',
-                cell: ({ run }) => (stress ? fmtMoneyCompact(stress[run].endingNetWorth) : '…'),
-              },
-              {
-                title: 'Money lasts',
-                cell: ({ run }) =>
-                  stress ? moneyLastsValue(stress.lasts[run], startYearOf(plan)) : '…',
-              },
-            ]}
-            rows={SCENARIOS}
-            rowKey={({ run }) => run}
-          />
-        </ScrollRegion>
+        <DataTable
+          label="LTC stress test scenarios"
+          columns={[
+            { title: 'Scenario', isText: true, cell: ({ title }) => title },
+            {
+              title: 'Ending net worth',
+              cell: ({ run }) => (stress ? fmtMoneyCompact(stress[run].endingNetWorth) : '…'),
+            },
+            {
+              title: 'Money lasts',
+              cell: ({ run }) =>
+                stress ? moneyLastsValue(stress.lasts[run], startYearOf(plan)) : '…',
+            },
+          ]}
+          rows={SCENARIOS}
+          rowKey={({ run }) => run}
+        />
         <p>{stress ? <Verdict plan={plan} stress={stress} /> : '…'}</p>
       </div>
     </Subsection>

@@ -4,7 +4,6 @@ import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { peopleOptions } from './peopleOptions.ts';
 
 const CASH_VALUE_MODES = [
@@ -23,13 +22,12 @@ export function PermanentLifeFields({ policy, path, onChange }: PermanentLifeFie
   return (
     <>
       <SelectField
-        label="Beneficiary"
+        path={`${path}.beneficiary`}
         options={[{ value: 'estate', label: 'Estate' }, ...peopleOptions(plan)]}
         value={policy.beneficiary}
         onCommit={(beneficiary) => onChange({ beneficiary })}
       />
       <MoneyField
-        label="Death benefit"
         hint="Face amount, paid income-tax-free at death."
         help="The modeled face amount paid when the insured person dies. Corvanta treats it as income-tax-free at death, while avoiding double-counting cash value and death benefit."
         learn={LEARN.permanentLife}
@@ -38,7 +36,6 @@ export function PermanentLifeFields({ policy, path, onChange }: PermanentLifeFie
         onCommit={(amount) => onChange({ deathBenefit: amount ?? 0 })}
       />
       <MoneyField
-        label={`Cash value (${startYearAsOfShort(plan)})`}
         help="What the latest statement says the policy is worth while the insured person lives. This is not the death benefit."
         learn={LEARN.permanentLife}
         path={`${path}.cashValue`}
@@ -46,7 +43,7 @@ export function PermanentLifeFields({ policy, path, onChange }: PermanentLifeFie
         onCommit={(amount) => onChange({ cashValue: amount ?? 0 })}
       />
       <SelectField
-        label="Cash value grows by"
+        path={`${path}.cashValueMode`}
         help="A flat rate is a rough estimate: cash value grows slowly in the early years and faster in the late ones. The table from the insurer's illustration is accurate."
         learn={LEARN.permanentLife}
         options={CASH_VALUE_MODES}
@@ -55,7 +52,6 @@ export function PermanentLifeFields({ policy, path, onChange }: PermanentLifeFie
       />
       {policy.cashValueMode === 'flatRate' && (
         <PercentField
-          label="Cash value growth"
           help="By how much the cash value grows each year, as a rough average."
           learn={LEARN.permanentLife}
           path={`${path}.cashValueGrowthPct`}

@@ -14,12 +14,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import {
-  ageText,
-  PIA_MONTHLY_AT_FRA_LABEL,
-  piaAsOfPlan,
-  resolvePia,
-} from '../income/incomeModel.ts';
+import { ageText, piaAsOfPlan, resolvePia } from '../income/incomeModel.ts';
 import { AimeExplainer } from './AimeExplainer.tsx';
 import type { BenefitEditing } from './benefitEditing.ts';
 import { DisabilityFold } from './DisabilityFold.tsx';
@@ -41,7 +36,6 @@ export function BenefitEditor(editing: BenefitEditing) {
     <>
       <Fields>
         <MoneyField
-          label={PIA_MONTHLY_AT_FRA_LABEL}
           help="From your SSA statement; $0 without own earnings. Blank: worked out from the earnings record."
           path={`${path}.piaMonthly`}
           allowNull
@@ -53,7 +47,6 @@ export function BenefitEditor(editing: BenefitEditing) {
           }
         />
         <NumberField
-          label="Claim age (years)"
           help={`Full retirement age: ${fullRetirementAgeText(person.dob)}.`}
           path={`${path}.claimAge.years`}
           value={claimAge.years}
@@ -65,7 +58,6 @@ export function BenefitEditor(editing: BenefitEditing) {
         />
         {claimAge.years < LATEST_CLAIM_YEARS && (
           <NumberField
-            label="Claim age (+ months)"
             path={`${path}.claimAge.months`}
             value={claimAge.months}
             onCommit={(months) => setClaimAge({ months: Math.round(months ?? 0) })}

@@ -19,7 +19,6 @@ export function DisabilityFold({ person, stream, streamIndex, setStream }: Benef
     <Fold title="Disability" isSet={disability !== undefined}>
       <Fields>
         <NumberField
-          label="Year disability began"
           path={`${path}.onsetAge`}
           valueOffset={dobYear(person.dob)}
           allowNull
@@ -33,7 +32,6 @@ export function DisabilityFold({ person, stream, streamIndex, setStream }: Benef
         />
         {disability && (
           <SelectField
-            label="Month disability began"
             path={`${path}.onsetMonth`}
             options={DISABILITY_ONSET_MONTH_OPTIONS}
             value={String(disability.onsetMonth ?? 'unknown')}

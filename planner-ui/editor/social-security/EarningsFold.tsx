@@ -50,7 +50,6 @@ export function EarningsFold(editing: BenefitEditing) {
       {earningsProjection && (
         <Fields>
           <MoneyField
-            label="Assumed annual earnings"
             help="Blank: the last year's amount, until retirement."
             path={`${path}.assumedAnnualEarnings`}
             allowNull
@@ -62,7 +61,6 @@ export function EarningsFold(editing: BenefitEditing) {
             }
           />
           <NumberField
-            label="Work through age"
             help="Blank: the retirement age."
             path={`${path}.throughAge`}
             allowNull

@@ -32,7 +32,7 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
       fields: [
         <NumberField
           key="year"
-          label={`Year, row ${at + 1}`}
+          labelEnd={`, row ${at + 1}`}
           path={`${path}.year`}
           min={1900}
           max={2200}
@@ -45,7 +45,7 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
         />,
         <MoneyField
           key="amount"
-          label={`Amount, row ${at + 1}`}
+          labelEnd={`, row ${at + 1}`}
           path={`${path}.amount`}
           allowNull={amount === null}
           value={amount}

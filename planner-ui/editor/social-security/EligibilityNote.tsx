@@ -17,7 +17,6 @@ export function EligibilityNote({ stream, streamIndex, onCommitCredits }: Eligib
     <>
       <Fields>
         <NumberField
-          label="Covered-work credits"
           help="SSA 'credits' (formerly quarters of coverage). You generally need 40 (about 10 years of covered work) to qualify for your own retirement benefit. Leave blank to estimate from the earnings above; set it if you know the exact number."
           hint={
             estimated

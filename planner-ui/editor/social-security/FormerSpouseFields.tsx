@@ -9,7 +9,6 @@ import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { TypeChip } from '../../kit/TypeChip.tsx';
-import { PIA_MONTHLY_AT_FRA_LABEL } from '../income/incomeModel.ts';
 import styles from './FormerSpousesEditor.module.css';
 import { RELATIONSHIP_KEYS, RELATIONSHIPS } from './formerSpouses.ts';
 
@@ -53,21 +52,21 @@ export function FormerSpouseFields({
       </div>
       <Fields>
         <SelectField
-          label="Type"
+          path={`${path}.relationship`}
           options={TYPES}
           value={relationship}
           onCommit={(changed) => onChange({ relationship: changed })}
           describedBy={notesId}
         />
         <DateField
-          label="Their date of birth"
+          path={`${path}.dob`}
           value={spouse.dob}
           disabled={!isApplied}
           onCommit={(dob) => onChange({ dob })}
           describedBy={notesId}
         />
         <MoneyField
-          label={`Their ${PIA_MONTHLY_AT_FRA_LABEL}`}
+          path={`${path}.piaMonthly`}
           help={`Your estimate of the ex/deceased spouse's monthly benefit at their full retirement age, ${dollarsWord} dollars.`}
           value={spouse.piaMonthly}
           disabled={!isApplied}
@@ -75,7 +74,6 @@ export function FormerSpouseFields({
           describedBy={notesId}
         />
         <NumberField
-          label="Years married"
           hint={marriageHint}
           path={`${path}.marriageYears`}
           step={relationship === 'deceased' ? 0.25 : 1}
@@ -116,7 +114,6 @@ function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps
   return (
     <>
       <NumberField
-        label="Age you remarried"
         help="A remarriage before age 60 excludes the survivor benefit, even if that marriage later ended. Leave this blank only if you have not remarried since this spouse died. The estimate can then include a survivor benefit, also in a plan for two people; that does not mean that you are eligible for one."
         path={`${path}.remarriedAtAge`}
         allowNull
@@ -125,7 +122,6 @@ function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps
         describedBy={notesId}
       />
       <NumberField
-        label="Age they claimed, or died unclaimed (years)"
         help="The age, in years and months, at which they started their own benefit. An early claim caps yours at the larger of their reduced benefit and 82.5% of their PIA (the widow's limit, RIB-LIM); a claim after full retirement age counts their delayed credits. If they died after full retirement age without claiming, enter their age in the month of death, 70 at most. Leave it blank if they died before full retirement age without claiming."
         hint="Blank means they claimed at FRA."
         path={`${path}.deceasedClaimAge.years`}
@@ -143,7 +139,6 @@ function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps
       />
       {deceasedClaimAge && (
         <NumberField
-          label="Plus months"
           path={`${path}.deceasedClaimAge.months`}
           value={deceasedClaimAge.months}
           onCommit={(months) =>

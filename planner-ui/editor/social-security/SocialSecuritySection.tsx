@@ -1,10 +1,9 @@
 import { Link } from 'react-router';
 import { Issues } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
-import { Card } from '../../kit/Card.tsx';
+import { Card, Cards } from '../../kit/Card.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
-import { SectionCards } from '../EditorSection.tsx';
 import { PersonSsCard } from './PersonSsCard.tsx';
 import styles from './SocialSecuritySection.module.css';
 
@@ -12,7 +11,7 @@ export function SocialSecuritySection() {
   const { people } = usePlan().plan.household;
   const analysis = usePlanPage('social-security-analysis');
   return (
-    <SectionCards>
+    <Cards>
       <Issues section="social-security" />
       <Card title="Social Security">
         <div className={styles['text']}>
@@ -53,6 +52,6 @@ export function SocialSecuritySection() {
         </div>
       </Card>
       <LearnAboutScreen />
-    </SectionCards>
+    </Cards>
   );
 }

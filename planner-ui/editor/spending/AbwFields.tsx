@@ -40,7 +40,6 @@ export function AbwPolicyFields() {
   return (
     <Fields>
       <SelectField
-        label="Expected return source"
         help="Fixed uses the rate that you enter: the VPW preset's published global returns, weighted 60/40, are about 3.8% a year above inflation. CAPE expects stocks to return 100 ÷ CAPE, blended with the bond yield at the stock share, so richer valuations mean lower planned spending. The TIPS yield prices the whole portfolio at a real bond yield, the most conservative reading."
         learn={LEARN.spendingBudget}
         path="expenses.spendingPolicy.abw.returnSource"
@@ -50,7 +49,6 @@ export function AbwPolicyFields() {
       />
       {returnSource === 'fixed' && (
         <AbwField
-          label="Expected real return"
           help="The portfolio's expected return above inflation, by which the balance is spread over the years that remain. The published VPW table's global returns (stocks 5.0%, bonds 1.9% real), weighted 60/40, give about 3.8%. A higher rate means more spending early and a greater risk of deep cuts later."
           hint="%/yr above inflation. VPW 60/40 ≈ 3.8%."
           learn={LEARN.spendingBudget}
@@ -61,7 +59,6 @@ export function AbwPolicyFields() {
       {returnSource === 'cape' && (
         <>
           <AbwField
-            label="Starting CAPE"
             help="About 25 matches the default of the market model that starts from CAPE. Check a current published CAPE."
             hint="Expected stock return = 100 ÷ CAPE."
             learn={LEARN.spendingBudget}
@@ -69,7 +66,6 @@ export function AbwPolicyFields() {
             step={1}
           />
           <AbwField
-            label="Stock share"
             help="How much of the portfolio is priced at the CAPE earnings yield; the rest is priced at the real bond yield below."
             hint="Blends the CAPE yield with the bond yield."
             learn={LEARN.spendingBudget}
@@ -80,7 +76,6 @@ export function AbwPolicyFields() {
       )}
       {returnSource !== 'fixed' && (
         <AbwField
-          label="Real bond/TIPS yield"
           help="Applies to the whole portfolio under the TIPS yield, and to what is not in stocks under CAPE. Long TIPS yielded near 2% above inflation in mid-2026."
           hint="%/yr above inflation; ~2% in mid-2026."
           learn={LEARN.spendingBudget}
@@ -89,7 +84,6 @@ export function AbwPolicyFields() {
         />
       )}
       <SelectField
-        label="Amortize to"
         help={`The planning age is the plan's own horizon. The other two are the age that you, or either of you in a couple, have a 25% or 10% chance of reaching. They come from the ${lifeTableName(CURRENT_LIFE_TABLE_EDITION)}, without any adjustment for health, even where the planning age had one. That is a shorter horizon with more to spend than a cautious planning age, and it moves when the table is updated.`}
         learn={LEARN.longevity}
         path="expenses.spendingPolicy.abw.horizon"
@@ -98,7 +92,6 @@ export function AbwPolicyFields() {
         onCommit={(age) => change({ horizon: age })}
       />
       <AbwField
-        label="Spending tilt"
         help="The planned change of spending a year, beyond inflation. Below 0, more is spent early, as retirees have been seen to do. Above 0, spending waits. 0 plans the same every year."
         hint="−1 to −1.5%/yr matches observed spending declines."
         learn={LEARN.spendingProfiles}
@@ -110,7 +103,6 @@ export function AbwPolicyFields() {
 }
 
 interface AbwFieldProps extends FieldHelp {
-  readonly label: string;
   readonly member: keyof typeof DEFAULTS;
   readonly step: number;
 }

@@ -4,7 +4,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
-import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
+import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
@@ -39,7 +39,6 @@ interface GoalEditorProps {
 
 export function GoalEditor({ goal, index, title, onRemove }: GoalEditorProps) {
   const { update } = usePlan();
-  const dollars = usePlanDollarsWord();
   const path = `expenses.oneTimeGoals.${index}`;
   const change: ChangeGoal = (mutator) =>
     update(({ expenses }) => {
@@ -59,14 +58,12 @@ export function GoalEditor({ goal, index, title, onRemove }: GoalEditorProps) {
           }
         />
         <NumberField
-          label="Year"
           path={`${path}.year`}
           step={1}
           value={goal.year}
           onCommit={(year) => change((own) => moveGoal(own, year ?? 0))}
         />
         <MoneyField
-          label={`Amount (${dollars} $)`}
           path={`${path}.amount`}
           value={goal.amount}
           onCommit={(amount) =>
@@ -82,7 +79,6 @@ export function GoalEditor({ goal, index, title, onRemove }: GoalEditorProps) {
       >
         <Fields>
           <SelectField
-            label="Layer"
             help="Which part of your spending pays for it. Required goals come first, excess goals last."
             path={`${path}.classification`}
             options={LAYERS}
@@ -90,7 +86,6 @@ export function GoalEditor({ goal, index, title, onRemove }: GoalEditorProps) {
             onCommit={(layer) => change((own) => setLayer(own, layer))}
           />
           <SelectField
-            label="Flexibility"
             help="A fixed goal is paid in its year whatever happens. Guardrails may move the others within their years, and give up what cannot be paid for by the last one."
             path={`${path}.flexibility`}
             options={FLEXIBILITIES}
@@ -119,7 +114,6 @@ function GoalLabelField({ path, label, onCommit }: GoalLabelFieldProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
     <div onBlur={() => setEmptied(false)}>
       <TextField
-        label="Label"
         path={path}
         value={isEmptied ? '' : label}
         onCommit={(text) => {
@@ -153,17 +147,14 @@ function FlexibleGoalFields({ goal, path, change }: FlexibleGoalFieldsProps) {
     <>
       <NumberField
         {...optional('earliestYear')}
-        label="Earliest year"
         help="Strong markets may bring the goal forward to this year. Blank: not at all."
       />
       <NumberField
         {...optional('latestYear')}
-        label="Latest year"
         help="Weak markets may put the goal off until this year. Blank: not at all."
       />
       <NumberField
         {...optional('priority')}
-        label="Priority"
         help="Of goals in the same layer, the one with the lowest number is paid first. Blank: in the order of this list."
       />
       <CheckboxField
@@ -174,7 +165,6 @@ function FlexibleGoalFields({ goal, path, change }: FlexibleGoalFieldsProps) {
       />
       {goal.allowPartialFunding && (
         <PercentField
-          label="Minimum funding"
           help="The least of the goal that is worth paying for."
           path={`${path}.minFundingPct`}
           step={5}

@@ -25,7 +25,6 @@ export function WithdrawalRateGuardrailFields({ hasEarlyPullFlexibleGoals }: Gua
   return (
     <Fields>
       <GuardrailField
-        label="Upper guardrail"
         help="Cut discretionary spending when the current withdrawal rate exceeds this percent of the starting rate. A common setting is 120%."
         hint="% of the starting withdrawal rate that triggers a cut."
         learn={learn}
@@ -34,7 +33,6 @@ export function WithdrawalRateGuardrailFields({ hasEarlyPullFlexibleGoals }: Gua
         warning={warning}
       />
       <GuardrailField
-        label="Lower guardrail"
         help="Restore discretionary spending when the current withdrawal rate falls below this percent of the starting rate. A common setting is 80%."
         hint="% of the starting withdrawal rate that allows a raise."
         learn={learn}
@@ -84,14 +82,12 @@ export function RiskBasedGuardrailFields({
     <Fields>
       <PercentField
         {...edge('targetSuccessLowerPct')}
-        label="Cut when success falls below"
         help="The solver looks for the portfolio balance at which the plan's chance of success in Monte Carlo would drop to this level. Below that balance, discretionary spending is cut."
         hint="Lower edge of the target success band."
         value={lower}
       />
       <PercentField
         {...edge('targetSuccessUpperPct')}
-        label="Raise when success rises above"
         help="The solver looks for the portfolio balance at which the plan's chance of success clears this level. Above that balance, discretionary spending can be restored or raised."
         hint="Upper edge of the target success band."
         value={upper}
@@ -117,7 +113,6 @@ function AdjustmentFields({ policy, learn, hasEarlyPullFlexibleGoals }: Adjustme
   return (
     <>
       <GuardrailField
-        label="Adjustment size"
         help="How much of the full discretionary layer each cut or raise moves. A common setting is 10%."
         hint="Cut/raise step, as a % of the discretionary layer."
         learn={learn}
@@ -140,7 +135,6 @@ function AdjustmentFields({ policy, learn, hasEarlyPullFlexibleGoals }: Adjustme
 }
 
 interface GuardrailFieldProps extends FieldHelp {
-  readonly label: string;
   readonly member: 'upperGuardrailPct' | 'lowerGuardrailPct' | 'adjustmentPct';
   readonly value: number;
   readonly warning?: string | null;

@@ -17,7 +17,6 @@ export function HealthcareCard() {
         <CreditDetails value={healthcare.pre65MonthlyPremiumPerPerson} edit="premiumChanged">
           {(change) => (
             <MoneyField
-              label="Pre-65 premium / person / month"
               help="The full price of a marketplace plan. It is paid until 65 from the plan's first year on, also while you work."
               learn={LEARN.healthcareBefore65}
               path="expenses.healthcare.pre65MonthlyPremiumPerPerson"
@@ -31,7 +30,6 @@ export function HealthcareCard() {
           )}
         </CreditDetails>
         <MoneyField
-          label="Medicare extras / person / month"
           help="Part D with a Medigap policy, or a Medicare Advantage plan. The plan adds Part B by itself."
           learn={LEARN.healthcareAfter65}
           path="expenses.healthcare.medicareExtrasMonthlyPerPerson"

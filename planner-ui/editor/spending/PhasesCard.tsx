@@ -69,7 +69,6 @@ export function PhasesCard() {
           />
           {people.length > 1 && (
             <SelectField
-              label="Ages follow"
               help="Whose age starts each phase, also after that person has died."
               path="expenses.phasesAgeOf"
               options={people.map(({ id, name }) => ({ value: id, label: name }))}
@@ -106,7 +105,7 @@ function PhaseRows({ phases }: { readonly phases: readonly ExpensePhase[] }) {
           fields: [
             <NumberField
               key="age"
-              label={`From age, phase ${index + 1}`}
+              labelEnd={`, phase ${index + 1}`}
               path={`${path}.fromAge`}
               step={1}
               value={fromAge}
@@ -114,7 +113,7 @@ function PhaseRows({ phases }: { readonly phases: readonly ExpensePhase[] }) {
             />,
             <NumberField
               key="multiplier"
-              label={`Multiplier, phase ${index + 1}`}
+              labelEnd={`, phase ${index + 1}`}
               path={`${path}.multiplier`}
               step={0.05}
               value={multiplier}

@@ -30,7 +30,6 @@ export function SpendingCard() {
     <Card title="Spending" hint={<>What your life costs in a year, in {dollars} dollars.</>}>
       <Fields>
         <MoneyField
-          label="Baseline annual spending"
           help="What you spend in a year without healthcare, debt payments, property costs and insurance: the plan adds those."
           learn={LEARN.spendingBudget}
           path="expenses.baseAnnual"
@@ -44,13 +43,11 @@ export function SpendingCard() {
         />
         <MoneyField
           {...field('requiredAnnual')}
-          label={`Required floor (${dollars} $)`}
           help="The part of the baseline that no guardrail cuts. Leave it blank if that is all of it."
         />
         {household.people.length > 1 && (
           <PercentField
             {...field('survivorSpendingPct')}
-            label="Survivor spending"
             help="The share of your spending as a couple that one of you would need alone. Blank counts as 100%."
             learn={LEARN.survivorSpending}
           />
@@ -65,17 +62,14 @@ export function SpendingCard() {
         <Fields>
           <MoneyField
             {...field('idealAnnual')}
-            label="Ideal lifestyle"
             help="What you would like to spend on top of the baseline. Guardrails fund it only in good years."
           />
           <MoneyField
             {...field('excessAnnual')}
-            label="Excess lifestyle"
             help="What you would spend on top of the ideal. Guardrails fund it last, and only in good years."
           />
           <MoneyField
             {...field('bequestTargetDollars')}
-            label="Bequest target"
             help="What should be left for your heirs after tax."
             learn={LEARN.sustainableSpending}
           />

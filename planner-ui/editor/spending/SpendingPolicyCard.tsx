@@ -40,7 +40,6 @@ export function SpendingPolicyCard() {
       }
     >
       <SelectField
-        label="Spending policy"
         help="Fixed target funds the whole budget every year. Withdrawal-rate guardrails ration the discretionary layer, path by path, by comparing the current withdrawal rate with the starting rate. Risk-based guardrails act on dollar portfolio thresholds, solved from a target success band, and cut only when the plan's odds leave the band. Amortized spending ignores the baseline and phases: each year it spends the portfolio spread over the years that remain at an expected real return, so that it is spent down by the end."
         learn={LEARN.dynamicSpendingGuardrails}
         path="expenses.spendingPolicy.mode"

@@ -1,5 +1,5 @@
 import { Issues } from '../../form/IssueList.tsx';
-import { SectionCards } from '../EditorSection.tsx';
+import { Cards } from '../../kit/Card.tsx';
 import { GoalsCard } from './GoalsCard.tsx';
 import { HealthcareCard } from './HealthcareCard.tsx';
 import { PhasesCard } from './PhasesCard.tsx';
@@ -8,13 +8,13 @@ import { SpendingPolicyCard } from './SpendingPolicyCard.tsx';
 
 export function SpendingSection() {
   return (
-    <SectionCards>
+    <Cards>
       <SpendingCard />
       <HealthcareCard />
       <GoalsCard />
       <PhasesCard />
       <SpendingPolicyCard />
       <Issues section="spending" />
-    </SectionCards>
+    </Cards>
   );
 }

@@ -1,17 +1,13 @@
 import type { ItemizedDeductions, Strategies } from '#engine/model/strategies.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
-import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
+import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 
-const DEDUCTIONS = [
-  { member: 'stateAndLocalTaxes', label: 'State & local taxes (SALT)' },
-  { member: 'mortgageInterest', label: 'Mortgage interest' },
-  { member: 'charitable', label: 'Charitable gifts' },
-] as const;
+const DEDUCTIONS = ['stateAndLocalTaxes', 'mortgageInterest', 'charitable'] as const;
 
 const NO_DEDUCTIONS: ItemizedDeductions = {
   stateAndLocalTaxes: 0,
@@ -21,13 +17,11 @@ const NO_DEDUCTIONS: ItemizedDeductions = {
 
 export function DeductionsCard() {
   const { plan, update } = usePlan();
-  const dollars = usePlanDollarsWord();
   const { qcdAnnual, itemizedDeductions } = plan.strategies;
   return (
     <Card title="Giving and deductions">
       <Fields>
         <MoneyField
-          label={`QCD per year (${dollars} $)`}
           help="Given from an IRA straight to charity each year. Not used in years with a scheduled gift."
           learn={LEARN.qcd}
           path="strategies.qcdAnnual"
@@ -39,7 +33,6 @@ export function DeductionsCard() {
           }
         />
         <MoneyField
-          label="Capital loss carryforward"
           help="Losses that you may still deduct, from your last return."
           learn={LEARN.lossHarvesting}
           path="household.capitalLossCarryforward"
@@ -57,10 +50,9 @@ export function DeductionsCard() {
           deduction. <LearnLink {...LEARN.itemizedDeductions} />
         </p>
         <Fields>
-          {DEDUCTIONS.map(({ member, label }) => (
+          {DEDUCTIONS.map((member) => (
             <MoneyField
               key={member}
-              label={label}
               path={`strategies.itemizedDeductions.${member}`}
               value={itemizedDeductions?.[member] ?? 0}
               onCommit={(amount) =>

@@ -49,7 +49,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
   return (
     <>
       <SelectField
-        label="Fill up to"
         help="Each year converts as much as keeps your income at or below this."
         learn={LEARN.fillingTaxBracket}
         path="strategies.rothConversion.target"
@@ -59,7 +58,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
       />
       {target === 'topOfBracket' && (
         <SelectField
-          label="Target"
           help="The federal bracket that is filled. Later years use its limits of that year."
           path={VALUE_PATH}
           options={bracketOptions(startYear, targetValue)}
@@ -69,7 +67,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
       )}
       {target === 'irmaaTier' && (
         <SelectField
-          label="Target"
           help="Income stays at what starts this surcharge, which rises with inflation in later years."
           path={VALUE_PATH}
           placeholder="Choose a tier"
@@ -80,7 +77,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
       )}
       {target === 'fixedMagi' && (
         <MoneyField
-          label="Target"
           help="The income to reach each year, after adjustments (MAGI)."
           path={VALUE_PATH}
           allowNull
@@ -93,7 +89,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
         />
       )}
       <NumberField
-        label="Start year"
         path="strategies.rothConversion.startYear"
         step={1}
         value={startYear}
@@ -103,7 +98,6 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
         }}
       />
       <NumberField
-        label="End year"
         path="strategies.rothConversion.endYear"
         step={1}
         value={endYear}

@@ -35,7 +35,7 @@ export function ManualConversions({ conversions }: ManualStrategy) {
           fields: [
             <NumberField
               key="year"
-              label={`Year, conversion ${index + 1}`}
+              labelEnd={`, conversion ${index + 1}`}
               path={`${PATH}.${index}.year`}
               step={1}
               value={year}
@@ -43,7 +43,7 @@ export function ManualConversions({ conversions }: ManualStrategy) {
             />,
             <MoneyField
               key="amount"
-              label={`Amount, conversion ${index + 1}`}
+              labelEnd={`, conversion ${index + 1}`}
               path={`${PATH}.${index}.amount`}
               value={amount}
               onCommit={(entered) => set({ amount: entered ?? 0 })}

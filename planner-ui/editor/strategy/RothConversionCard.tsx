@@ -37,7 +37,6 @@ export function RothConversionCard() {
     <Card title="Roth conversions">
       <Fields>
         <SelectField
-          label="Convert"
           help="What moves each year from traditional accounts to Roth accounts, and is taxed in that year. A recorded conversion replaces this in its year."
           learn={LEARN.rothConversionBasics}
           path="strategies.rothConversion.mode"

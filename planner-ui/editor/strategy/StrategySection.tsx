@@ -1,5 +1,5 @@
 import { Issues } from '../../form/IssueList.tsx';
-import { SectionCards } from '../EditorSection.tsx';
+import { Cards } from '../../kit/Card.tsx';
 import { RetirementActionsEditor } from '../retirement-actions/RetirementActionsEditor.tsx';
 import { DeductionsCard } from './DeductionsCard.tsx';
 import { NamedActionsCard } from './NamedActionsCard.tsx';
@@ -8,13 +8,13 @@ import { WithdrawalsCard } from './WithdrawalsCard.tsx';
 
 export function StrategySection() {
   return (
-    <SectionCards>
+    <Cards>
       <WithdrawalsCard />
       <RothConversionCard />
       <DeductionsCard />
       <NamedActionsCard />
       <RetirementActionsEditor />
       <Issues section="strategy" />
-    </SectionCards>
+    </Cards>
   );
 }

@@ -40,7 +40,6 @@ export function WithdrawalsCard() {
     <Card title="Withdrawals">
       <Fields>
         <SelectField
-          label="Withdrawal order"
           help="From which accounts the plan takes what your income does not cover."
           learn={LEARN.withdrawalOrder}
           path="strategies.withdrawalOrder.mode"
@@ -55,7 +54,6 @@ export function WithdrawalsCard() {
         />
         {withdrawalOrder.mode === 'bracketTargeted' && (
           <SelectField
-            label="Target bracket"
             help="Pre-tax accounts are drawn on first, up to the top of this federal bracket."
             path="strategies.withdrawalOrder.bracketPct"
             options={bracketOptions(
@@ -74,13 +72,11 @@ export function WithdrawalsCard() {
         <Fields>
           <MoneyField
             {...reserve('taxableSafetyNetFloor')}
-            label="Taxable safety-net floor"
             help={`Kept in cash and taxable accounts until all else is spent, in ${dollars} dollars.`}
           />
           {household.people.length > 1 && (
             <MoneyField
               {...reserve('survivorReserveTarget')}
-              label={`Survivor reserve target (${dollars} $)`}
               help="What should be left in every year of whoever survives. Only the optimizer's survivor objective reads it."
             />
           )}

@@ -13,9 +13,8 @@ export const bracketFillRoth: ExampleEntry = {
   title: 'Moving IRA money to Roth accounts, year by year',
   teaches:
     'Morgan and Riley are in their seventies, and most of their savings are in traditional IRAs, ' +
-    'where withdrawals are taxed. For nine years they convert some of the money to Roth IRAs, as ' +
-    'much as fits into the 22% tax bracket. They pay the tax on it now, and later withdrawals ' +
-    'are tax-free.',
+    'where withdrawals are taxed. In the first years of the plan they convert nearly all of it to ' +
+    'Roth IRAs. They pay the tax on it now, and later withdrawals are tax-free.',
   learnSlug: 'example-bracket-fill-roth',
   lookFor:
     'Turn the conversions off and compare the taxes over the whole plan, not only in the first ' +

@@ -7,6 +7,7 @@ import { render } from '../../kit/renderForTest.tsx';
 import { PLANNER_PAGES } from '../../plannerPages.ts';
 import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import type { PlanStore } from '../../plans/planStore.ts';
+import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { collectPages, PagesProvider } from '../../routes/pages.tsx';
 import { PlanProvider } from '../PlanProvider.tsx';
 
@@ -18,12 +19,8 @@ export async function openPlan(
 ): Promise<OpenPlan> {
   const parse = parsePlan(plan);
   if (!parse.ok) throw new Error(`The test's plan is not valid: ${parse.issues.join('; ')}`);
-  const store: PlanStore = {
-    listPlans: async () => [],
-    loadPlan: async () => parse.plan,
-    savePlan,
-    deletePlan: async () => {},
-  };
+  const store = Object.assign(new MemoryPlanStore(), { savePlan });
+  store.plans.set(plan.id, parse.plan);
   const open = new OpenPlan();
   const element = (
     <PlanStoreProvider store={store}>

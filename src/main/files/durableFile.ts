@@ -22,7 +22,7 @@ export function replaceFileDurableSync(
   data: string | Uint8Array,
   fileSystem: DurableFileSystem = realFileSystem,
 ): void {
-  const stage = `${path}.tmp`;
+  const stage = stageOf(path);
   writeFileDurableSync(stage, data, fileSystem);
   if (process.platform === 'win32' && fileSystem === realFileSystem) {
     durableMoveWindowsSync(stage, path, true);
@@ -31,6 +31,14 @@ export function replaceFileDurableSync(
   fileSystem.renameSync(stage, path);
   syncDirectorySync(dirname(path), fileSystem);
 }
+
+/** Takes a file away for good, with what a replacement that failed has left of it. */
+export function removeFileDurableSync(path: string): void {
+  for (const name of [path, stageOf(path)]) realFileSystem.rmSync(name, { force: true });
+  if (realFileSystem.existsSync(dirname(path))) syncDirectorySync(dirname(path));
+}
+
+const stageOf = (path: string) => `${path}.tmp`;
 
 function writeFileDurableSync(
   path: string,

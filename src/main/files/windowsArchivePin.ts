@@ -1,6 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { createInterface, type Interface } from 'node:readline';
-import { oneAtATime } from '../waiting/oneAtATime.ts';
+import { oneAtATime } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import { translateFailure, WindowsDurableMoveError } from './windowsDurableMoveError.ts';
 import { findWindowsDurableMoveHelper } from './windowsDurableMoveHelper.ts';

@@ -4,15 +4,15 @@ import { basename, dirname } from 'node:path';
 import type { Dialogs, FileFilter } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { WrittenFile } from '#window-bridge/desktopApi.ts';
-import { guardOpenDialog, guardSaveDialog } from '../guards/dialogGuard.ts';
 import {
   type DurableFilePromises,
   moveFileDurable,
   writeNewFileDurable,
 } from '../files/durableFile.ts';
-import { oneAtATime } from '../waiting/oneAtATime.ts';
 import { openRegularFile, TO_CHANGE } from '../files/regularFile.ts';
 import { whileUnfinished } from '../files/unfinishedSaves.ts';
+import { guardOpenDialog, guardSaveDialog } from '../guards/dialogGuard.ts';
+import { oneAtATime } from '../waiting/inProcessMutex.ts';
 
 /** The path of the file that the person wants to open, or null. */
 export async function chooseFileToOpen(

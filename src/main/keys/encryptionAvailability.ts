@@ -1,6 +1,6 @@
 import type { ProbeAnswer } from './osKeyProbe.ts';
 
-/** A keyring that asks for its password answers when it likes; the start does not wait for that. */
+/** A keyring that asks for its password answers when it likes; nobody waits for that. */
 export const OS_KEY_PROBE_TIMEOUT_MS = 5_000;
 export const OS_KEY_REPROBE_MIN_INTERVAL_MS = 10_000;
 
@@ -43,9 +43,8 @@ export function createAsyncEncryptionAvailability({
   async function ensure(probe: Probe): Promise<boolean> {
     if (current()) return true;
     if (inFlight) await inFlight;
-    else if (availability.status === 'resolved' && now() - lastFinishedAt >= minReprobeIntervalMs) {
-      await resolve(probe, 'reprobe');
-    }
+    else if (availability.status === 'unresolved') await resolve(probe);
+    else if (now() - lastFinishedAt >= minReprobeIntervalMs) await resolve(probe, 'reprobe');
     return current();
   }
 

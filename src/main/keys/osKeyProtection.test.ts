@@ -58,8 +58,8 @@ test.each<[string, NodeJS.Platform, Partial<FakeKeyStore>, string, boolean, Node
   const keyStore = Object.assign(new FakeKeyStore(), traits);
   const protection = createOsKeyProtection(keyStore, platform, env);
   const report = vi.fn();
-  expect(await protection.ensureOsKeyProtection()).toBe(false);
-  await protection.resolveOsKeyProtection(report);
+  protection.reportOsKeyProtection(report);
+  expect(await protection.ensureOsKeyProtection()).toBe(available);
   const backend = platform === 'linux' && { backend: keyStore.linuxBackend };
   expect(report.mock.calls).toEqual([[{ phase: 'startup', outcome, available, ...backend }]]);
   expect(await protection.ensureOsKeyProtection()).toBe(available);
@@ -67,8 +67,8 @@ test.each<[string, NodeJS.Platform, Partial<FakeKeyStore>, string, boolean, Node
   await (available ? required : expect(required).rejects.toThrow('cannot protect secrets'));
 });
 
-/** Starts with a key store whose answers come when the test gives them. */
-function startWithSlowKeyStore() {
+/** Asks a key store whose answers come when the test gives them. */
+function askSlowKeyStore() {
   const questions: PromiseWithResolvers<boolean>[] = [];
   const keyStore = new FakeKeyStore();
   keyStore.isAvailable = () => {
@@ -80,27 +80,28 @@ function startWithSlowKeyStore() {
   const report = ({ phase, outcome, available }: KeyProtectionProbe) =>
     reports.push(`${phase} ${outcome} ${available}`);
   const protection = createOsKeyProtection(keyStore, 'linux', {});
-  const started = protection.resolveOsKeyProtection(report);
+  protection.reportOsKeyProtection(report);
+  expect(questions).toHaveLength(0);
+  const first = protection.ensureOsKeyProtection();
   const answer = async (index: number, isAvailable: boolean) => {
     questions[index]?.resolve(isAvailable);
     await vi.advanceTimersByTimeAsync(0);
   };
-  return { protection, started, questions, reports, answer };
+  return { protection, first, questions, reports, answer };
 }
 
-test('the start does not wait for a slow key store, whose answer still counts', async () => {
-  const { protection, started, reports, answer } = startWithSlowKeyStore();
-  const early = protection.ensureOsKeyProtection();
+test('nobody waits for a slow key store, whose answer still counts', async () => {
+  const { protection, first, reports, answer } = askSlowKeyStore();
+  const second = protection.ensureOsKeyProtection();
   await vi.advanceTimersByTimeAsync(OS_KEY_PROBE_TIMEOUT_MS);
-  await started;
-  expect(await early).toBe(false);
+  expect([await first, await second]).toEqual([false, false]);
   await answer(0, true);
   expect(await protection.ensureOsKeyProtection()).toBe(true);
   expect(reports).toEqual(['startup timed-out false', 'late available true']);
 });
 
 test('the answer of an older probe never counts', async () => {
-  const { protection, questions, reports, answer } = startWithSlowKeyStore();
+  const { protection, questions, reports, answer } = askSlowKeyStore();
   await vi.advanceTimersByTimeAsync(OS_KEY_PROBE_TIMEOUT_MS + OS_KEY_REPROBE_MIN_INTERVAL_MS);
   const second = protection.ensureOsKeyProtection();
   expect(questions).toHaveLength(2);
@@ -111,7 +112,7 @@ test('the answer of an older probe never counts', async () => {
 });
 
 test('asks again after a while, and reports only what has changed', async () => {
-  const { protection, questions, reports, answer } = startWithSlowKeyStore();
+  const { protection, questions, reports, answer } = askSlowKeyStore();
   await answer(0, false);
   for (const [index, isAvailable] of [false, false, true].entries()) {
     await vi.advanceTimersByTimeAsync(OS_KEY_REPROBE_MIN_INTERVAL_MS - 1);

@@ -8,8 +8,9 @@ import { probeOsKeyStore } from './osKeyProbe.ts';
 
 /** The gate before the key store: whoever seals a secret asks it first. */
 export interface OsKeyProtection {
-  /** Probes the key store for the first time. Later outcomes are reported when they differ. */
-  resolveOsKeyProtection(report: (probe: KeyProtectionProbe) => void): Promise<void>;
+  /** From now on the first outcome is reported, and later ones when they differ. */
+  reportOsKeyProtection(report: (probe: KeyProtectionProbe) => void): void;
+  /** Probes the key store when it is first called: a locked keyring then asks for its password. */
   ensureOsKeyProtection(): Promise<boolean>;
   /** Rejects where `ensureOsKeyProtection` answers no. */
   requireOsKeyProtection(): Promise<void>;
@@ -50,9 +51,8 @@ export function createOsKeyProtection(
   }
 
   return {
-    async resolveOsKeyProtection(reportTo) {
+    reportOsKeyProtection(reportTo) {
       report = reportTo;
-      await availability.resolve(probe);
     },
     ensureOsKeyProtection,
     async requireOsKeyProtection() {

@@ -1,7 +1,7 @@
 import type { KeyStore } from '#platform/keyStore.ts';
-import { oneAtATime } from '../waiting/oneAtATime.ts';
-import { isPlaintextRecordJson, openRecordBytes, sealRecordPlaintext } from './sealedRecord.ts';
+import { oneAtATime } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
+import { isPlaintextRecordJson, openRecordBytes, sealRecordPlaintext } from './sealedRecord.ts';
 
 /** Longer than one probe of the key store, which may come before the seal. */
 export const SEALED_DOCUMENT_SEAL_TIMEOUT_MS = 10_000;

@@ -186,6 +186,10 @@ const EVENTS_WITHOUT_FIELDS = [
   'plan-record-export-failed',
   'migration-report-save-failed',
   'pm.queue.export_failed',
+  // The library's families of methods
+  'library-clients-and-plans-failed',
+  'library-baselines-failed',
+  'library-household-maps-failed',
 ] as const;
 
 export const CRASH_EVENT_CODES = [

@@ -1,6 +1,6 @@
 import type { Updater } from '#platform/updater.ts';
 import type { PendingUpdate } from '#window-bridge/updatesApi.ts';
-import { oneAtATime } from '../waiting/oneAtATime.ts';
+import { oneAtATime } from '../waiting/inProcessMutex.ts';
 import type { HoldReason, InstallDecision, InstallReceipt } from './decision.ts';
 import { type Occasion, UpdateGate, type UpdateGateOptions } from './gate.ts';
 import { identitiesEqual, statFileIdentity } from './stagedFile.ts';

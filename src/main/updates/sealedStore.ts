@@ -1,12 +1,6 @@
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { replaceFileDurableSync } from '../files/durableFile.ts';
-import {
-  createSealedDocument,
-  type DocumentPersistence,
-  type RecordCodec,
-} from '../keys/sealedDocument.ts';
-import { isPlaintextRecordJson } from '../keys/sealedRecord.ts';
+import { rmSync } from 'node:fs';
+import { createSealedDocument, type RecordCodec } from '../keys/sealedDocument.ts';
+import { sealedFile } from '../keys/sealedFile.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import {
   mergeSealedMonotonic,
@@ -67,26 +61,6 @@ export function createSealedStateStore(
       rmSync(filePath, { force: true });
     },
     whenResealIdle: () => document.whenIdle(),
-  };
-}
-
-/** A state that is not sealed was not written by the program. */
-function sealedFile(filePath: string): DocumentPersistence {
-  return {
-    read() {
-      try {
-        const bytes = readFileSync(filePath);
-        const isSealed = bytes.length > 0 && !isPlaintextRecordJson(bytes);
-        return isSealed ? { status: 'ok', bytes } : { status: 'unreadable' };
-      } catch (error) {
-        const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
-        return { status: isMissing ? 'missing' : 'unreadable' };
-      }
-    },
-    write(bytes) {
-      mkdirSync(dirname(filePath), { recursive: true });
-      replaceFileDurableSync(filePath, bytes);
-    },
   };
 }
 

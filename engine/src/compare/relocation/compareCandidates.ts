@@ -3,17 +3,14 @@ import { stateForYear } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import { comparePlansOnSharedMarketPaths } from '../../montecarlo/sharedMarketPaths.ts';
 import { projectionDollarBasis, toTodayDollars } from '../../projection/dollarBasis.ts';
-import { type ProjectionResult, simulatePlan } from '../../projection/simulate/simulatePlan.ts';
+import { simulatePlan } from '../../projection/simulate/simulatePlan.ts';
 import { summarizeProjection } from '../../projection/summary.ts';
-import { applyScenarioPatch } from '../../scenarios/patch.ts';
-import { stateParamsFor } from '../../tax/stateTax/records/stateParams.ts';
 import { taxCalculatorFor } from '../../tax/taxCalculator.ts';
 import { compareScalars } from '../figures.ts';
+import { homesOf, type RelocatedHome } from './homes.ts';
 import { type StateTaxLine, stateTaxLines } from './recordedStateTax.ts';
-import { type RelocationCandidate, relocationScenarioPatch } from './scenarioPatch.ts';
+import type { RelocationCandidate } from './scenarioPatch.ts';
 import { attributeStateTax, type RelocationDrivers } from './stateRuleDrivers.ts';
-
-export const MAX_RELOCATION_CANDIDATES = 5;
 
 export interface RelocationOptions {
   readonly startYear: number;
@@ -35,16 +32,10 @@ export interface RelocationComparison {
   readonly monteCarlo: Omit<RelocationMarkets, 'model'> | null;
 }
 
-export interface RelocationRow {
-  readonly id: string;
-  readonly label: string;
-  /** Null for the plan as it is. */
-  readonly candidate: RelocationCandidate | null;
-  /** Why the candidate does not fit the plan. Its figures are then 0. */
-  readonly error: string | null;
+export interface RelocationRow extends Omit<RelocatedHome, 'plan'> {
   /** Where the household lives in the last year. */
   readonly destinationState: string;
-  /** Every year was priced by the rules of the state that it was lived in. */
+  /** Every year was priced exactly, by the rules of the state that it was lived in. */
   readonly modeled: boolean;
   readonly lifetimeStateLocalTax: number;
   readonly lifetimeTaxesAndPenalties: number;
@@ -94,47 +85,6 @@ export function withSuccessRates(
   };
 }
 
-/** The household in one of the compared homes. */
-export interface RelocatedHome extends Pick<RelocationRow, 'id' | 'label' | 'candidate' | 'error'> {
-  /** Null where the candidate does not fit the plan. */
-  readonly plan: Plan | null;
-}
-
-export function homesOf(
-  plan: Plan,
-  candidates: readonly RelocationCandidate[],
-  startYear: number,
-): RelocatedHome[] {
-  const baseline = {
-    id: 'baseline',
-    label: baselineLabel(plan),
-    candidate: null,
-    error: null,
-    plan,
-  };
-  const others = candidates.slice(0, MAX_RELOCATION_CANDIDATES).map((candidate, index) => {
-    const applied = applyScenarioPatch(plan, relocationScenarioPatch(plan, candidate, startYear));
-    return {
-      id: `candidate-${index}`,
-      label: candidateLabel(candidate),
-      candidate,
-      error: applied.ok ? null : `Candidate is invalid: ${applied.issues.join('; ')}`,
-      plan: applied.ok ? applied.plan : null,
-    };
-  });
-  return [baseline, ...others];
-}
-
-function baselineLabel({ household }: Plan): string {
-  const last = stateForYear(household, Number.MAX_SAFE_INTEGER);
-  return last === household.state ? `Stay in ${last}` : `Your plan (${household.state} → ${last})`;
-}
-
-export function candidateLabel({ state, moveYear }: RelocationCandidate): string {
-  const code = state.toUpperCase();
-  return moveYear === undefined ? code : `${code} (move ${moveYear})`;
-}
-
 function rowOf({ plan, ...home }: RelocatedHome, startYear: number): RelocationRow {
   if (plan === null) return { ...home, ...refusedFigures(home, startYear) };
   const result = simulatePlan(plan, { startYear, taxCalculator: taxCalculatorFor(plan) });
@@ -147,7 +97,7 @@ function rowOf({ plan, ...home }: RelocatedHome, startYear: number): RelocationR
   return {
     ...home,
     destinationState,
-    modeled: isModeled(plan, result, lines),
+    modeled: lines.every(({ isComplete }) => isComplete),
     lifetimeStateLocalTax: drivers.totalStateLocalTax,
     lifetimeTaxesAndPenalties,
     lifetimeTaxesAndPenaltiesDeltaVsBaseline: null,
@@ -186,18 +136,6 @@ function refusedFigures({ candidate }: Pick<RelocationRow, 'candidate'>, startYe
     stateTaxByYear: [],
     warnings: [],
   };
-}
-
-function isModeled(
-  { household, assumptions }: Plan,
-  { years }: ProjectionResult,
-  lines: readonly StateTaxLine[],
-): boolean {
-  return (
-    assumptions.stateEffectiveTaxPct === 0 &&
-    years.every(({ year }) => stateParamsFor(stateForYear(household, year), year) !== undefined) &&
-    lines.every(({ isComplete }) => isComplete)
-  );
 }
 
 function unreachedMove(

@@ -45,6 +45,8 @@ export interface RunFacts {
   /** The accounts that a surviving spouse inherited, and may make their own. */
   readonly inheritedBySpouse: readonly InheritedBySpouse[];
   readonly additionalBracketFill: AdditionalBracketFill | undefined;
+  readonly convertsOnlyIras: boolean;
+  readonly estimatesIraBasis: boolean;
   readonly annualCounterfactual: AnnualCounterfactual | undefined;
   readonly isOptimizerProbeWanted: boolean;
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];

@@ -45,6 +45,8 @@ export function createRunFacts(
     classParams: resolveAssetClassParams(plan.assumptions.assetClassParams),
     goalScheduler: goalSchedulerOf(plan),
     additionalBracketFill: options.additionalBracketFill,
+    convertsOnlyIras: options.convertsOnlyIras ?? false,
+    estimatesIraBasis: options.estimatesIraBasis ?? false,
     annualCounterfactual: options.annualCounterfactual,
     isOptimizerProbeWanted: options.captureOptimizerInputs !== undefined,
     rmdFirstYearDeferrals: options.rmdFirstYearDeferrals ?? [],
@@ -99,7 +101,11 @@ function goalSchedulerOf({ expenses }: Plan): RunFacts['goalScheduler'] {
   return areFixed ? undefined : createGoalScheduler(goals);
 }
 
-function resolvedPias({ incomes, household, assumptions }: Plan, startYear: number) {
+/** The PIA of each Social Security stream that has one, in dollars of the plan's first year. */
+export function resolvedPias(
+  { incomes, household, assumptions }: Plan,
+  startYear: number,
+): ReadonlyMap<string, number> {
   const { ssCola, inflationPct } = assumptions;
   const asOf = {
     startYear,

@@ -55,6 +55,17 @@ test('growth during the year counts, and a conversion shares with the distributi
   expect(magi).toBeCloseTo(15_000 - untaxed, 1);
 });
 
+test('answers that differ by a cent, and call for each other, settle the year', () => {
+  const result = projected({
+    accounts: [ira({ balance: 500_000, nondeductibleBasis: 100_000 })],
+    expenses: { baseAnnual: 56_000 },
+  });
+  const first = yearOf(result, 2026);
+  const untaxed = first.withdrawals.traditional / 5;
+  expect(first.ownedNonRothIraAnnualReplay).toBeDefined();
+  expect(first.magi).toBeCloseTo(first.withdrawals.traditional - untaxed, 1);
+});
+
 test('hardly a year finds no answer, and each explains its own movements', () => {
   const { next } = createRng(5);
   const upTo = (largest: number) => Math.round(next() * largest * 100) / 100;

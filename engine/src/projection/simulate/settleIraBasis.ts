@@ -31,8 +31,13 @@ export function settleIraBasis(
     const transaction = beginSimulatorAnnualPassTransaction(state);
     const pass = runYear(assumedEffects);
     const replay = replayOwnedIraYear(pass.yearResult, openingBasis, facts.primary.id);
-    const observedEffects = replay && basisEffectsOf(replay);
-    if (replay && same(observedEffects, assumedEffects)) {
+    if (replay === null) {
+      transaction.rollback();
+      break;
+    }
+    const observedEffects = basisEffectsOf(replay);
+    const isRepeated = assumed.some((earlier) => same(earlier, observedEffects));
+    if (isRepeated && isNearly(observedEffects, assumedEffects)) {
       transaction.commit();
       for (const { ownerPersonId, nextYearOpeningBasisAmount: basis } of replay.ownerReplays) {
         if (basis > 0) state.iraBasisByOwner.set(ownerPersonId, ledgerCentsToPlanDollars(basis));
@@ -50,9 +55,25 @@ export function settleIraBasis(
       };
     }
     transaction.rollback();
-    if (observedEffects === null) break;
-    if (assumed.some((earlier) => same(earlier, observedEffects))) break;
+    if (isRepeated) break;
     assumed.push(observedEffects);
   }
   return runYear([]);
 }
+
+/**
+ * Rounding can make answers a few cents apart call for each other for ever. Any of them is closer to the
+ * form than the year's own reckoning.
+ */
+const isNearly = (observed: readonly BasisEffect[], assumed: readonly BasisEffect[]): boolean =>
+  observed.length === assumed.length &&
+  observed.every((effect, index) => {
+    const before = assumed[index];
+    return (
+      before?.allocationId === effect.allocationId &&
+      Math.abs(before.grossAmount - effect.grossAmount) < NOTICEABLE_CENTS &&
+      Math.abs(before.basisReturnAmount - effect.basisReturnAmount) < NOTICEABLE_CENTS
+    );
+  });
+
+const NOTICEABLE_CENTS = 100;

@@ -39,5 +39,7 @@ export function settleYear(half: FirstHalf, state: RunState): AnnualPass {
         : NO_LINKED_GROUPS,
     );
   };
-  return state.iraBasisByOwner.size > 0 ? settleIraBasis(state, facts, runYear) : runYear([]);
+  return state.iraBasisByOwner.size > 0 && !facts.estimatesIraBasis
+    ? settleIraBasis(state, facts, runYear)
+    : runYear([]);
 }

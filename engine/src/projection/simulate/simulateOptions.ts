@@ -23,6 +23,13 @@ export interface SimulateOptions {
   readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
+  /** Whether the household's yearly conversion leaves employer plans alone, as named ones have to. */
+  readonly convertsOnlyIras?: boolean;
+  /**
+   * Whether after-tax money in IRAs is only estimated, which is several times as quick. Enough to tell
+   * which of many plans is better, but not what one comes to.
+   */
+  readonly estimatesIraBasis?: boolean;
   readonly captureAnnualCashFlow?: boolean;
   readonly annualCounterfactual?: AnnualCounterfactual;
   /** Is handed what an optimizer needs of each year, in their order. */

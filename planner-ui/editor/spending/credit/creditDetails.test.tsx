@@ -179,7 +179,7 @@ test('asks before actual premiums go, and brings them back with the plan’s pre
 
   const premium = field('Pre-65 premium / person / month');
   await premium.fill('95');
-  await expect.element(page.getByText(/removed when the pre-65 premium changed/)).toBeVisible();
+  await expect.element(page.getByText(/removed by changing the pre-65 premium/)).toBeVisible();
   await premium.fill('900');
   expect(healthcare().acaYears).toEqual([recorded]);
   expect(healthcare().acaYearsRemoved).toBeUndefined();

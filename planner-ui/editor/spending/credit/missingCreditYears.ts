@@ -1,8 +1,9 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
-import { type AcaContractEdit, acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
+import { acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
 import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
+import { REMOVED_BY_PHRASE } from '../../../explain/unpricedCreditTexts.ts';
 
 /** The years with a premium before Medicare whose credit cannot be reckoned yet. */
 export function yearsWithoutDetails(plan: Plan): number[] {
@@ -18,17 +19,7 @@ export function missingDetailsSentences(
 ): string[] {
   const byEdit = Map.groupBy(years, (year) => acaContractRemovalFor(healthcare, year));
   return [...byEdit].map(([edit, yearsOfEdit]) => {
-    const why = edit === null ? 'no details yet' : `details removed when ${REMOVED_WHEN[edit]}`;
+    const why = edit === null ? 'no details yet' : `details removed by ${REMOVED_BY_PHRASE[edit]}`;
     return `${formatYearRuns(yearsOfEdit)}: ${why}, so the credit is not counted.`;
   });
 }
-
-const REMOVED_WHEN: Readonly<Record<AcaContractEdit, string>> = {
-  partnerAdded: 'a partner was added',
-  partnerRemoved: 'a partner was removed',
-  peopleChanged: 'the people of the plan changed',
-  filingStatusChanged: 'the filing status changed',
-  householdChanged: 'the household changed',
-  premiumChanged: 'the pre-65 premium changed',
-  exampleNoLongerMatched: 'this example was brought up to date',
-};

@@ -16,7 +16,11 @@ import {
   type AggregateRothConversionPlan,
   annualAggregateRothConversionPlan,
 } from './conversionPlan.ts';
-import { conversionTaxableFraction, isConvertibleThisYear } from './conversionSources.ts';
+import {
+  balancesForConversion,
+  conversionTaxableFraction,
+  isConvertibleThisYear,
+} from './conversionSources.ts';
 import { annualAggregateRothConversionTargetPlan } from './conversionTarget.ts';
 import { addConversionLayer, takeForConversion } from './convertedMoney.ts';
 import type { YearConversions } from './yearConversions.ts';
@@ -72,7 +76,7 @@ function planConversion(
   { half: { facts }, forced }: ConversionPhaseYear,
 ): AggregateRothConversionPlan {
   return annualAggregateRothConversionPlan({
-    balances: facts.annualIdKeyedBalances,
+    balances: balancesForConversion(facts),
     desiredPlanDollars,
     primaryPersonId: facts.primary.id,
     isConvertible: (account) => isConvertibleThisYear(facts, account),

@@ -6,6 +6,7 @@ import {
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from '../../../model/exactCents.ts';
 import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import type { BalanceRow } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 
 /** An account that can be converted, and how much of a dollar out of it is taxed. */
@@ -22,13 +23,24 @@ export function isConvertibleThisYear(
   return isConvertibleToRoth(account, rothConversionSourceContextForPerson(owner, year));
 }
 
+/** Among which a household's conversion is shared. */
+export function balancesForConversion({
+  annualIdKeyedBalances,
+  convertsOnlyIras,
+}: YearOfRun): readonly BalanceRow[] {
+  if (!convertsOnlyIras) return annualIdKeyedBalances;
+  return annualIdKeyedBalances.filter(
+    ({ account }) => account.type !== 'traditional' || account.kind === 'ira',
+  );
+}
+
 /** In the order in which they are converted. */
 export function conversionSources(
   year: YearOfRun,
   iraProRata: ReadonlyMap<string, IraProRata>,
   forced: ForcedDistributions,
 ): ConversionSource[] {
-  return year.annualIdKeyedBalances
+  return balancesForConversion(year)
     .filter(({ account }) => isConvertibleThisYear(year, account))
     .map(({ account, balance }) => {
       const pool = forced.isAggregatedIraThisYear(account)

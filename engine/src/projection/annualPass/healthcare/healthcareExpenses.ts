@@ -1,5 +1,5 @@
 import { dobMonth } from '../../../model/household.ts';
-import { type IrmaaThresholdYear, irmaaTierThreshold } from '../../../params/irmaa.ts';
+import { irmaaTierThreshold } from '../../../params/irmaa.ts';
 import { acaParametersForCoverageYear } from '../../../params/lookups.ts';
 import type { PersonYear, RunFacts, YearFacts } from '../yearFacts.ts';
 import {
@@ -8,7 +8,7 @@ import {
   livingInCanonicalOrder,
 } from './marketplaceContract.ts';
 import { type InitialAcaSupportCode, initialAcaSupportCodes } from './marketplaceSupportCodes.ts';
-import { medicareAnnualPremiumPerPerson } from './medicarePremium.ts';
+import { medicareAnnualPremiumPerPerson, medicareTermsOf } from './medicarePremium.ts';
 import { ssa44ActiveInYear } from './ssa44.ts';
 
 /** A year's modified adjusted gross income, and where it is known from. */
@@ -29,15 +29,7 @@ export interface HealthcareYear
       | 'inflFactorFrom'
       | 'healthInflFactorFrom'
     >,
-    Pick<
-      YearFacts,
-      | 'year'
-      | 'pack'
-      | 'peopleStates'
-      | 'stateOf'
-      | 'filingStatusForYear'
-      | 'taxFilingStatusForYear'
-    > {
+    Pick<YearFacts, 'year' | 'pack' | 'peopleStates' | 'stateOf' | 'filingStatusForYear'> {
   readonly resolveMagiFor: (year: number) => MagiReading;
   /** What the plan's accounts pay this year. */
   readonly taxExemptInterest: number;
@@ -157,18 +149,9 @@ function medicareCosts(
   healthInflFactor: number,
   marketplaceMonthsByPerson: ReadonlyMap<string, number>,
 ) {
-  const { pack, inflFactorFrom } = year;
+  const { pack } = year;
   const lookback = irmaaLookback(year);
-  const filingStatus =
-    year.filingStatusForYear === 'qualifyingSurvivingSpouse'
-      ? 'single'
-      : year.taxFilingStatusForYear;
-  const at: IrmaaThresholdYear = {
-    premiumYear: year.year,
-    inflationFactorToYear: (toYear) => inflFactorFrom(pack.year, toYear),
-    inflationFactorBetween: inflFactorFrom,
-  };
-  const premiumScale = year.healthInflFactorFrom(pack.year, year.year);
+  const { filingStatus, at, premiumScale } = medicareTermsOf(year);
   const extras = year.plan.expenses.healthcare.medicareExtrasMonthlyPerPerson * healthInflFactor;
 
   let months = 0;

@@ -1,9 +1,11 @@
+import type { InflationPath } from '../../../params/indexing.ts';
 import {
   type IrmaaThresholdYear,
   irmaaTierForMagi,
   type MedicarePack,
 } from '../../../params/irmaa.ts';
 import type { PackFilingStatus } from '../../../params/lawPack.ts';
+import type { FilingStatus } from '../../../tax/filingStatus.ts';
 
 /** What one person pays for twelve months of Medicare, without the base premium of Part D. */
 export interface MedicarePremium {
@@ -37,5 +39,38 @@ export function medicareAnnualPremiumPerPerson(
       Math.max(0, partBMonthly - partBStandardMonthly * premiumScale) * 12 + partDSurchargeAnnual,
     irmaaTier,
     partDSurchargeUnverified: tier?.partDSurchargeMonthly === null,
+  };
+}
+
+/** By what a year's premiums are priced, whatever the household's income. */
+export interface MedicareTerms {
+  readonly filingStatus: PackFilingStatus;
+  readonly at: IrmaaThresholdYear;
+  readonly premiumScale: number;
+}
+
+export function medicareTermsOf({
+  year,
+  pack,
+  filingStatusForYear,
+  inflFactorFrom,
+  healthInflFactorFrom,
+}: {
+  readonly year: number;
+  readonly pack: Pick<MedicarePack, 'year'>;
+  readonly filingStatusForYear: FilingStatus;
+  readonly inflFactorFrom: InflationPath;
+  readonly healthInflFactorFrom: InflationPath;
+}): MedicareTerms {
+  return {
+    // A surviving spouse has a couple's tax brackets, but not its thresholds here.
+    filingStatus:
+      filingStatusForYear === 'qualifyingSurvivingSpouse' ? 'single' : filingStatusForYear,
+    at: {
+      premiumYear: year,
+      inflationFactorToYear: (toYear) => inflFactorFrom(pack.year, toYear),
+      inflationFactorBetween: inflFactorFrom,
+    },
+    premiumScale: healthInflFactorFrom(pack.year, year),
   };
 }

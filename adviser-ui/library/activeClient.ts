@@ -1,0 +1,28 @@
+import { clientLibrary } from './clientLibrary.ts';
+
+let activeClientId: string | null = null;
+
+/** The household that the window is at. New plans belong to it. */
+export function setActiveLibraryClient(clientId: string | null): void {
+  activeClientId = clientId;
+}
+
+/** Before one was chosen, the first. Null while the library has none. */
+export async function activeLibraryClient(): Promise<string | null> {
+  if (activeClientId === null) {
+    const clients = await clientLibrary().listClients();
+    const first = clients.find(({ archived }) => !archived) ?? clients[0];
+    activeClientId ??= first?.id ?? null;
+  }
+  return activeClientId;
+}
+
+/** The household of a plan that is stored without naming one. */
+export async function insertionClientId(): Promise<string> {
+  const active = await activeLibraryClient();
+  if (active !== null) return active;
+  const created = await clientLibrary().createClient({ name: 'My plans' });
+  if (!created.ok) throw new Error(`library unavailable (${created.reason})`);
+  setActiveLibraryClient(created.value.id);
+  return created.value.id;
+}

@@ -1,0 +1,46 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
+import { setActiveLibraryClient } from './activeClient.ts';
+import { libraryPlanStore } from './libraryPlanStore.ts';
+import { MemoryLibrary } from './testing/memoryLibrary.ts';
+
+let library: MemoryLibrary;
+
+beforeEach(() => {
+  library = new MemoryLibrary();
+  vi.stubGlobal('desktop', { library: library.api });
+  setActiveLibraryClient(null);
+});
+
+test('lists the plans of one household, and puts new ones there', async () => {
+  const [lee, kim] = [library.addClient('Lee'), library.addClient('Kim')];
+  setActiveLibraryClient(kim.id);
+  const [first, second] = [createEmptyPlan({ name: 'One' }), createEmptyPlan({ name: 'Two' })];
+  await libraryPlanStore.savePlan(first);
+  setActiveLibraryClient(lee.id);
+  await libraryPlanStore.savePlan(second);
+  await libraryPlanStore.savePlan({ ...first, name: 'One again' });
+  expect((await libraryPlanStore.listPlans()).map(({ name }) => name)).toEqual(['Two']);
+  setActiveLibraryClient(kim.id);
+  expect((await libraryPlanStore.listPlans()).map(({ name }) => name)).toEqual(['One again']);
+});
+
+test('keeps what is no valid plan yet beside the plan', async () => {
+  const plan = createEmptyPlan({ name: 'Early' });
+  await expect(libraryPlanStore.saveDraft(plan)).rejects.toThrow('not_found');
+  await libraryPlanStore.savePlan(plan);
+  await libraryPlanStore.saveDraft({ ...plan, name: '' });
+  expect(await loadDraftVia(libraryPlanStore, plan.id)).toMatchObject({ name: '' });
+  expect(await loadPlanVia(libraryPlanStore, plan.id)).toMatchObject({ plan: { name: 'Early' } });
+  await libraryPlanStore.savePlan(plan);
+  expect(await loadDraftVia(libraryPlanStore, plan.id)).toBeNull();
+});
+
+test('tells a plan that is missing from one that is damaged, and from a library that is closed', async () => {
+  expect(await loadPlanVia(libraryPlanStore, 'gone')).toMatchObject({ reason: 'not_object' });
+  library.api.loadPlan = async () => ({ ok: false, reason: 'corrupted' });
+  expect(await loadPlanVia(libraryPlanStore, 'damaged')).toMatchObject({ reason: 'bad_version' });
+  library.api.loadPlan = async () => ({ ok: false, reason: 'storage_error' });
+  await expect(loadPlanVia(libraryPlanStore, 'closed')).rejects.toThrow('storage_error');
+});

@@ -1,0 +1,64 @@
+import type { Answer } from '#archive-parser/records/answers.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { jsonSafePlan } from '#planner-ui/plans/planFile.ts';
+import type { PlanStore } from '#planner-ui/plans/planStore.ts';
+import { activeLibraryClient, insertionClientId } from './activeClient.ts';
+import { clientLibrary } from './clientLibrary.ts';
+
+/** The plans of the client library. Its list is that of one household, within which plans are compared. */
+export const libraryPlanStore: PlanStore = {
+  async listPlans() {
+    const clientId = await activeLibraryClient();
+    if (clientId === null) return [];
+    const plans = await clientLibrary().listPlans(clientId);
+    return plans.map(({ id, name, updatedAtIso }) => ({ id, name, updatedAtIso, origin: 'user' }));
+  },
+
+  async loadPlan(id) {
+    const text = await clientLibrary().loadPlan(id);
+    if (text.ok) return readAs(id, text.value);
+    if (text.reason === 'not_found') return null;
+    // There is a plan, and nobody can read it: that is no fault of the store.
+    return text.reason === 'corrupted' ? {} : granted(text);
+  },
+
+  async savePlan(plan) {
+    const json = textOf(plan);
+    const saved = await clientLibrary().savePlan({ json, isWhileEditing: true });
+    // The library asks whose plan it is only while it does not hold it yet.
+    const isNew = !saved.ok && saved.reason === 'invalid_input';
+    granted(
+      isNew ? await clientLibrary().savePlan({ json, clientId: await insertionClientId() }) : saved,
+    );
+  },
+
+  async deletePlan(id) {
+    const deleted = await clientLibrary().deletePlan(id);
+    if (deleted.ok || deleted.reason !== 'not_found') granted(deleted);
+  },
+
+  async loadDraft(id) {
+    const text = granted(await clientLibrary().loadPlanDraft(id));
+    return text === null ? null : readAs(id, text);
+  },
+
+  async saveDraft(draft) {
+    granted(await clientLibrary().savePlanDraft(draft.id, textOf(draft)));
+  },
+};
+
+function textOf(plan: Plan): string {
+  return JSON.stringify(jsonSafePlan(plan));
+}
+
+/** A restored text may name another id than the one under which the library keeps it. */
+function readAs(id: string, json: string): unknown {
+  const document: unknown = JSON.parse(json);
+  return isPlainRecord(document) ? { ...document, id } : document;
+}
+
+function granted<Value>(answer: Answer<Value>): Value {
+  if (answer.ok) return answer.value;
+  throw new Error(`The client library refused: ${answer.reason}`);
+}

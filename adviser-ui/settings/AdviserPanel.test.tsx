@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import { AdviserPanel } from './AdviserPanel.tsx';
+
+/** A computer at which these advisers work, the last of them now. */
+function open(...known: AdvisorIdentity[]) {
+  let acting = known.at(-1) ?? null;
+  const state = () => answer({ acting, known: [...known], libraryKind: 'firm' as const });
+  const adviser: AdviserApi = {
+    getState: async () => state(),
+    actAs: async (id) => {
+      acting = known.find(({ accountId }) => accountId === id) ?? null;
+      return state();
+    },
+    saveIdentity: async ({ displayName, email }) => {
+      acting = { accountId: displayName, displayName, email };
+      known.push(acting);
+      return state();
+    },
+  };
+  vi.stubGlobal('desktop', { library: { getOpenStatus: async () => ({ ok: true }) } });
+  render(<AdviserPanel adviser={adviser} />);
+  return adviser;
+}
+
+const choice = (name: string) => page.getByRole('button', { name });
+
+test('whoever is entered works from then on, until another one takes over', async () => {
+  open({ accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' });
+  await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(choice('Add adviser')).toBeDisabled();
+  await page.getByLabelText('Name').fill('Ben');
+  await page.getByLabelText('E-mail').fill('ben@firm.example');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(choice('Ben, ben@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByLabelText('Name')).toHaveValue('');
+  await userEvent.click(choice('Ann, ann@firm.example'));
+  await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('says that nothing was stored, and keeps what was entered', async () => {
+  const adviser = open();
+  Object.assign(adviser, { saveIdentity: async () => refuse('storage_error') });
+  await page.getByLabelText('Name').fill('Ben');
+  await page.getByLabelText('E-mail').fill('ben@firm.example');
+  await userEvent.click(choice('Add adviser'));
+  await expect.element(page.getByText(/could not be read or stored/)).toBeVisible();
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Ben');
+});

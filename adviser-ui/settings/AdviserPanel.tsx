@@ -1,0 +1,88 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { Answer } from '#archive-parser/records/answers.ts';
+import { TextField } from '#planner-ui/form/TextField.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { Card } from '#planner-ui/kit/Card.tsx';
+import { ChoiceButtons } from '#planner-ui/kit/ChoiceButtons.tsx';
+import { Fields } from '#planner-ui/kit/Fields.tsx';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+import type { AdviserApi, AdviserState } from '#window-bridge/adviserApi.ts';
+import { hasClientLibrary } from '../library/clientLibrary.ts';
+import styles from './AdviserPanel.module.css';
+
+const NOBODY = { displayName: '', email: '' };
+
+/** Says who works at this computer, and lets the next one take over. */
+export function AdviserPanel({ adviser }: { readonly adviser: AdviserApi }) {
+  /** Null until it has been read, and where there is no library that could name anybody. */
+  const [state, setState] = useState<AdviserState | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [entered, setEntered] = useState(NOBODY);
+
+  const read = useEffectEvent(async () => {
+    if (await hasClientLibrary()) take(await adviser.getState());
+  });
+  useEffect(() => {
+    read();
+  }, []);
+
+  function take(answer: Answer<AdviserState>): boolean {
+    if (answer.ok) setState(answer.value);
+    setFailed(!answer.ok);
+    return answer.ok;
+  }
+
+  async function add(): Promise<void> {
+    if (take(await adviser.saveIdentity(entered))) setEntered(NOBODY);
+  }
+
+  if (!state && !hasFailed) return null;
+  const isComplete = Object.values(entered).every((text) => text.trim() !== '');
+  return (
+    <Card title="Who is working">
+      <div className={styles['panel']}>
+        <p>What you lock, approve or record carries your name and e-mail.</p>
+        {state && state.known.length > 0 && (
+          <ChoiceButtons
+            label="Who is working"
+            options={state.known.map(({ accountId, displayName, email }) => ({
+              value: accountId,
+              label: displayName,
+              description: email ?? '',
+            }))}
+            value={state.acting?.accountId ?? null}
+            onCommit={async (accountId) => take(await adviser.actAs(accountId))}
+          />
+        )}
+        <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>
+        {state && (
+          <form
+            onSubmit={(event) => {
+              event.preventDefault();
+              add();
+            }}
+          >
+            <Fields>
+              <TextField
+                label="Name"
+                value={entered.displayName}
+                onCommit={(displayName) => setEntered({ ...entered, displayName })}
+              />
+              <TextField
+                label="E-mail"
+                value={entered.email}
+                onCommit={(email) => setEntered({ ...entered, email })}
+              />
+            </Fields>
+            <Button type="submit" disabled={!isComplete}>
+              Add adviser
+            </Button>
+          </form>
+        )}
+      </div>
+    </Card>
+  );
+}
+
+const FAILED =
+  'The list of advisers could not be read or stored. It has not been changed; please try again.';

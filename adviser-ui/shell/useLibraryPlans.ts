@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router';
+import type { PlanStore } from '#planner-ui/plans/planStore.ts';
+import { planIdFromPathname } from '#planner-ui/shell/titles.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { setActiveLibraryClient } from '../library/activeClient.ts';
+import { libraryPlanStore } from '../library/libraryPlanStore.ts';
+import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
+
+/** The library's plans. The store is another object when the open plan has to be read again. */
+export function useLibraryPlans({ library, mcp }: Pick<DesktopApi, 'library' | 'mcp'>): PlanStore {
+  const [store, setStore] = useState(libraryPlanStore);
+  const openPlanId = planIdFromPathname(useLocation().pathname);
+
+  // Else a copy of a plan that was found by a search would land in another household.
+  useEffect(() => {
+    if (openPlanId === null) return;
+    let isOpen = true;
+    library.getPlanSummary(openPlanId).then((plan) => {
+      if (isOpen && plan.ok) setActiveLibraryClient(plan.value.clientId);
+    });
+    return () => {
+      isOpen = false;
+    };
+  }, [library, openPlanId]);
+
+  useEffect(
+    () =>
+      mcp.onLibraryPlanSaved(({ planId, clientId }) => {
+        dispatchLibraryUpdated({ selectClientId: clientId });
+        if (planId === openPlanId) setStore({ ...libraryPlanStore });
+      }),
+    [mcp, openPlanId],
+  );
+  return store;
+}

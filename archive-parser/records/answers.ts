@@ -1,0 +1,51 @@
+import type { CompleteExportErrorCode } from '../archive/exportFailure.ts';
+
+/** What an operation on stored records answers: its result, or why there is none. */
+export type Answer<Value, Reason extends RefusalReason = RefusalReason> =
+  { readonly ok: true; readonly value: Value } | Refusal<Reason>;
+
+export interface Refusal<Reason extends RefusalReason = RefusalReason> {
+  readonly ok: false;
+  readonly reason: Reason;
+}
+
+/** Every reason for which an operation on the client library is refused. */
+export type RefusalReason =
+  | 'invalid_input'
+  | 'not_found'
+  | 'corrupted'
+  | 'conflict'
+  | 'revision_conflict'
+  | 'invalid_state'
+  | 'invalid_transition'
+  | 'cap_reached'
+  | 'storage_error'
+  | 'source_invalid'
+  | 'tax_year_ended'
+  | 'non_actionable'
+  | 'stale_claim'
+  | 'provenance_mismatch'
+  | 'not_accepted'
+  | 'reaffirmation_required'
+  | 'has_tax_checklist'
+  | 'has_cpa_memo_draft'
+  | 'key_unavailable'
+  | 'canceled'
+  | 'write_error'
+  | CompleteExportErrorCode;
+
+export function answer<Value>(value: Value): { readonly ok: true; readonly value: Value } {
+  return { ok: true, value };
+}
+
+export function refuse<Reason extends RefusalReason>(reason: Reason): Refusal<Reason> {
+  return { ok: false, reason };
+}
+
+/** What became of the records of a library backup. */
+export interface ImportCounts {
+  readonly inserted: number;
+  readonly duplicates: number;
+  readonly conflicts: number;
+  readonly invalid: number;
+}

@@ -1,0 +1,117 @@
+import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
+import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { MAX_ACTOR_CHARS, MAX_ID_CHARS } from './recordLimits.ts';
+
+/** The id of any stored record, client or plan. */
+export function isRecordId(value: unknown): value is string {
+  return isTextOf(value, 1, MAX_ID_CHARS);
+}
+
+/** Counts the changes of a record, from 1. */
+export function isRevision(value: unknown): value is number {
+  return Number.isSafeInteger(value) && (value as number) > 0;
+}
+
+/** Who made a change: an adviser's e-mail, or null where nobody is known. */
+export function isActor(value: unknown): value is string | null {
+  return value === null || isTextOf(value, 1, MAX_ACTOR_CHARS);
+}
+
+const INSTANT = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
+const MAX_INSTANT_CHARS = 40;
+
+/** An ISO 8601 date or date-time. This program writes UTC with milliseconds. */
+export function isInstant(value: unknown): value is string {
+  return (
+    isTextOf(value, 1, MAX_INSTANT_CHARS) && INSTANT.test(value) && !Number.isNaN(Date.parse(value))
+  );
+}
+
+/** A calendar day that a record may name. */
+export function isIsoCivilDate(value: unknown): value is string {
+  const date = typeof value === 'string' ? parseCivilIsoDate(value) : null;
+  return date !== null && date.year >= 1900 && date.year <= 2300;
+}
+
+/** The length counts UTF-16 code units. */
+export function isTextOf(value: unknown, minChars: number, maxChars: number): value is string {
+  return typeof value === 'string' && value.length >= minChars && value.length <= maxChars;
+}
+
+/** Notes may have tabs and several lines. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+const FORBIDDEN_NOTE_CONTROLS = /[\0-\x08\x0b\x0c\x0e-\x1f\x7f]/;
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+const CONTROLS = /[\0-\x1f\x7f]/;
+
+/** What somebody entered, without the space around it; null where it is no such text. */
+export function cleanText(value: unknown, maxChars: number): string | null {
+  if (!isTextOf(value, 0, maxChars) || FORBIDDEN_NOTE_CONTROLS.test(value)) return null;
+  return value.trim();
+}
+
+/** The same where something has to be entered. */
+export function cleanRequiredText(value: unknown, maxChars: number): string | null {
+  return cleanText(value, maxChars) || null;
+}
+
+/** The same where nothing has to be given: a text left out is empty. */
+export function cleanOptionalText(value: unknown, maxChars: number): string | null {
+  return value === undefined ? '' : cleanText(value, maxChars);
+}
+
+/** A stored text is as it was cleaned. */
+export function isCleanText(value: unknown, maxChars: number): value is string {
+  return typeof value === 'string' && value === cleanText(value, maxChars);
+}
+
+export function hasControlCharacters(text: string): boolean {
+  return CONTROLS.test(text);
+}
+
+/** The SHA-256 of a text or document, as records keep it. */
+export function isSha256Digest(value: unknown): value is string {
+  return typeof value === 'string' && /^sha256:[0-9a-f]{64}$/.test(value);
+}
+
+/** The fingerprint of a plan's sections that scenarios may change. */
+export function isScenarioSnapshotHash(value: unknown): value is string {
+  return typeof value === 'string' && /^fnv1a64:[0-9a-f]{16}$/.test(value);
+}
+
+/** The object has these members and no others. One without a value counts. */
+export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boolean {
+  const own = Object.keys(record);
+  return own.length === keys.length && own.every((key) => keys.includes(key));
+}
+
+export function isSameCanonicalJson(left: unknown, right: unknown): boolean {
+  return left === right || canonicalJson(left) === canonicalJson(right);
+}
+
+/** Undefined for a text that is not JSON, which no JSON text stands for. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export interface RawPlanFields {
+  readonly id: string;
+  readonly name: string;
+  readonly schemaVersion: number;
+}
+
+/** What a stored plan says of itself, whatever its version; null where it does not. */
+export function parseRawPlanDocFields(json: string): RawPlanFields | null {
+  const document = parseJson(json);
+  if (!isPlainRecord(document)) return null;
+  const { id, name, schemaVersion } = document;
+  if (typeof id !== 'string' || typeof name !== 'string') return null;
+  return Number.isInteger(schemaVersion)
+    ? { id, name, schemaVersion: schemaVersion as number }
+    : null;
+}

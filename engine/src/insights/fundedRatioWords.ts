@@ -1,0 +1,34 @@
+import type { Person } from '../model/household.ts';
+import {
+  householdRetirementClause,
+  whoWorksThrough,
+} from '../projection/householdRetirementClause.ts';
+import type { RetirementStart } from './fundedRatio.ts';
+
+/** Says why the count starts in its year. */
+export function countedFromPhrase(
+  { fromYear, personId, retirementYear, rule, notRetiring }: RetirementStart,
+  people: readonly Person[],
+): string {
+  const nameOf = namesOf(people);
+  const name = nameOf({ personId });
+  const everybodyRetires = notRetiring.length === 0;
+  const retirement = { year: retirementYear, rule };
+  const clause = householdRetirementClause(retirement, name, fromYear, everybodyRetires);
+  if (everybodyRetires) return clause;
+  return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${name}'s retirement`;
+}
+
+/** Says why no retirement starts the count. Goes on with "and". */
+export function nobodyRetiresPhrase(
+  { notRetiring }: Pick<RetirementStart, 'notRetiring'>,
+  people: readonly Person[],
+): string {
+  return whoWorksThrough(notRetiring, namesOf(people), true);
+}
+
+/** None in a household of one, who is spoken to as "you". */
+function namesOf(people: readonly Person[]) {
+  return ({ personId }: { readonly personId: string }): string | null =>
+    people.length > 1 ? (people.find(({ id }) => id === personId)?.name ?? null) : null;
+}

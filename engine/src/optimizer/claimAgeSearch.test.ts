@@ -1,0 +1,70 @@
+import { describe, expect, it, test } from 'vitest';
+import type { Plan } from '../model/planSchema.ts';
+import { runOptimizeRequest } from './runRequest.ts';
+import { HOUSEHOLD_A } from './testing/households.ts';
+
+async function claimAgeOf(plan: Plan) {
+  const { claimAge } = await runOptimizeRequest({
+    plan,
+    startYear: 2026,
+    coOptimizeClaimAge: true,
+    searchSimulationBudget: 0,
+    convergenceIterations: 1,
+  });
+  return claimAge;
+}
+
+const withClaimAt = (years: number): Plan => ({
+  ...HOUSEHOLD_A,
+  incomes: HOUSEHOLD_A.incomes.map((income) =>
+    income.type === 'socialSecurity' ? { ...income, claimAge: { years, months: 0 } } : income,
+  ),
+});
+
+test('a later claim that leaves more wins, with the conversions that suit it', async () => {
+  const claimAge = await claimAgeOf(withClaimAt(64));
+  // At 70 the solver's schedule leads without a search, and nobody could carry that out.
+  expect(claimAge).toMatchObject({
+    outcome: 'searched',
+    combinationsEvaluated: 3,
+    winningClaimLabel: 'ann claims Social Security at 67 (FRA)',
+    winningClaimPatch: { incomes: [{ id: 'ann-benefit', claimAge: { years: 67, months: 0 } }] },
+    estateYear: 2054,
+  });
+  const { currentClaimExactEstate = 0, jointExactEstate = 0 } = claimAge ?? {};
+  expect(claimAge?.claimChangeEstateGain).toBe(jointExactEstate - currentClaimExactEstate);
+  expect(claimAge?.claimChangeEstateGain).toBeGreaterThan(1_000);
+});
+
+describe('no other claim is tried', () => {
+  const { expenses } = HOUSEHOLD_A;
+  const healthcare = {
+    ...expenses.healthcare,
+    pre65MonthlyPremiumPerPerson: 900,
+    applyAcaCredit: true,
+  };
+
+  it.each<[string, Plan, object]>([
+    ['without one', { ...HOUSEHOLD_A, incomes: [] }, { outcome: 'no-claims' }],
+    [
+      'once it is made',
+      withClaimAt(62),
+      {
+        outcome: 'already-claimed',
+        alreadyClaimed: [{ personId: 'ann', claimYear: 2025, claimAge: { years: 62 } }],
+      },
+    ],
+    [
+      'while a marketplace credit has no price',
+      { ...HOUSEHOLD_A, expenses: { ...expenses, healthcare } },
+      { outcome: 'aca-unpriced', unpricedAca: [{ year: 2026 }, { year: 2027 }, { year: 2028 }] },
+    ],
+  ])('%s', async (_, plan, expected) => {
+    expect(await claimAgeOf(plan)).toMatchObject({
+      combinationsEvaluated: 1,
+      winningClaimPatch: null,
+      claimChangeEstateGain: 0,
+      ...expected,
+    });
+  });
+});

@@ -1,0 +1,145 @@
+import type { YearConversion } from '../decisions/candidate.ts';
+import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
+import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
+import { lastFundedYear } from '../projection/moneyLasts.ts';
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import { DEFAULT_MAX_SIMULATIONS, DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS } from './constants.ts';
+import { type Contender, estateDeltaOf } from './contender.ts';
+import { fillStrategyOf } from './exploratoryCandidate.ts';
+import { isFullyPriced } from './fullyPriced.ts';
+import { calculatedPostProcessedSchedule } from './postProcessing.ts';
+import { buildRichCandidates, richCandidate } from './pricedCandidates.ts';
+import type { PostProcessedSchedule } from './types/schedule.ts';
+import type { RichCandidate, TournamentOptions } from './types/tournament.ts';
+import { searchConversions } from './wideSearch.ts';
+
+/** The schedules that compete for the largest estate. */
+export interface EstateField {
+  /** As they were generated. */
+  readonly candidates: readonly RichCandidate[];
+  /** Those that may win, the best first. */
+  readonly eligible: readonly RichCandidate[];
+  /** Null where the solver's schedule is not in the running. */
+  readonly solver: Contender | null;
+  /** What a candidate must leave more than to win. */
+  readonly floorDollars: number;
+  /** Up to when the money has to last. */
+  readonly guardrailYear: number;
+  /** What a wide search has put in the place of a candidate. */
+  readonly searched: RichCandidate | null;
+  /** Whether no conversion gains, and those that the plan makes now do harm. */
+  readonly isNoneBetter: boolean;
+  readonly simulationCount: number;
+}
+
+export function estateField(
+  context: DecisionContext,
+  postProcessed: PostProcessedSchedule | null,
+  { search, switchMarginDollars = DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS }: TournamentOptions,
+): EstateField {
+  const { plan, baselineResult, simulateOptions } = context;
+  const solver = solverContender(postProcessed, baselineResult);
+  const guardrailYear = Math.max(
+    lastFundedYear(baselineResult),
+    lastFundedYear(solver?.result ?? baselineResult),
+  );
+  const candidates = buildRichCandidates(plan, baselineResult, simulateOptions);
+  const field: EstateField = {
+    candidates,
+    eligible: eligibleCandidates(candidates, baselineResult, guardrailYear),
+    solver,
+    floorDollars: solver ? estateDeltaOf(solver) + switchMarginDollars : Number.NEGATIVE_INFINITY,
+    guardrailYear,
+    searched: null,
+    isNoneBetter: false,
+    simulationCount: 0,
+  };
+  const isWide = search && search.maxSimulations > DEFAULT_MAX_SIMULATIONS;
+  return isWide ? searchedField(context, field, search.maxSimulations) : field;
+}
+
+/** The solver's schedule, where it gains and all its years have a price. */
+function solverContender(
+  postProcessed: PostProcessedSchedule | null,
+  baselineResult: ProjectionResult,
+): Contender | null {
+  const entered = calculatedPostProcessedSchedule(postProcessed);
+  if (!entered || !isFullyPriced(baselineResult, entered.cleanedResult)) return null;
+  return {
+    conversions: entered.cleanedSchedule.conversions,
+    validation: entered.cleanedValidation,
+    result: entered.cleanedResult,
+  };
+}
+
+/** Equal ones stay as they were generated. */
+function eligibleCandidates(
+  candidates: readonly RichCandidate[],
+  baselineResult: ProjectionResult,
+  guardrailYear: number,
+): RichCandidate[] {
+  return candidates
+    .filter(
+      ({ result }) =>
+        isFullyPriced(baselineResult, result) && lastFundedYear(result) >= guardrailYear,
+    )
+    .sort(byEstate);
+}
+
+/** The best first. */
+export const byEstate = (a: RichCandidate, b: RichCandidate): number =>
+  b.evaluation.afterTaxEstateDelta - a.evaluation.afterTaxEstateDelta;
+
+const SEEDS = ['bracket-12', 'bracket-10'];
+
+/**
+ * Searches far from the plain schedules. What is found, or the solver's schedule if that leaves more,
+ * takes the place of a candidate that fills all years: by its name the conversions can be carried out.
+ */
+function searchedField(
+  context: DecisionContext,
+  field: EstateField,
+  maxSimulations: number,
+): EstateField {
+  const { baselineResult } = context;
+  const { eligible, guardrailYear, solver } = field;
+  const fillsAllYears = ({ fullEvaluation: { candidate } }: RichCandidate) =>
+    fillStrategyOf(candidate)?.endYear === baselineResult.endYear;
+  const place = eligible.find(fillsAllYears) ?? field.candidates.find(fillsAllYears);
+  if (place === undefined || !isFullyPriced(baselineResult)) return field;
+
+  const seeds = field.candidates.filter(
+    (candidate) => candidate === eligible[0] || SEEDS.includes(candidate.evaluation.id),
+  );
+  const { conversions, simulationCount } = searchConversions(
+    context,
+    seeds.map(({ result }) => result),
+    guardrailYear,
+    maxSimulations - DEFAULT_MAX_SIMULATIONS,
+  );
+  const { planPatch: _, ...named } = place.fullEvaluation.candidate;
+  const [found] = [conversions, ...(solver ? [inWholeDollars(solver.conversions)] : [])]
+    .map((schedule) => richCandidate(context, { ...named, conversions: schedule }))
+    .sort(byEstate);
+  if (found === undefined || found.conversions.length === 0) {
+    const isNoneBetter = found !== undefined && improvesPlan(found);
+    return { ...field, eligible: [], solver: null, isNoneBetter, simulationCount };
+  }
+  const isBetter = !eligible.includes(place) || byEstate(found, place) < 0;
+  const candidates = field.candidates.map((one) => (one === place && isBetter ? found : one));
+  return {
+    ...field,
+    candidates,
+    eligible: eligibleCandidates(candidates, baselineResult, guardrailYear),
+    floorDollars: Number.NEGATIVE_INFINITY,
+    searched: isBetter ? found : null,
+    simulationCount,
+  };
+}
+
+const improvesPlan = ({ evaluation }: RichCandidate): boolean =>
+  evaluation.afterTaxEstateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS ||
+  evaluation.moneyLastsYearsDelta > 0;
+
+const inWholeDollars = (conversions: readonly YearConversion[]): YearConversion[] =>
+  conversions.map(({ year, amount }) => ({ year, amount: Math.round(amount) }));

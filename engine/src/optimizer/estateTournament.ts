@@ -1,0 +1,211 @@
+import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
+import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
+import { lastFundedYear } from '../projection/moneyLasts.ts';
+import { DEFAULT_MAX_SIMULATIONS } from './constants.ts';
+import { type Contender, contenderOf, estateDeltaOf, refineContender } from './contender.ts';
+import { byEstate, type EstateField, estateField } from './estateField.ts';
+import { fillStrategyOf } from './exploratoryCandidate.ts';
+import { fallbackTournament, finalizedTournament } from './fallbackTournament.ts';
+import { calculatedBeneficial } from './ledgerValidation.ts';
+import { withoutAggregateConversions } from './optimizerInput.ts';
+import { type PromotedWinner, promoteVetoedWinner } from './promoteWinner.ts';
+import type { PostProcessedSchedule } from './types/schedule.ts';
+import type {
+  RichCandidate,
+  TournamentCandidateRow,
+  TournamentOptions,
+  TournamentResult,
+} from './types/tournament.ts';
+import type { RetirementActionReadinessVeto } from './types/vetoes.ts';
+import { buildAcaActionabilityVeto, readinessVetoFor, weighedSolver } from './vetoes.ts';
+
+const POLICY_ID = 'max-after-tax-estate';
+
+/** Finds the conversions that leave most after tax, and says whose they are. */
+export function runEstateTournament(
+  context: DecisionContext,
+  postProcessed: PostProcessedSchedule | null,
+  options: TournamentOptions,
+): TournamentResult {
+  const field = estateField(context, postProcessed, options);
+  const { search = false } = options;
+  const maxSimulations = search ? Math.min(search.maxSimulations, DEFAULT_MAX_SIMULATIONS) : 0;
+  const [best] = field.eligible;
+  if (best && best.conversions.length > 0) {
+    const leader = { ...contenderOf(context, best.result), candidate: best };
+    if (calculatedBeneficial(leader.validation) && estateDeltaOf(leader) > field.floorDollars) {
+      return candidateWins(context, field, leader, maxSimulations);
+    }
+  }
+  return field.solver
+    ? solverWins(context, field, field.solver, maxSimulations)
+    : nothingWins(context, field, postProcessed);
+}
+
+interface Leader extends Contender {
+  readonly candidate: RichCandidate;
+}
+
+function candidateWins(
+  context: DecisionContext,
+  field: EstateField,
+  best: Leader,
+  maxSimulations: number,
+): TournamentResult {
+  const { plan, baselineResult } = context;
+  const { solver, floorDollars, searched } = field;
+  const { winner, simulationCount } = refinedLeader(context, field, best, maxSimulations);
+  const isRefined = winner !== best;
+  const rows = field.candidates.map((candidate) =>
+    isRefined && candidate === winner.candidate ? refinedRow(winner) : candidate.evaluation,
+  );
+  const search = {
+    searchRefined: isRefined || winner.candidate === searched,
+    searchSimulations: field.simulationCount + simulationCount,
+  };
+
+  const { id, label } = winner.candidate.evaluation;
+  const veto = vetoOf(winner.candidate.evaluation, winner);
+  const promoted = promotedWinner(context, veto, floorDollars);
+  const promotion = promoted?.promotion ?? null;
+  const published = promoted ? promoted.published : { ...winner, candidateId: id, label };
+  if (published === null) {
+    return fallbackTournament(plan, baselineResult, rows, POLICY_ID, null, veto, search, promotion);
+  }
+  const { candidateId, conversions, validation } = published;
+  return finalizedTournament({
+    policyId: POLICY_ID,
+    candidates: rows,
+    winnerSource: 'candidate',
+    winnerCandidateId: candidateId,
+    winnerLabel: published.label,
+    winnerConversions: conversions,
+    winnerValidation: validation,
+    marginOverMilpDollars: solver ? validation.afterTaxEstateDelta - estateDeltaOf(solver) : 0,
+    ...search,
+    retirementActionPromotion: promotion,
+  });
+}
+
+/** Moves single years of the two best candidates, each within the years that it may fill. */
+function refinedLeader(
+  context: DecisionContext,
+  { eligible, guardrailYear }: EstateField,
+  best: Leader,
+  maxSimulations: number,
+): { readonly winner: Leader; readonly simulationCount: number } {
+  let winner = best;
+  let simulationCount = 0;
+  const seeds = eligible.slice(0, 2).filter(({ conversions }) => conversions.length > 0);
+  for (const candidate of maxSimulations > 0 ? seeds : []) {
+    const lastYear = fillStrategyOf(candidate.fullEvaluation.candidate)?.endYear;
+    const bounds = { maxSimulations, guardrailYear, lastYear };
+    const refinement = refineContender(context, candidate.result, bounds);
+    simulationCount += refinement.simulationCount;
+    const { refined } = refinement;
+    if (refined && estateDeltaOf(refined) > estateDeltaOf(winner)) {
+      winner = { ...refined, candidate };
+    }
+  }
+  return { winner, simulationCount };
+}
+
+const promotedWinner = (
+  { plan, baselineResult, simulateOptions }: DecisionContext,
+  veto: RetirementActionReadinessVeto | null,
+  floorDollars: number,
+): PromotedWinner | null =>
+  veto && promoteVetoedWinner(plan, baselineResult, simulateOptions, veto, floorDollars);
+
+const vetoOf = (
+  { id, label }: TournamentCandidateRow,
+  { conversions, validation, result }: Contender,
+): RetirementActionReadinessVeto | null =>
+  readinessVetoFor('candidate', id, label, conversions, validation, result);
+
+function refinedRow({ candidate, validation }: Leader): TournamentCandidateRow {
+  return {
+    ...candidate.evaluation,
+    executedConversionTotal: validation.executedConversionTotal,
+    afterTaxEstateDelta: validation.afterTaxEstateDelta,
+    lifetimeTaxDelta: validation.lifetimeTaxDelta,
+    moneyLastsYearsDelta: validation.moneyLastsYearsDelta,
+  };
+}
+
+/** Nobody can carry out the solver's schedule. It is shown, and the plan stays as it is. */
+function solverWins(
+  context: DecisionContext,
+  { candidates, guardrailYear, simulationCount }: EstateField,
+  solver: Contender,
+  maxSimulations: number,
+): TournamentResult {
+  const { plan, baselineResult } = context;
+  const refinement =
+    maxSimulations > 0
+      ? refineContender(context, solver.result, { maxSimulations, guardrailYear })
+      : null;
+  const refined = refinement?.refined ?? null;
+  const isRefined = refined !== null && estateDeltaOf(refined) > estateDeltaOf(solver);
+  const { conversions, validation, result } = isRefined ? refined : solver;
+  const veto = readinessVetoFor('milp', null, null, conversions, validation, result);
+  const search = {
+    searchRefined: isRefined,
+    searchSimulations: simulationCount + (refinement?.simulationCount ?? 0),
+  };
+  const rows = candidates.map(({ evaluation }) => evaluation);
+  const promoted = promotedWinner(context, veto, Number.NEGATIVE_INFINITY);
+  return fallbackTournament(
+    plan,
+    baselineResult,
+    rows,
+    POLICY_ID,
+    null,
+    veto,
+    search,
+    promoted?.promotion,
+  );
+}
+
+/** Says why: a tax or a marketplace credit without a price, or nothing that gains. */
+function nothingWins(
+  context: DecisionContext,
+  { candidates, isNoneBetter, simulationCount }: EstateField,
+  postProcessed: PostProcessedSchedule | null,
+): TournamentResult {
+  const { plan, baselineResult } = context;
+  const improves = (estateDelta: number) => estateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS;
+  const acaVeto = buildAcaActionabilityVeto(
+    baselineResult,
+    candidates.map(({ evaluation, result }) => ({
+      id: evaluation.id,
+      improves: improves(evaluation.afterTaxEstateDelta),
+      result,
+    })),
+    weighedSolver(postProcessed),
+  );
+
+  const [informational] = candidates
+    .filter(
+      ({ evaluation, conversions, result }) =>
+        evaluation.incompleteComputationYears !== undefined &&
+        conversions.length > 0 &&
+        improves(evaluation.afterTaxEstateDelta) &&
+        lastFundedYear(result) >= lastFundedYear(baselineResult),
+    )
+    .sort(byEstate);
+  const veto = informational
+    ? vetoOf(informational.evaluation, contenderOf(context, informational.result))
+    : null;
+  const promoted = promotedWinner(context, veto, Number.POSITIVE_INFINITY);
+  return fallbackTournament(
+    isNoneBetter ? withoutAggregateConversions(plan) : plan,
+    baselineResult,
+    candidates.map(({ evaluation }) => evaluation),
+    POLICY_ID,
+    acaVeto,
+    veto,
+    { searchRefined: false, searchSimulations: simulationCount },
+    promoted?.promotion,
+  );
+}

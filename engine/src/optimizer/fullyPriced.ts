@@ -1,0 +1,7 @@
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import { incompleteComputationYears } from './incompleteComputationYears.ts';
+import { hasNonActionableAca } from './nonActionableAca.ts';
+
+/** Whether all taxes and marketplace credits of the projections could be reckoned. */
+export const isFullyPriced = (...results: readonly ProjectionResult[]): boolean =>
+  incompleteComputationYears(...results).length === 0 && !results.some(hasNonActionableAca);

@@ -1,0 +1,82 @@
+import type { RetirementActionReadiness, YearConversion } from '../decisions/candidate.ts';
+import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
+import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
+import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import { nonActionableAcaEvidence } from './nonActionableAca.ts';
+import type { ExactLedgerValidation, PostProcessedSchedule } from './types/schedule.ts';
+import type { AcaActionabilityVeto, RetirementActionReadinessVeto } from './types/vetoes.ts';
+
+/** Withholds a winner that converts without saying whose accounts. Null: it can be carried out. */
+export function readinessVetoFor(
+  source: RetirementActionReadinessVeto['vetoedWinnerSource'],
+  candidateId: string | null,
+  candidateLabel: string | null,
+  conversions: readonly YearConversion[],
+  validation: ExactLedgerValidation,
+  result: ProjectionResult,
+  readiness?: RetirementActionReadiness,
+): RetirementActionReadinessVeto | null {
+  if (readiness?.state === 'identityComplete') return null;
+  if (!conversions.some(({ amount }) => amount > 0)) return null;
+  return {
+    reason: 'identityIncomplete',
+    vetoedWinnerSource: source,
+    vetoedCandidateId: candidateId,
+    vetoedCandidateLabel: candidateLabel,
+    vetoedConversions: conversions.map((conversion) => ({ ...conversion })),
+    vetoedValidation: validation,
+    vetoedResult: result,
+  };
+}
+
+/** A schedule that would win if every year's marketplace credit had a price. */
+export interface WeighedSchedule {
+  /** Whether it betters the plan by what counts for the household. */
+  readonly improves: boolean;
+  readonly result: ProjectionResult;
+}
+
+/**
+ * Says why nothing is recommended where a marketplace credit has no price: a conversion raises the
+ * income that it depends on. Null where a better schedule is free of such years, or none is better.
+ */
+export function buildAcaActionabilityVeto(
+  baselineResult: ProjectionResult,
+  candidates: readonly (WeighedSchedule & { readonly id: string })[],
+  milp: WeighedSchedule | null,
+): AcaActionabilityVeto | null {
+  const baseline = nonActionableAcaEvidence(baselineResult);
+  const isAllVetoed = baseline.years.length > 0;
+  const evidenceOf = ({ result }: WeighedSchedule) => nonActionableAcaEvidence(result);
+  const isBlocked = (schedule: WeighedSchedule) =>
+    schedule.improves && (isAllVetoed || evidenceOf(schedule).years.length > 0);
+
+  const blocked = candidates.filter(isBlocked);
+  const vetoedMilp = milp !== null && isBlocked(milp);
+  const isSoundOneLeft = candidates.some((one) => one.improves && !isBlocked(one));
+  const isAnyBlocked = blocked.length > 0 || vetoedMilp;
+  if (!isAllVetoed && (isSoundOneLeft || !isAnyBlocked)) return null;
+
+  const evidence = [...blocked, ...(vetoedMilp ? [milp] : [])].map(evidenceOf);
+  const codes = [baseline, ...evidence].flatMap((found) => found.codes);
+  const years = evidence.flatMap((found) => found.years);
+  return {
+    baselineNonActionableYears: baseline.years.toSorted((a, b) => a - b),
+    candidateNonActionableYears: [...new Set(years)]
+      .filter((year) => !baseline.years.includes(year))
+      .sort((a, b) => a - b),
+    supportCodes: [...new Set(codes)].sort(compareCodeUnits),
+    vetoedCandidateIds: blocked.map(({ id }) => id),
+    vetoedMilp,
+  };
+}
+
+/** The solver seeks the largest estate, whatever the household asked for. */
+export const weighedSolver = (
+  postProcessed: PostProcessedSchedule | null,
+): WeighedSchedule | null =>
+  postProcessed && {
+    improves:
+      postProcessed.cleanedValidation.afterTaxEstateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS,
+    result: postProcessed.cleanedResult,
+  };

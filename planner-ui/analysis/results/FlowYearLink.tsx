@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { Link, useSearchParams } from 'react-router';
+import { withOpenFlow } from './flowUrl.ts';
+
+/** Leads to where a year's money came from, and where it went. */
+export function FlowYearLink({
+  year,
+  children,
+}: {
+  readonly year: number;
+  readonly children: ReactNode;
+}) {
+  const [params] = useSearchParams();
+  return (
+    <Link
+      to={{ search: withOpenFlow(params, year).toString() }}
+      title={`View cash flow for ${year}`}
+    >
+      {children}
+    </Link>
+  );
+}

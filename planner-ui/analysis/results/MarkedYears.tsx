@@ -1,0 +1,53 @@
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { Button } from '../../kit/Button.tsx';
+import { flowButtonId } from './ledgerTexts.ts';
+import { hardestYear, highestTaxYear } from './notableYears.ts';
+import styles from './ResultsPage.module.css';
+
+/** Says which rows of the ledger stand out, and leads to them. */
+export function MarkedYears({ view }: { readonly view: PlanProjection }) {
+  const { depletionYear } = view.result;
+  if (depletionYear !== null) {
+    return (
+      <p className={`no-print ${styles['marked']}`}>
+        From <RowLink year={depletionYear} /> on, not all can be paid.
+      </p>
+    );
+  }
+  const hardest = hardestYear(view)?.year.year;
+  const taxed = highestTaxYear(view)?.year;
+  if (hardest === undefined && taxed === undefined) return null;
+  return (
+    <p className={`no-print ${styles['marked']}`}>
+      Marked:{' '}
+      {hardest !== undefined && (
+        <>
+          <RowLink year={hardest} />, the hardest year
+        </>
+      )}
+      {hardest !== undefined && taxed !== undefined && (hardest === taxed ? ' and ' : ', and ')}
+      {taxed !== undefined && taxed !== hardest && (
+        <>
+          <RowLink year={taxed} />,{' '}
+        </>
+      )}
+      {taxed !== undefined &&
+        (taxed === hardest ? 'the one with the highest tax' : 'with the highest tax')}
+      .
+    </p>
+  );
+}
+
+/** The years whose rows stand out where the money lasts. Those of a short plan stand out by themselves. */
+export function markedYears(view: PlanProjection): readonly number[] {
+  if (view.result.depletionYear !== null) return [];
+  return [hardestYear(view)?.year, highestTaxYear(view)].flatMap((year) => year?.year ?? []);
+}
+
+function RowLink({ year }: { readonly year: number }) {
+  return (
+    <Button kind="link" onClick={() => document.getElementById(flowButtonId(year))?.focus()}>
+      {year}
+    </Button>
+  );
+}

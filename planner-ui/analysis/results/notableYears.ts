@@ -1,0 +1,70 @@
+import { type ExpenseSeries, spentOnSeries } from '#engine/projection/annualPass/yearExpenses.ts';
+import { toTodayDollars } from '#engine/projection/dollarBasis.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { spendingWithTaxAndPenalties, taxAndPenalties } from '#engine/projection/yearFigures.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+
+// The years that the page names. They are found in today's dollars, whichever it shows.
+
+/** Less is what rounding left. */
+const NEEDED_FROM = 0.5;
+/** Of the highest need. A year that comes this close and comes first worries first. */
+const NEARLY_HIGHEST = 0.9;
+/** Of the year's need: less than this above the usual is no reason to name a cost. */
+const NOTABLE_SHARE = 0.1;
+
+export interface HardestYear {
+  readonly year: YearResult;
+  /** The cost that makes it hard, where one does. */
+  readonly cause: { readonly name: string; readonly amount: number } | null;
+}
+
+/** Of the years that need savings, the first that needs about as much as any. Null: income covers every year. */
+export function hardestYear({ result, basis }: PlanProjection): HardestYear | null {
+  const today = (year: YearResult, amount: number) => toTodayDollars(basis, year.year, amount);
+  const needOf = (year: YearResult) => today(year, spendingWithTaxAndPenalties(year));
+  const needy = result.years.filter(({ netPortfolioNeed }) => netPortfolioNeed > NEEDED_FROM);
+  const highest = Math.max(...needy.map(needOf));
+  const year = needy.find((one) => needOf(one) >= NEARLY_HIGHEST * highest);
+  if (!year) return null;
+  const causes = COSTS.map(({ name, amountOf }) => {
+    const usual = medianOf(result.years.map((one) => today(one, amountOf(one))));
+    const amount = amountOf(year);
+    return { name, amount, above: today(year, amount) - usual };
+  });
+  const cause = causes.reduce((most, one) => (one.above > most.above ? one : most));
+  return { year, cause: cause.above > NOTABLE_SHARE * needOf(year) ? cause : null };
+}
+
+/** Null where none is ever paid. */
+export function highestTaxYear({ result, basis }: PlanProjection): YearResult | null {
+  const taxOf = (year: YearResult) => toTodayDollars(basis, year.year, taxAndPenalties(year));
+  const highest = Math.max(...result.years.map(taxOf));
+  return highest > NEEDED_FROM
+    ? (result.years.find((year) => taxOf(year) === highest) ?? null)
+    : null;
+}
+
+const COST_NAMES: Readonly<Record<ExpenseSeries, string>> = {
+  base: 'everyday life',
+  healthcare: 'healthcare',
+  property: 'the home',
+  debt: 'debts',
+  insurance: 'insurance',
+  care: 'care',
+  goals: 'one-time goals',
+};
+
+const COSTS = [
+  ...Object.entries(COST_NAMES).map(([series, name]) => ({
+    name,
+    amountOf: ({ expenses }: YearResult) => spentOnSeries(series as ExpenseSeries, expenses),
+  })),
+  { name: 'tax', amountOf: taxAndPenalties },
+];
+
+function medianOf(amounts: readonly number[]): number {
+  const sorted = amounts.toSorted((a, b) => a - b);
+  const middle = (sorted.length - 1) / 2;
+  return ((sorted[Math.floor(middle)] ?? 0) + (sorted[Math.ceil(middle)] ?? 0)) / 2;
+}

@@ -1,0 +1,89 @@
+import { type DollarMode, toTodayDollars } from '#engine/projection/dollarBasis.ts';
+import { moneyLasts } from '#engine/projection/moneyLasts.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import type { McSuccessRateState } from '../../headline/successRate.ts';
+
+/** The page's first sentence, of which a part may be marked. */
+export interface AnswerSentence {
+  readonly start: string;
+  readonly marked?: { readonly tone: 'warn' | 'bad'; readonly text: string };
+  readonly end?: string;
+}
+
+type Markets = Pick<McSuccessRateState, 'rate' | 'status' | 'pathCount'>;
+
+/** Weighs steady and varied markets together, so that nothing below it contradicts it. */
+export function answerSentence(
+  { result, startYear }: PlanProjection,
+  { rate }: Markets,
+): AnswerSentence {
+  const { depletionYear, endYear, yearsShortOfPlanEnd, lastFundedYear } = moneyLasts(result);
+  if (depletionYear !== null) {
+    const tooSoon = `, ${yearsShortOfPlanEnd} ${yearsShortOfPlanEnd === 1 ? 'year' : 'years'} too soon`;
+    return lastFundedYear < startYear
+      ? {
+          start: 'The money ',
+          marked: { tone: 'bad', text: `is short from ${startYear}` },
+          end: ' on',
+        }
+      : {
+          start: 'The money ',
+          marked: { tone: 'bad', text: `runs out in ${depletionYear}` },
+          end: tooSoon,
+        };
+  }
+  if (rate === null) return { start: `The money lasts to ${endYear} if markets stay steady` };
+  if (rate >= 0.9) return { start: `The money lasts to ${endYear}` };
+  if (rate >= SURE_FROM) return { start: `The money very likely lasts to ${endYear}` };
+  return rate >= 0.6
+    ? {
+        start: `The money lasts to ${endYear}, `,
+        marked: { tone: 'warn', text: 'unless markets are poor' },
+      }
+    : {
+        start: 'The money ',
+        marked: { tone: 'bad', text: 'may run out' },
+        end: ` before ${endYear}`,
+      };
+}
+
+/** From this part of varied markets on, a plan is called likely to last. */
+export const SURE_FROM = 0.75;
+
+/** How often the money lasts in varied markets, and what is left in steady ones. */
+export function oddsSentence(
+  { result, basis }: PlanProjection,
+  { rate, status, pathCount }: Markets,
+  dollars: DollarMode,
+): string {
+  const { endYear, endingNetWorth, depletionYear } = result;
+  const left = worth(toTodayDollars(basis, endYear, endingNetWorth), endingNetWorth, dollars);
+  const paths = `${pathCount.toLocaleString('en-US')} varied markets`;
+  const lasting = rate === null ? null : Math.round(rate * pathCount);
+  if (depletionYear !== null) {
+    const end = `The plan goes on to ${endYear} and ends with a net worth of ${left}.`;
+    return lasting === null
+      ? `${end} ${unknownOdds(status, paths)}`
+      : `${end} The money lasts that long in ${count(lasting)} of ${paths}.`;
+  }
+  if (rate === null || lasting === null) {
+    return `A net worth of ${left} is left then. ${unknownOdds(status, paths)}`;
+  }
+  return rate >= SURE_FROM
+    ? `It lasts in ${count(lasting)} of ${paths}. In steady ones, a net worth of ${left} is left.`
+    : `It runs out early in ${count(pathCount - lasting)} of ${paths}. In steady ones it lasts, and a net worth of ${left} is left.`;
+}
+
+/** Amounts of the last year's own dollars look larger than they are. */
+function worth(today: number, nominal: number, dollars: DollarMode): string {
+  const left = fmtMoneyCompact(dollars === 'today' ? today : nominal);
+  return dollars === 'today' || left === '$0'
+    ? left
+    : `${left} (worth ${fmtMoneyCompact(today)} at the plan’s start)`;
+}
+
+const unknownOdds = (status: Markets['status'], paths: string): string =>
+  status === 'failed' ? 'Varied markets could not be simulated.' : `Simulating ${paths}…`;
+
+const count = (paths: number): string => paths.toLocaleString('en-US');

@@ -1,0 +1,14 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { uniqueScenarioName } from './scenarioNames.ts';
+
+type Scenario = Plan['scenarios'][number];
+
+/** Changes the plan itself, as the function that `update` takes may. Answers the new scenario's id. */
+export function addScenario(plan: Plan, { name, patch }: Omit<Scenario, 'id'>): string {
+  const taken = plan.scenarios.map((scenario) => scenario.name);
+  const id = makeScenarioId();
+  plan.scenarios.push({ id, name: uniqueScenarioName(name, taken), patch });
+  return id;
+}
+
+export const makeScenarioId = (): string => `scenario-${crypto.randomUUID()}`;

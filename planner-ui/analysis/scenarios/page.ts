@@ -1,0 +1,14 @@
+import type { PlanPage } from '../../routes/pageRecord.ts';
+
+export const page: PlanPage = {
+  kind: 'analysis',
+  address: 'scenarios',
+  title: 'Scenarios',
+  rail: { group: 'Explore', place: 3 },
+  articles: [
+    'using-scenarios-to-compare-choices',
+    'sensitivity-testing-what-changes-the-answer',
+    'trust-fund-haircut-scenarios',
+  ],
+  load: async () => (await import('./ScenariosPage.tsx')).ScenariosPage,
+};

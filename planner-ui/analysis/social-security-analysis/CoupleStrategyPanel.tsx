@@ -1,0 +1,55 @@
+import type { ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
+import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { Notice } from '../../kit/Notice.tsx';
+
+interface CoupleStrategyPanelProps {
+  readonly claimants: readonly SocialSecurityClaimant[];
+  /** The ages that come out first. */
+  readonly best: ClaimAgeSweepRow | null;
+}
+
+/** Whose claim a couple does well to delay, and whether the best ages do so. */
+export function CoupleStrategyPanel({ claimants, best }: CoupleStrategyPanelProps) {
+  const [higher, lower, ...others] = claimants.toSorted((a, b) => b.piaMonthly - a.piaMonthly);
+  if (!higher || !lower || others.length > 0) return null;
+  const yearly = ({ piaMonthly }: SocialSecurityClaimant) => fmtMoneyCompact(12 * piaMonthly);
+  if (higher.piaMonthly === lower.piaMonthly) {
+    return (
+      <Notice kind="info">
+        Both full-retirement-age benefits (PIA) are about {yearly(higher)}/yr. When the first spouse
+        dies the survivor keeps the larger of the two checks, so delaying either claim raises the
+        survivor floor.
+      </Notice>
+    );
+  }
+  const higherName = <strong>{higher.person.name}</strong>;
+  const lowerName = <strong>{lower.person.name}</strong>;
+  const higherAge = best?.claimByPersonId[higher.person.id];
+  const lowerAge = best?.claimByPersonId[lower.person.id];
+  return (
+    <Notice kind="info">
+      {higherName} has the larger full-retirement-age benefit (PIA): {yearly(higher)}/yr against{' '}
+      {yearly(lower)}/yr for {lower.person.name}. After the first death the survivor keeps only the
+      larger check, so delaying {higherName}’s claim protects whoever lives longest.
+      {higherAge !== undefined && lowerAge !== undefined && (
+        <>
+          {' '}
+          {higherAge >= lowerAge ? (
+            <>
+              The top-ranked strategy above follows the common pattern: {lowerName} claims at{' '}
+              {lowerAge} and {higherName} at {higherAge}, which also keeps the larger check for the
+              survivor. It ranks first on the objective you chose, not on survivor protection alone.
+            </>
+          ) : (
+            <>
+              Here the top-ranked strategy has {higherName} ({higherAge}) claim before {lowerName} (
+              {lowerAge}), the reverse of the common pattern: on the objective you chose, this
+              plan's taxes and balances rank it first.
+            </>
+          )}
+        </>
+      )}
+    </Notice>
+  );
+}

@@ -1,0 +1,25 @@
+import { Notice } from '../../kit/Notice.tsx';
+import { ageListText, type WithheldClaims } from './claimTabTexts.ts';
+import type { NameOf } from './sweepTexts.ts';
+
+interface WagesWithholdNoteProps {
+  readonly withheld: readonly WithheldClaims[];
+  readonly personName: NameOf;
+  /** Starts the sentence on where it is counted. */
+  readonly counted: string;
+}
+
+export function WagesWithholdNote({ withheld, personName, counted }: WagesWithholdNoteProps) {
+  if (withheld.length === 0) return null;
+  return (
+    <Notice kind="info">
+      {withheld.map(({ personId, claimAges }) => (
+        <p key={personId}>
+          {personName(personId)}'s wages in this plan hold back part of the benefits before full
+          retirement age at a claim of {ageListText(claimAges)}. {counted}, and the months held back
+          raise the benefit from full retirement age, as in the In-your-plan tab.
+        </p>
+      ))}
+    </Notice>
+  );
+}

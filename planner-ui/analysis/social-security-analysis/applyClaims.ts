@@ -1,0 +1,21 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
+import type { Claims } from './sweepTexts.ts';
+
+/**
+ * Puts claim ages into the plan; people who are not named keep theirs. Null where nothing may be changed:
+ * in a workspace that is read only, and while the plan is another than the one the ages were found for.
+ */
+export function useApplyClaims(foundFor: Plan | null): ((claims: Claims) => void) | null {
+  const { plan, update } = usePlan();
+  const isReadOnly = useWorkspaceReadOnly();
+  if (isReadOnly || plan !== foundFor) return null;
+  return (claims) =>
+    update((draft) => {
+      for (const income of draft.incomes) {
+        const claimAge = income.type === 'socialSecurity' && claims[income.personId];
+        if (claimAge) income.claimAge = { ...claimAge };
+      }
+    });
+}

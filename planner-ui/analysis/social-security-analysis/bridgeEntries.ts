@@ -1,0 +1,75 @@
+import { type BridgeSizing, sizeBridge } from '#engine/insights/bridgeSizing.ts';
+import { dobYear } from '#engine/model/household.ts';
+import type { TipsLadder } from '#engine/model/insuranceAndIncomeFloor.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
+import { dobOfRecord } from '#engine/socialSecurity/claimingArithmetic.ts';
+import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
+import { socialSecurityClaimants } from '#engine/socialSecurity/openClaims.ts';
+
+/** The years that somebody waits for a larger benefit, and the ladder that would pay for them. */
+export interface BridgeEntry {
+  readonly personId: string;
+  readonly name: string;
+  readonly bridge: BridgeSizing;
+  readonly ladder: TipsLadder;
+}
+
+/** Of everybody who delays a claim, unless a ladder of the plan pays through those years already. */
+export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
+  const ladders = plan.incomeFloor?.ladders ?? [];
+  return socialSecurityClaimants(plan, startYear).flatMap(({ person, stream, piaMonthly }) => {
+    // Paid from the disability on, there is nothing to wait for.
+    if (disabilityReplacesClaimAge(stream, person)) return [];
+    const { id: personId, name, dob, retirementAge } = person;
+    const bridge = sizeBridge({
+      piaMonthly,
+      dob: dobOfRecord(person),
+      claimAge: stream.claimAge,
+      currentYear: startYear,
+      retirementYear: retirementAge === null ? startYear : dobYear(dob) + Math.ceil(retirementAge),
+      curve: REAL_YIELD_CURVE_2026,
+    });
+    const isCovered = ladders.some(
+      (ladder) =>
+        bridge && ladder.startYear <= bridge.startYear && ladder.endYear >= bridge.endYear,
+    );
+    if (bridge === null || isCovered) return [];
+    const ladder: TipsLadder = {
+      id: `bridge-${personId}-${bridge.startYear}`,
+      name: `SS bridge (${name})`,
+      purpose: 'bridge',
+      startYear: bridge.startYear,
+      endYear: bridge.endYear,
+      annualRealAmount: bridge.annualRealAmount,
+    };
+    return [{ personId, name, bridge, ladder }];
+  });
+}
+
+export const bridgeLaddersTotalCost = (bridges: readonly BridgeSizing[]): number =>
+  bridges.reduce((sum, { ladderCost }) => sum + ladderCost, 0);
+
+/**
+ * Buys the ladders in the plan's first year. One that was added for an earlier claim has the same id,
+ * and makes way for the longer one.
+ */
+export function addBridgeLadders(
+  plan: Plan,
+  entries: readonly BridgeEntry[],
+  startYear: number,
+  fundingAccountId: string,
+): void {
+  const added = entries.map(({ ladder }) => ({
+    ...ladder,
+    purchase: { year: startYear, fundingAccountId },
+  }));
+  const kept = (plan.incomeFloor?.ladders ?? []).filter(
+    ({ id }) => !added.some((ladder) => ladder.id === id),
+  );
+  plan.incomeFloor = { ladders: [...kept, ...added] };
+}
+
+/** Accounts that can pay for a ladder, in the plan's order. */
+export const fundingAccounts = ({ accounts }: Pick<Plan, 'accounts'>) =>
+  accounts.filter(({ type }) => type === 'cash' || type === 'taxable' || type === 'equityComp');

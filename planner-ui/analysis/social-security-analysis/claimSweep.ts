@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { type ClaimAgeSweep, claimAgeSweepSize } from '#engine/decisions/claimAgeSweep.ts';
+import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { askPlanner } from '../../plannerWorker/askPlanner.ts';
+import { type Question, useAnswer } from '../../plannerWorker/useAnswer.ts';
+
+export interface AskedPlan {
+  readonly plan: Plan;
+  readonly startYear: number;
+}
+
+/** A sweep, with the plan that it was made for. */
+export interface SweptPlan extends AskedPlan {
+  readonly sweep: ClaimAgeSweep;
+}
+
+export interface ClaimSweep {
+  readonly objectiveId: ObjectivePolicyId;
+  readonly setObjectiveId: (id: ObjectivePolicyId) => void;
+  readonly question: Question<SweptPlan>;
+}
+
+/** Whoever types on, or looks through the aims, is asked about once. */
+export const SWEEP_DEBOUNCE_MS = 200;
+
+/** Looks for the best claim ages after each change, for as long as somebody wants to see them. */
+export function useClaimSweep({ plan, startYear }: AskedPlan, isShown: boolean): ClaimSweep {
+  const [objectiveId, setObjectiveId] = useState<ObjectivePolicyId>('max-after-tax-estate');
+  const question = useAnswer({
+    inputs: [plan, startYear, objectiveId],
+    ask: async ({ signal, onProgress }) => {
+      const size = claimAgeSweepSize(plan, startYear);
+      const sweep = await askPlanner(
+        'claimAgeSweep',
+        { plan, startYear, objectivePolicyId: objectiveId },
+        { signal, onProgress: (completed) => onProgress(completed / size) },
+      );
+      return { plan, startYear, sweep };
+    },
+    startsAfterMs: isShown ? SWEEP_DEBOUNCE_MS : null,
+  });
+  return { objectiveId, setObjectiveId, question };
+}

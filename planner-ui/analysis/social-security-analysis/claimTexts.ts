@@ -1,0 +1,48 @@
+import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
+import type { Person } from '#engine/model/household.ts';
+import type { ClaimAge, SocialSecurityIncome } from '#engine/model/incomes.ts';
+import { fmtClaimAge } from '#engine/socialSecurity/openClaimAges.ts';
+import { type PiaAsOf, resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+
+export const disabilityNote = (name: string): string =>
+  `${name}'s benefit is a disability benefit, paid from the onset of the disability rather than from a claim age, so there is no claim age to compare here.`;
+
+export function noBenefitEstimateReason(
+  person: Person,
+  stream: SocialSecurityIncome,
+  asOf: PiaAsOf,
+): string {
+  const resolved = resolveStreamPiaMonthly(stream, person, asOf);
+  switch (resolved.status) {
+    case 'earningsError':
+      return resolved.error.code === 'eligibility_before_1979'
+        ? `${person.name} turned 62 before 1979, and benefits for people who did use an older formula the planner does not compute. Entering the benefit (PIA) from a Social Security statement gives the benefit side.`
+        : `The benefit formula could not use ${person.name}'s earnings history: ${resolved.error.message}`;
+    case 'entered':
+      return `${person.name}'s entered benefit (PIA) is $0, and it is used instead of the earnings history.`;
+    case 'fromEarnings':
+    case 'noPiaNoEarnings':
+      return `${person.name}'s earnings history gives no benefit (a PIA of $0).`;
+  }
+}
+
+/** "67 / 66y 6m" */
+export const claimsLabel = (
+  claim: Readonly<Record<string, ClaimAge>>,
+  personIds: readonly string[],
+): string => personIds.flatMap((id) => (claim[id] ? [fmtClaimAge(claim[id])] : [])).join(' / ');
+
+/** A change in the unit of an objective's metric: "+3 yr", "−$12k". What rounds to nothing has no sign. */
+export function fmtObjectiveDelta(primaryMetricLabel: string, value: number): string {
+  const sign = value > 0 ? '+' : '−';
+  if (primaryMetricLabel.toLowerCase().includes('years')) {
+    return `${value === 0 ? '' : sign}${Math.abs(value)} yr`;
+  }
+  const amount = fmtMoneyCompact(Math.abs(value));
+  return amount === fmtMoneyCompact(0) ? amount : sign + amount;
+}
+
+/** The years that an objective measures, and that some plans do not have. */
+export const fallbackYearsNoun = (objectiveId: ObjectivePolicyId): string =>
+  objectiveId === 'bridge-durability' ? 'bridge years' : 'survivor years';

@@ -1,0 +1,176 @@
+import { MAX_AGE, type SurvivalCurve, survivalCurve } from '#engine/longevity/survival.ts';
+import type { Person } from '#engine/model/household.ts';
+import { dobYear } from '#engine/model/household.ts';
+import type { BenefitPath, PathYearFactors } from './benefitPath.ts';
+import {
+  type BenefitAssumptions,
+  householdPathYear,
+  NO_CREDITS,
+  type PathHousehold,
+  type PathPerson,
+} from './benefitPathYear.ts';
+import { type HouseholdPaths, priceHouseholdPaths } from './householdPaths.ts';
+import type { WagesInYear } from './planWages.ts';
+
+/** Someone whose chance of being alive weighs the household's benefits. */
+export interface WeightedPerson {
+  readonly id: string;
+  readonly curve: SurvivalCurve;
+}
+
+type Mortal = Readonly<Pick<Person, 'id' | 'name' | 'dob' | 'sex'>>;
+
+export function weightedPerson({ id, dob, sex }: Mortal, startYear: number): WeightedPerson {
+  return { id, curve: survivalCurve(startYear - dobYear(dob), sex) };
+}
+
+/** The last year in which anybody can be alive. */
+export function lastYearFor(startYear: number, people: readonly WeightedPerson[]): number {
+  return startYear + Math.max(0, ...people.map(({ curve }) => MAX_AGE - curve.fromAge));
+}
+
+/**
+ * What benefits are worth in dollars of the first year, each weighted by the chance that somebody is
+ * there to receive it. The two lives of a couple are taken as independent, and the year of a death
+ * still pays both.
+ */
+export function presentValueOfPaths(
+  paths: HouseholdPaths,
+  weighted: readonly WeightedPerson[],
+  payeeIds: readonly string[],
+  discountRate: number,
+): number {
+  checkRate(discountRate);
+  const { household, factors, lastYear, alive, survivors } = paths;
+  const { startYear } = household;
+  const discount = (year: number) => (1 + discountRate) ** (startYear - year);
+  let value = 0;
+  for (let year = startYear; year <= lastYear; year += 1) {
+    let amount = 0;
+    for (const id of payeeIds) amount += pathValue(alive, id, year, factors);
+    if (amount === 0) continue;
+    let bothAlive = 1;
+    for (const { curve } of weighted) bothAlive *= curve.survivalTo(year - startYear);
+    value += bothAlive * amount * discount(year);
+  }
+  weighted.forEach((survivor, place) => {
+    const deceased = weighted[1 - place];
+    const afterDeath = survivors?.[place];
+    if (!deceased || !afterDeath || !payeeIds.includes(survivor.id)) return;
+    value += survivorValue(paths, afterDeath, survivor, deceased, discount);
+  });
+  return value;
+}
+
+/** What a person is paid in a year, in dollars of the first. */
+export function pathValue(
+  { fromYear, explicit, steady }: BenefitPath,
+  personId: string,
+  year: number,
+  { realScale }: PathYearFactors,
+): number {
+  if (year < fromYear) return 0;
+  const known = explicit[year - fromYear];
+  if (known) return known.get(personId) ?? 0;
+  return (steady.get(personId) ?? 0) * realScale(year);
+}
+
+function survivorValue(
+  { household: { startYear }, factors, lastYear }: HouseholdPaths,
+  afterDeath: readonly BenefitPath[],
+  { id, curve }: WeightedPerson,
+  { curve: ofDeceased }: WeightedPerson,
+  discount: (year: number) => number,
+): number {
+  const weightIn = (year: number) => curve.survivalTo(year - startYear) * discount(year);
+  /** By year: what a steady dollar a year is worth from then on. */
+  const steadyDollarFrom: number[] = [];
+  let tail = 0;
+  for (let year = lastYear; year >= startYear; year -= 1) {
+    tail += weightIn(year) * factors.realScale(year);
+    steadyDollarFrom[year - startYear] = tail;
+  }
+  let value = 0;
+  afterDeath.forEach(({ fromYear, explicit, steady }, deathOffset) => {
+    const chance = ofDeceased.deathProbabilityInYear(deathOffset);
+    if (chance <= 0) return;
+    const steadyFrom = fromYear + explicit.length;
+    let worth = (steady.get(id) ?? 0) * (steadyDollarFrom[steadyFrom - startYear] ?? 0);
+    explicit.forEach((amounts, offset) => {
+      worth += weightIn(fromYear + offset) * (amounts.get(id) ?? 0);
+    });
+    value += chance * worth;
+  });
+  return value;
+}
+
+export function checkRate(discountRate: number): void {
+  if (!(discountRate > -1 && discountRate < Number.POSITIVE_INFINITY)) {
+    throw new RangeError(`A discount rate must be a finite number above -1; got ${discountRate}`);
+  }
+}
+
+/** A claimant, and the person to whom the claimant is married. */
+export interface ClaimantHousehold {
+  readonly claimant: PathPerson & { readonly person: Mortal };
+  readonly spouse: Mortal | null;
+}
+
+/** The worth of what one person can still expect, whatever the spouse is paid. */
+export function expectedPvSingle(
+  { claimant, spouse }: ClaimantHousehold,
+  {
+    startYear,
+    discountRate,
+    assumptions,
+    wages,
+  }: {
+    readonly startYear: number;
+    readonly discountRate: number;
+    readonly assumptions: BenefitAssumptions;
+    readonly wages: WagesInYear;
+  },
+): number {
+  const { id } = claimant.person;
+  if (dobYear(claimant.person.dob) > startYear) {
+    throw new RangeError(
+      `An expected value needs a person born by ${startYear}; got a birth year of ${dobYear(claimant.person.dob)}`,
+    );
+  }
+  const weighted = [claimant.person, ...(spouse ? [spouse] : [])].map((person) =>
+    weightedPerson(person, startYear),
+  );
+  const household: PathHousehold = {
+    people: peopleOf(claimant, spouse),
+    startYear,
+    assumptions,
+    // The spouse's work withholds nothing of this benefit.
+    wages: (personId, year) => (personId === id ? wages(personId, year) : 0),
+  };
+  const paths = priceHouseholdPaths(household, lastYearFor(startYear, weighted));
+  return presentValueOfPaths(paths, weighted, [id], discountRate);
+}
+
+const peopleOf = (claimant: PathPerson, spouse: Mortal | null): PathPerson[] => [
+  claimant,
+  ...(spouse ? [{ person: spouse, stream: null, piaMonthly: 0 }] : []),
+];
+
+/** What a claimant was paid in a year, in dollars of the PIA, as if nobody had worked or died. */
+export function singleBenefitInYear({ claimant, spouse }: ClaimantHousehold, year: number): number {
+  const household: PathHousehold = {
+    people: peopleOf(claimant, spouse),
+    startYear: year,
+    assumptions: { inflationPct: 0, ssCola: { mode: 'matchInflation' }, ssHaircut: null },
+    wages: () => 0,
+  };
+  const { paidByPerson } = householdPathYear(household, {
+    year,
+    deaths: new Map(),
+    credits: NO_CREDITS,
+    withWages: false,
+    cola: 1,
+    haircut: 1,
+  });
+  return paidByPerson.get(claimant.person.id) ?? 0;
+}

@@ -1,0 +1,111 @@
+import { dobOfRecord } from '#engine/socialSecurity/claimingArithmetic.ts';
+import { neverClaimedDeceasedFactor } from '#engine/socialSecurity/survivorBenefit.ts';
+import {
+  type BenefitPath,
+  firstPaidYear,
+  type PathYearFactors,
+  pathYearFactors,
+  pricePath,
+} from './benefitPath.ts';
+import {
+  type Deaths,
+  hasCredits,
+  NO_CREDITS,
+  type PathHousehold,
+  type PathPerson,
+} from './benefitPathYear.ts';
+import { hasWagesBeforeFullRetirement, steadyFromYear } from './steadyYear.ts';
+
+/** A household's benefits, whoever of it dies when. */
+export interface HouseholdPaths {
+  readonly household: PathHousehold;
+  readonly factors: PathYearFactors;
+  readonly lastYear: number;
+  /** While everybody lives. */
+  readonly alive: BenefitPath;
+  /**
+   * Of a couple, by the place of whoever survives: the benefits after the other's death in the first
+   * year, the second and so on. Empty for a survivor who draws nothing.
+   */
+  readonly survivors: readonly [readonly BenefitPath[], readonly BenefitPath[]] | null;
+}
+
+export function priceHouseholdPaths(
+  household: PathHousehold,
+  lastYear: number,
+  { survivors: withSurvivors = true }: { readonly survivors?: boolean } = {},
+): HouseholdPaths {
+  const { people, startYear } = household;
+  const factors = pathYearFactors(household, lastYear);
+  const steadyFrom = steadyFromYear(household, hasWagesBeforeFullRetirement(household));
+  const alive = pricePath(household, {
+    fromYear: startYear,
+    steadyFrom,
+    lastYear,
+    deaths: NOBODY,
+    credits: NO_CREDITS,
+    factors,
+  });
+  const [first, second] = people;
+  const isCouple = people.length === 2 && first !== undefined && second !== undefined;
+  const basis = { household, factors, lastYear, alive };
+  return {
+    ...basis,
+    survivors:
+      isCouple && withSurvivors
+        ? [
+            survivorPaths(basis, first, second, steadyFrom),
+            survivorPaths(basis, second, first, steadyFrom),
+          ]
+        : null,
+  };
+}
+
+const NOBODY: Deaths = new Map();
+
+function survivorPaths(
+  { household, factors, lastYear, alive }: Omit<HouseholdPaths, 'survivors'>,
+  survivor: PathPerson,
+  deceased: PathPerson,
+  steadyFrom: number,
+): BenefitPath[] {
+  if (survivor.stream === null) return [];
+  const { startYear } = household;
+  const firstPaid = firstPaidYear({ people: [survivor] }, NOBODY, startYear);
+  const steadyWithCredits = steadyFromYear(household);
+  const shared = new Map<string, BenefitPath>();
+  const paths: BenefitPath[] = [];
+  for (let deathYear = startYear; deathYear < lastYear; deathYear += 1) {
+    const credits = alive.creditsAfter[deathYear - startYear] ?? alive.finalCredits;
+    const isCredited = hasCredits(credits);
+    const priceFrom = (fromYear: number) =>
+      pricePath(household, {
+        fromYear,
+        steadyFrom: Math.max(isCredited ? steadyWithCredits : steadyFrom, deathYear + 1),
+        lastYear,
+        deaths: new Map([[deceased.person.id, deathYear]]),
+        credits,
+        factors,
+      });
+    if (isCredited || deathYear + 1 >= firstPaid) {
+      paths.push(priceFrom(deathYear + 1));
+      continue;
+    }
+    // Until the survivor is paid, a death matters only by what it leaves.
+    const key = passedOnKey(deceased, deathYear);
+    const path = shared.get(key) ?? priceFrom(firstPaid);
+    shared.set(key, path);
+    paths.push(path);
+  }
+  return paths;
+}
+
+/** Deaths with the same key leave the survivor the same benefit. */
+export function passedOnKey({ person, stream }: PathPerson, deathYear: number): string {
+  if (stream === null) return 'none';
+  if (stream.disability !== undefined) return `death:${deathYear}`;
+  const dob = dobOfRecord(person);
+  return dob.year + stream.claimAge.years <= deathYear
+    ? 'claimed'
+    : `never:${neverClaimedDeceasedFactor(dob, deathYear, 12)}`;
+}

@@ -1,0 +1,168 @@
+import type { ClaimAgeSweep, ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
+import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
+import type { ClaimAge } from '#engine/model/incomes.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import {
+  ALREADY_CLAIMED_LIMITS,
+  alreadyClaimedText,
+  claimAgeHeldText,
+} from '../../explain/claimAgeTexts.ts';
+import { disabilityNote, fallbackYearsNoun } from './claimTexts.ts';
+
+export type NameOf = (personId: string) => string;
+export type Claims = Readonly<Record<string, ClaimAge>>;
+
+/** What the page says of a sweep, in its order. */
+export interface SweepAnswer {
+  readonly headline: string;
+  /** What it rests on. */
+  readonly text: string;
+  readonly notes: readonly string[];
+}
+
+/** Null where no answer can be given before something else of the plan is known. */
+export function sweepAnswer(
+  sweep: ClaimAgeSweep,
+  personName: NameOf,
+  startYear: number,
+): SweepAnswer | null {
+  const { verdict, alreadyClaimed, disabilityPersonIds, personIds, current, winner } = sweep;
+  const disabled = disabilityPersonIds.map((id) => disabilityNote(personName(id)));
+  const notes = [
+    ...(alreadyClaimed.length > 0 ? [claimAgeHeldText(alreadyClaimed, personName)] : []),
+    ...disabled,
+  ];
+  // Where only one person can claim, nobody has to be named.
+  const nameOf = personIds.length === 1 && notes.length === 0 ? null : personName;
+  const planHas = `Your plan ${nameOf ? 'has' : 'claims'} ${claimsInWords(current?.claimByPersonId ?? {}, personIds, nameOf)}`;
+  switch (verdict) {
+    case 'aca-unpriced':
+      return null;
+    case 'empty':
+      return { headline: 'There is no benefit to claim', text: '', notes: [] };
+    case 'already-claimed':
+      return {
+        headline: 'Every claim here is already made',
+        text: `${alreadyClaimedText(alreadyClaimed, personName)}, before the plan starts in ${startYear}, so there is no claim age left to choose. ${ALREADY_CLAIMED_LIMITS}`,
+        notes: [],
+      };
+    case 'disability':
+      return { headline: 'There is no claim age to choose', text: disabled.join(' '), notes: [] };
+    case 'winner':
+      return winner === null ? null : winnerAnswer(sweep, winner, planHas, nameOf, notes);
+    case 'flat':
+      return {
+        headline: 'When you claim makes no difference here',
+        text: runsOut(sweep)
+          ? 'The money runs out whichever open age is chosen. Another aim may still tell them apart.'
+          : 'All ages that are still open come to the same for this aim.',
+        notes,
+      };
+    case 'current-best':
+      return {
+        headline: 'Your plan already claims at the best age',
+        text: `${planHas}. Nothing else that is still open does better for this aim.`,
+        notes,
+      };
+    case 'ineligible':
+      return { headline: 'No claim age meets this aim', text: whatStandsInTheWay(sweep), notes };
+  }
+}
+
+function winnerAnswer(
+  { objectivePolicyId, personIds, current }: ClaimAgeSweep,
+  { claimByPersonId, primaryValue, rankedOn }: ClaimAgeSweepRow,
+  planHas: string,
+  nameOf: NameOf | null,
+  notes: readonly string[],
+): SweepAnswer {
+  const isFallback = rankedOn !== 'objective';
+  const aim = AIMS[isFallback ? 'max-after-tax-estate' : objectivePolicyId] ?? ESTATE_AIM;
+  const who = claimsInWords(wholeAges(claimByPersonId), personIds, nameOf);
+  const isMoney = objectivePolicyId !== 'max-spending-durability';
+  const isLittle = isMoney && primaryValue < LITTLE * Math.abs(current?.endingAfterTaxEstate ?? 0);
+  return {
+    headline: `${nameOf ? '' : 'Claiming '}${who} ${personIds.length > 1 ? aim.several : aim.one}`,
+    text: `${planHas}, which ${aim.loss(primaryValue)}.${isLittle ? ' So there is little to gain by changing.' : ''}`,
+    notes: [
+      ...(isFallback
+        ? [
+            `There are no ${fallbackYearsNoun(objectivePolicyId)} to compare, so this goes by what is left to heirs.`,
+          ]
+        : []),
+      ...notes,
+    ],
+  };
+}
+
+/** Of what the plan leaves to heirs. */
+const LITTLE = 0.01;
+
+interface Aim {
+  /** What the best ages do: one of them, or several. */
+  readonly one: string;
+  readonly several: string;
+  /** What the plan's own ages do instead. */
+  readonly loss: (difference: number) => string;
+}
+
+const ESTATE_AIM: Aim = {
+  one: 'leaves the most',
+  several: 'leave the most',
+  loss: (dollars) => `leaves ${fmtMoneyCompact(dollars)} less`,
+};
+
+const AIMS: Partial<Record<ObjectivePolicyId, Aim>> = {
+  'max-after-tax-estate': ESTATE_AIM,
+  'max-spending-durability': {
+    one: 'makes the money last longest',
+    several: 'make the money last longest',
+    loss: (years) => `lasts ${years} ${years === 1 ? 'year' : 'years'} less`,
+  },
+  'min-lifetime-tax-estate-floor': {
+    one: 'costs the least tax',
+    several: 'cost the least tax',
+    loss: (dollars) => `pays ${fmtMoneyCompact(dollars)} more in tax`,
+  },
+  'protect-survivor-liquidity': {
+    one: 'keeps the most for whoever survives',
+    several: 'keep the most for whoever survives',
+    loss: (dollars) => `leaves a survivor ${fmtMoneyCompact(dollars)} less in the tightest year`,
+  },
+  'bridge-durability': {
+    one: 'keeps the most until benefits start',
+    several: 'keep the most until benefits start',
+    loss: (dollars) =>
+      `has ${fmtMoneyCompact(dollars)} less in the tightest year before benefits start`,
+  },
+};
+
+/** "Ann at 67 and Ben at 66 and 6 months"; without names "at 67". */
+export function claimsInWords(
+  claims: Claims,
+  personIds: readonly string[],
+  nameOf: NameOf | null,
+): string {
+  return joinNatural(
+    personIds.map((id) => `${nameOf ? `${nameOf(id)} ` : ''}at ${ageInWords(claims[id])}`),
+  );
+}
+
+function ageInWords({ years, months }: ClaimAge = { years: 0, months: 0 }): string {
+  return months === 0 ? `${years}` : `${years} and ${months} month${months === 1 ? '' : 's'}`;
+}
+
+export const wholeAges = (claimByPersonId: Readonly<Record<string, number>>): Claims =>
+  Object.fromEntries(
+    Object.entries(claimByPersonId).map(([id, years]) => [id, { years, months: 0 }]),
+  );
+
+const runsOut = ({ ranked }: ClaimAgeSweep): boolean =>
+  ranked.every(({ depletionYear }) => depletionYear !== null);
+
+function whatStandsInTheWay({ ranked }: ClaimAgeSweep): string {
+  const [, violations] = ranked[0]?.lossReason?.split(' constraints: ') ?? [];
+  const closest = violations === undefined ? '' : ` The one that comes closest ${violations}.`;
+  return `Each age that is still open breaks a condition.${closest}`;
+}

@@ -1,0 +1,98 @@
+import type { Person } from '#engine/model/household.ts';
+import type { ClaimAge, FormerSpouse } from '#engine/model/incomes.ts';
+import type { Plan } from '#engine/model/planSchema.ts';
+import {
+  claimAgeFromTotalMonths,
+  claimFactor,
+  payableClaimAgeMonths,
+} from '#engine/socialSecurity/claimingArithmetic.ts';
+import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
+import {
+  passesModeledOrdinaryWidowRecordGates,
+  passesModeledSurvivingDivorcedRecordGates,
+} from '#engine/socialSecurity/maritalBenefits.ts';
+import { socialSecurityClaimants } from '#engine/socialSecurity/openClaims.ts';
+import { survivorBenefitMonthly } from '#engine/socialSecurity/survivorBenefit.ts';
+import { personAges } from './personAges.ts';
+import { planWages } from './planWages.ts';
+
+/** A widow or widower who lives alone, and what is theirs to claim. */
+export interface SwitchingInput {
+  readonly person: Pick<Person, 'dob' | 'sex'>;
+  readonly startYear: number;
+  /** In dollars of the plan's first year, as are the others. */
+  readonly ownPiaMonthly: number;
+  readonly deceased: DeceasedBenefit;
+  readonly wagesInYear: (year: number) => number;
+}
+
+export interface DeceasedBenefit {
+  readonly piaMonthly: number;
+  /** At the age at which the deceased claimed, or would have. */
+  readonly actualMonthly: number;
+  readonly everReduced: boolean;
+}
+
+/** Null for whoever has no late spouse's benefit to choose beside the own one. */
+export function survivorSwitchingInputs(plan: Plan, startYear: number): SwitchingInput | null {
+  const { people } = plan.household;
+  const [claimant] = socialSecurityClaimants(plan, startYear);
+  if (people.length > 1 || claimant === undefined) return null;
+  const { person, stream, piaMonthly } = claimant;
+  if (disabilityReplacesClaimAge(stream, person)) return null;
+  const deceased = largestSurvivorBenefit(stream.formerSpouses ?? [], person);
+  if (deceased === null || deceased.actualMonthly <= 0) return null;
+  const wages = planWages(plan, startYear);
+  return {
+    person,
+    startYear,
+    ownPiaMonthly: piaMonthly,
+    deceased,
+    wagesInYear: (year) => wages(person.id, year),
+  };
+}
+
+/** Of the late spouses on whose record a survivor can draw; the first of equal ones. */
+function largestSurvivorBenefit(
+  records: readonly FormerSpouse[],
+  survivor: Pick<Person, 'dob'>,
+): DeceasedBenefit | null {
+  const fullAge = claimAgeFromTotalMonths(personAges(survivor).survivorFraMonths);
+  let best: { readonly deceased: DeceasedBenefit; readonly monthly: number } | null = null;
+  for (const record of records) {
+    const isEligible =
+      passesModeledOrdinaryWidowRecordGates(record, true) ||
+      passesModeledSurvivingDivorcedRecordGates(record, true);
+    if (!isEligible) continue;
+    const deceased = deceasedBenefit(record);
+    const monthly = survivorMonthly(deceased, survivor, fullAge);
+    if (best === null || monthly > best.monthly) best = { deceased, monthly };
+  }
+  return best?.deceased ?? null;
+}
+
+export function deceasedBenefit(record: FormerSpouse): DeceasedBenefit {
+  const { dob, fraMonths } = personAges(record);
+  const { piaMonthly, deceasedClaimAge } = record;
+  const claimMonths = deceasedClaimAge ? payableClaimAgeMonths(deceasedClaimAge) : fraMonths;
+  const claimAge = claimAgeFromTotalMonths(claimMonths);
+  return {
+    piaMonthly,
+    actualMonthly: piaMonthly * claimFactor(dob.year, dob.month, dob.day, claimAge),
+    everReduced: claimMonths < fraMonths,
+  };
+}
+
+export function survivorMonthly(
+  { piaMonthly, actualMonthly, everReduced }: DeceasedBenefit,
+  survivor: Pick<Person, 'dob'>,
+  survivorClaimAge: ClaimAge,
+): number {
+  return survivorBenefitMonthly({
+    deceasedPiaMonthly: piaMonthly,
+    deceasedActualMonthly: actualMonthly,
+    deceasedEverReduced: everReduced,
+    survivorClaimAge,
+    survivorFraMonths: personAges(survivor).survivorFraMonths,
+  });
+}

@@ -1,0 +1,41 @@
+import styles from './ChartTooltip.module.css';
+import { chartTooltipStyle } from './chartStyle.ts';
+
+interface ChartTooltipProps {
+  /** Writes a value of the chart: `fmtMoney` for amounts. */
+  readonly format: (value: number) => string;
+  /** Which values are told. Left out: all that are numbers. */
+  readonly isShown?: (value: unknown) => boolean;
+  // The rest comes from the chart.
+  readonly active?: boolean;
+  readonly label?: string | number;
+  readonly payload?: readonly {
+    readonly name?: string | number;
+    readonly value?: unknown;
+  }[];
+}
+
+/** What a chart says of the place that is pointed at, or reached with the arrow keys: the top series first. */
+export function ChartTooltip({
+  format,
+  isShown = Number.isFinite,
+  active = false,
+  label,
+  payload = [],
+}: ChartTooltipProps) {
+  const entries = payload.filter(({ value }) => isShown(value));
+  if (!active || entries.length === 0) return null;
+  return (
+    <div role="status" style={chartTooltipStyle}>
+      <strong>{label}</strong>
+      <dl className={styles['amounts']}>
+        {entries.toReversed().map(({ name, value }) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{format(Number(value))}</dd>
+          </div>
+        ))}
+      </dl>
+    </div>
+  );
+}

@@ -1,0 +1,65 @@
+import {
+  householdRetirementClause,
+  whoWorksThrough,
+} from '#engine/projection/householdRetirementClause.ts';
+import type { FiTargetBasisFacts } from '#report-model/fiTargetBasis.ts';
+
+/** Says which year's spending the target prices, and why that year. */
+export function fiTargetBasisSentence(facts: FiTargetBasisFacts): string {
+  const { spendingYear: year, spendingSource, withdrawalRatePct, conversionExecuted } = facts;
+  if (spendingSource === 'noRetirementInPlan') {
+    const who = whoWorksThrough(facts.notRetiring, nameIn(facts), true);
+    return `No FI target is priced: ${who} and there is no retirement year to price.`;
+  }
+  const rate = `${withdrawalRatePct}%`;
+  if (year === null || spendingSource === 'baseAnnual') {
+    return `The FI target is your base annual spending divided by your ${rate} withdrawal rate.`;
+  }
+  const head = `The FI target is ${year}'s spending, tax and penalties${whyThisYear(facts, year)}, in today's dollars, divided by your ${rate} withdrawal rate.`;
+  if (spendingSource === 'projection') return head;
+  if (!conversionExecuted) {
+    return `${head} Your plan asks to convert to Roth, but no conversion goes through, so there is no conversion tax in ${year} to leave out.`;
+  }
+  return spendingSource === 'conversionFreeProjection'
+    ? `${head} Your plan converts to Roth, and a conversion's tax, with what it costs in later years such as a higher Medicare premium, is paid once, so ${year} is priced as if you had not converted.`
+    : `${head} It includes what your Roth conversions cost in ${year}.`;
+}
+
+function whyThisYear(facts: FiTargetBasisFacts, spendingYear: number): string {
+  const { retirementYear, retirementRule, notRetiring } = facts;
+  if (retirementYear === null || retirementRule === null) return '';
+  const nameOf = nameIn(facts);
+  const name = nameOf(facts);
+  const everybodyRetires = notRetiring.length === 0;
+  const retirement = { year: retirementYear, rule: retirementRule };
+  const clause = householdRetirementClause(retirement, name, spendingYear, everybodyRetires);
+  if (name === null || everybodyRetires) return ` (${clause})`;
+  return ` (${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so FI is priced on ${name}'s retirement)`;
+}
+
+/** None in a household of one, who is spoken to as "you". */
+function nameIn({ householdSize }: FiTargetBasisFacts) {
+  return ({ personName }: { readonly personName: string | null }): string | null =>
+    householdSize > 1 ? personName : null;
+}
+
+/** Completes "you reach FI in ": the year, and how old somebody is then. */
+export function fiReachedPhrase(
+  fiYear: number,
+  fiAge: number | null,
+  facts: FiTargetBasisFacts,
+): string {
+  if (fiAge === null) return String(fiYear);
+  const name = nameIn(facts)(facts);
+  return `${fiYear}, ${name === null ? 'at age' : `when ${name} is`} ${fiAge}`;
+}
+
+/** By when the coast-FIRE target grows into the FI target. Null: there is no time left for it to grow. */
+export function coastFireHorizonYear({
+  retirementYear,
+  retirementRule,
+  spendingYear,
+}: FiTargetBasisFacts): number | null {
+  const isOver = retirementRule === 'startYear' || (retirementYear ?? 0) < (spendingYear ?? 0);
+  return isOver ? null : retirementYear;
+}

@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react';
+import { newestFirst, type PlanSummary } from '../plans/deviceDatabase.ts';
+import { devicePlanStore } from '../plans/devicePlanStore.ts';
+import { compareWithCopies } from '../plans/lostPlans.ts';
+import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { listPlansVia } from '../plans/planStore.ts';
+
+interface ListedPlans {
+  readonly stored: readonly PlanSummary[];
+  /** Of which only copies are left. */
+  readonly lost: readonly PlanSummary[];
+}
+
+/** The user's plans: at once as their store lists them, then with what only their copies know. */
+export function usePlanList(lastChange: unknown) {
+  const store = usePlanStore();
+  /** Null while the store is being read, and where it never could be. */
+  const [plans, setPlans] = useState<ListedPlans | null>(null);
+  const [isUnreadable, setUnreadable] = useState(false);
+  const [changes, setChanges] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
+  useEffect(() => {
+    let isCurrent = true;
+    const show = (found: ListedPlans) => {
+      if (!isCurrent) return;
+      setPlans(found);
+      setUnreadable(false);
+    };
+    const list = async () => {
+      const stored = await listPlansVia(store);
+      // An empty list may be a lost one: nobody should first read that there are no plans.
+      if (stored.length > 0) show({ stored, lost: [] });
+      // Other stores have no copies.
+      const { newer, lost } =
+        store === devicePlanStore ? await compareWithCopies(stored).catch(() => NO_NEWS) : NO_NEWS;
+      if (stored.length === 0 || newer.length + lost.length > 0) {
+        const versions = new Map([...stored, ...newer].map((plan) => [plan.id, plan]));
+        show({ stored: newestFirst([...versions.values()]), lost });
+      }
+    };
+    list().catch(() => setUnreadable(true));
+    return () => {
+      isCurrent = false;
+    };
+  }, [store, lastChange, changes]);
+  return { plans, isUnreadable, listAgain: () => setChanges((count) => count + 1) };
+}
+
+const NO_NEWS = { newer: [], lost: [] };

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import styles from './Bar.module.css';
+
+interface BarProps {
+  /** Of the longest, from 0 to 1. */
+  readonly share: number;
+  /** Among alternatives the plan is `accent` and the others are `muted`. */
+  readonly tone?: 'accent' | 'muted' | 'good' | 'bad';
+  /** Below the figure, where the table has other columns. Else beside it. */
+  readonly isBelow?: boolean;
+  /** The figure itself. */
+  readonly children: ReactNode;
+}
+
+/** A figure in a table, with a bar that lets it be compared at a glance. */
+export function Bar({ share, tone = 'accent', isBelow = false, children }: BarProps) {
+  const length = `${100 * Math.min(1, Math.max(0, share))}%`;
+  return (
+    <span className={styles['bar']} data-bar={isBelow ? 'below' : 'beside'}>
+      <span className={styles['track']} aria-hidden="true">
+        <span className={styles[tone]} style={{ width: length }} />
+      </span>
+      <span className={styles['figure']}>{children}</span>
+    </span>
+  );
+}

@@ -1,0 +1,36 @@
+import styles from './FilterSelect.module.css';
+import type { Option } from './option.ts';
+
+interface FilterSelectProps<Value extends string> {
+  /** Read out, not shown: the choices name it, as "Any urgency" does. */
+  readonly label: string;
+  readonly options: readonly Option<Value>[];
+  readonly value: Value;
+  readonly onCommit: (value: Value) => void;
+}
+
+/** Says which rows of a list are shown. */
+export function FilterSelect<Value extends string>({
+  label,
+  options,
+  value,
+  onCommit,
+}: FilterSelectProps<Value>) {
+  return (
+    <select
+      className={styles['filter']}
+      aria-label={label}
+      value={value}
+      onChange={({ target }) => {
+        const chosen = options.find((option) => option.value === target.value);
+        if (chosen) onCommit(chosen.value);
+      }}
+    >
+      {options.map((option) => (
+        <option key={option.value} value={option.value}>
+          {option.label}
+        </option>
+      ))}
+    </select>
+  );
+}

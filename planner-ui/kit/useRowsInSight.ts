@@ -1,0 +1,63 @@
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+
+/** Drawn beyond the edges, so that none is missing while somebody scrolls. */
+const BEYOND = 8;
+
+interface RowsInSight<Part extends HTMLElement> {
+  /** For the element that scrolls. */
+  readonly scroller: RefObject<Part | null>;
+  /** The rows to draw: from this place … */
+  readonly from: number;
+  /** … to before this one. */
+  readonly to: number;
+  readonly bringIntoSight: (place: number) => void;
+}
+
+/** Which rows of a long list have to be drawn: all of a thousand would take ten times as long. */
+export function useRowsInSight<Part extends HTMLElement>(
+  count: number,
+  rowHeight: number,
+): RowsInSight<Part> {
+  const scroller = useRef<Part>(null);
+  const [first, setFirst] = useState(0);
+  const [inSight, setInSight] = useState(30);
+  useLayoutEffect(() => {
+    const box = scroller.current;
+    if (!box) return;
+    const measure = () => {
+      setFirst(Math.floor(box.scrollTop / rowHeight));
+      setInSight(Math.ceil(box.clientHeight / rowHeight));
+    };
+    measure();
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(box);
+    box.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      sizes.disconnect();
+      box.removeEventListener('scroll', measure);
+    };
+  }, [rowHeight]);
+  return {
+    scroller,
+    from: Math.max(0, Math.min(first, count - inSight) - BEYOND),
+    to: Math.min(count, first + inSight + BEYOND),
+    bringIntoSight: (place) => {
+      const box = scroller.current;
+      if (!box) return;
+      const top = place * rowHeight;
+      box.scrollTop = Math.min(top, Math.max(box.scrollTop, top + rowHeight - box.clientHeight));
+    },
+  };
+}
+
+/** Where a key leads in a list, from the row that has the focus. Null: it is no key of the list. */
+export function placeAfterKey(key: string, place: number, count: number): number | null {
+  const places: Readonly<Record<string, number>> = {
+    ArrowDown: place + 1,
+    ArrowUp: place - 1,
+    Home: 0,
+    End: count - 1,
+  };
+  const next = places[key];
+  return next === undefined || count === 0 ? null : Math.max(0, Math.min(count - 1, next));
+}

@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useDialogs } from '../../dialogs/plannerDialogs.tsx';
+import type { ExampleEntry } from '../../examples/exampleEntry.ts';
+import { getExampleById } from '../../examples/examplePlans.ts';
+import { openExample } from '../../examples/openExample.ts';
+import { Button } from '../../kit/Button.tsx';
+
+/** Opens the plan that an article teaches. Nothing where there is no such example. */
+export function OpenExampleButton({ exampleId }: { readonly exampleId: string }) {
+  const example = getExampleById(exampleId);
+  return example ? <ExampleButton example={example} /> : null;
+}
+
+function ExampleButton({ example }: { readonly example: ExampleEntry }) {
+  const navigate = useNavigate();
+  const { choice, dialogs } = useDialogs();
+  const [isOpening, setOpening] = useState(false);
+  const open = async () => {
+    setOpening(true);
+    try {
+      const opening = await openExample(example, choice);
+      if (opening?.ok) navigate(`/plan/${opening.planId}/results`);
+    } finally {
+      setOpening(false);
+    }
+  };
+  return (
+    <div>
+      <Button kind="main" disabled={isOpening} onClick={open}>
+        Open this example in the planner
+      </Button>
+      {dialogs}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { ExternalLink } from '../ExternalLink.tsx';
+
+/** At one place a link is tried first, then bold, code and italic. */
+const INLINE_PATTERN = /\[([^\]]+)\]\(([^)]+)\)|\*\*([^*]+)\*\*|`([^`]+)`|\*([^*\n]+)\*/g;
+
+/** Text with links, bold, code and italic in it. What stands inside one of them is shown as it is. */
+export function renderInline(text: string): readonly ReactNode[] {
+  const pieces: ReactNode[] = [];
+  let end = 0;
+  for (const match of text.matchAll(INLINE_PATTERN)) {
+    pieces.push(text.slice(end, match.index), markedUp(match));
+    end = match.index + match[0].length;
+  }
+  return [...pieces, text.slice(end)].filter((piece) => piece !== '');
+}
+
+function markedUp({
+  index,
+  1: label,
+  2: target = '',
+  3: bold,
+  4: code,
+  5: italic,
+}: RegExpExecArray) {
+  if (bold) return <strong key={index}>{bold}</strong>;
+  if (code) return <code key={index}>{code}</code>;
+  if (italic) return <em key={index}>{italic}</em>;
+  if (target.startsWith('/')) {
+    return (
+      <Link key={index} to={target}>
+        {label}
+      </Link>
+    );
+  }
+  return (
+    <ExternalLink key={index} href={target}>
+      {label}
+    </ExternalLink>
+  );
+}
+
+export function paragraphs(md: string): readonly string[] {
+  return md
+    .split(/\n\s*\n/)
+    .map((paragraph) => paragraph.trim())
+    .filter((paragraph) => paragraph !== '');
+}

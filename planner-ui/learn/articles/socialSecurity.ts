@@ -1,0 +1,150 @@
+import type { ArticleCategory } from '../articleTypes.ts';
+
+export const socialSecurity: ArticleCategory = {
+  id: 'social-security',
+  label: 'Social Security',
+  blurb: 'When to claim, and what you and your family get.',
+  articles: [
+    {
+      slug: 'social-security-claiming-age-basics',
+      title: 'When to claim Social Security',
+      description:
+        'Each year that you wait, from 62 to 70, raises the benefit for life. What waiting costs and gains.',
+      priority: 'start',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'spousal-and-survivor-benefits',
+      title: 'What a spouse and a survivor get',
+      description:
+        "A spouse can have a benefit from the other's record, and after a death the larger of the two goes on.",
+      priority: 'start',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'how-social-security-is-taxed',
+      title: 'How Social Security is taxed',
+      description:
+        'Between none and 85% of your benefit counts as income. Your other income decides.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'earnings-test-before-fra',
+      title: 'Working while you collect benefits',
+      description:
+        'Before full retirement age, pay above a limit holds back part of your benefit. It is not lost for good.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'social-security-bridge',
+      title: 'Living on savings until you claim',
+      description:
+        'Money set aside for the years between the last paycheck and a later, larger benefit.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'break-even-useful-lens',
+      title: 'The break-even age, and what it leaves out',
+      description:
+        'The age from which waiting has paid off is easy to find. It says nothing about a long life, or a spouse.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'reading-the-social-security-analysis-page',
+      title: 'A tour of the Social Security Optimizer',
+      description: 'How the page compares claiming ages, and how to read its table.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'trust-fund-haircut-scenarios',
+      title: 'If Social Security is cut',
+      description:
+        'The trust fund may run low in the 2030s. That would mean smaller benefits, not none.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'pia-aime-and-bend-points',
+      title: 'How your benefit is worked out',
+      description: 'From your 35 best years to one monthly amount, in three steps.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'divorced-spousal-and-survivor-records',
+      title: 'Benefits from a former spouse',
+      description:
+        "After a marriage of ten years or more, you may have a benefit from your former spouse's record.",
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'mortality-weighted-social-security',
+      title: 'Claiming ages, weighed by the chances of living',
+      description:
+        'Nobody knows how long they will live. The chances for your age can still weigh one claiming age against another.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'social-security-taxes-vs-benefits',
+      title: 'What you pay in and what you get back',
+      description:
+        'Social Security is insurance, not a savings account. What a lifetime of payroll taxes buys.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'ssdi-and-retirement-planning',
+      title: 'Disability benefits before retirement',
+      description:
+        'What Social Security pays to those who can no longer work, and what becomes of it later.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+  ],
+};

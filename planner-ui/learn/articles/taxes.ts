@@ -1,0 +1,150 @@
+import type { ArticleCategory } from '../articleTypes.ts';
+
+export const taxes: ArticleCategory = {
+  id: 'taxes',
+  label: 'Taxes',
+  blurb: 'Which income is taxed, and how much.',
+  articles: [
+    {
+      slug: 'marginal-vs-effective-tax-rate',
+      title: 'Your tax rate is two rates',
+      description:
+        'One says what the next dollar costs, the other what all of them cost on average. Decisions need the first.',
+      priority: 'start',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'rmds-required-minimum-distributions',
+      title: 'Withdrawals that the law requires',
+      description:
+        'From 73 or 75 on, part of your traditional accounts must come out each year, and is taxed.',
+      priority: 'start',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'agi-magi-and-taxable-income',
+      title: 'AGI, MAGI and taxable income',
+      description: 'Three sums from one tax return. Each decides something else.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'standard-deduction-senior-deduction-and-itemizing',
+      title: 'Deductions: standard, senior and itemized',
+      description:
+        'What comes off your income before it is taxed, and when it pays to list single items.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'ordinary-income-vs-capital-gains',
+      title: 'Two kinds of income, two sets of rates',
+      description:
+        'Pay and IRA withdrawals are taxed at one scale, long-term gains and most dividends at a lower one.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'taxable-brokerage-basis-and-capital-gains',
+      title: 'Selling shares: only the gain is taxed',
+      description: 'What you paid for an investment comes back untaxed. The rest is a gain.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'tax-cliffs-and-bracket-edges',
+      title: 'Where one more dollar costs a lot',
+      description:
+        'A tax bracket is a gentle step. A cliff is not: one dollar too much can cost thousands.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'state-income-taxes-in-retirement',
+      title: 'State income tax in retirement',
+      description:
+        'Some states tax no income, some spare pensions and Social Security, others tax nearly all.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'what-changes-when-you-move-states',
+      title: 'Moving to another state',
+      description:
+        'What a move changes in a plan: income tax first, then costs, and the year of the move itself.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'qcds-qualified-charitable-distributions',
+      title: 'Giving to charity straight from an IRA',
+      description:
+        'From 70½ on, a gift can go from your IRA to a charity without ever being your income.',
+      priority: 'core',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'tax-loss-and-gain-harvesting',
+      title: 'Selling at a loss or a gain on purpose',
+      description:
+        'Losses can lower your tax. In years with little income, gains can be free of it.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'niit-high-income-investment-tax',
+      title: 'The extra tax on investment income',
+      description:
+        'With a high income, investment income bears another 3.8%. What counts, and what does not.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+    {
+      slug: 'why-small-tax-cliffs-can-matter',
+      title: 'Small cliffs, many years',
+      description:
+        'A small extra cost that comes back each year can outweigh a large one that comes once.',
+      priority: 'deeper',
+      relatedArticles: [],
+      sourceUrls: [],
+      review: 'stable',
+      lastReviewed: '2026-12-24',
+    },
+  ],
+};

@@ -1,0 +1,24 @@
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import type { ArticleBlock } from '../../articleTypes.ts';
+
+interface Outcome {
+  readonly moneyLasts: string;
+  readonly lifetimeTax: number;
+  readonly endingNetWorthToday: number;
+}
+
+/** What plans come to, each under its name. */
+export function outcomeTable(plans: Readonly<Record<string, Outcome>>): ArticleBlock {
+  return {
+    type: 'table',
+    columns: ['Plan', 'Money lasts', 'Lifetime tax', 'Left at the end'],
+    rows: Object.entries(plans).map(([name, outcome]) => [
+      name,
+      outcome.moneyLasts,
+      fmtMoney(outcome.lifetimeTax),
+      fmtMoney(outcome.endingNetWorthToday),
+    ]),
+    caption:
+      'With steady markets. The tax is the sum of all years in their own dollars, with penalties. What is left is in 2026 dollars.',
+  };
+}

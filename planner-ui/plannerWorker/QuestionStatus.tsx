@@ -1,0 +1,59 @@
+import { canRunAgain } from '../explain/runErrorTexts.ts';
+import { Button } from '../kit/Button.tsx';
+import { LiveStatus } from '../kit/LiveStatus.tsx';
+import { Notice } from '../kit/Notice.tsx';
+import { Progress } from '../kit/Progress.tsx';
+import type { Question } from './useAnswer.ts';
+
+interface QuestionStatusProps {
+  readonly question: Question<unknown>;
+  /** Says what is being done: "Simulating 1,000 market paths…" */
+  readonly doing: string;
+  /** Tells those who cannot see the answer that it is there. */
+  readonly done: string;
+  /** Says why there is none. Left out: in the error's own words. */
+  readonly errorText?: (error: unknown) => string;
+  readonly canStop?: boolean;
+}
+
+/** How far a long question is, or what it failed at. Stands under the answer that it works on. */
+export function QuestionStatus({
+  question,
+  doing,
+  done,
+  errorText = ownText,
+  canStop = true,
+}: QuestionStatusProps) {
+  const { answer, isOutdated, error, isRunning, progress, run, stop } = question;
+  const failure = error === null ? null : errorText(error);
+  return (
+    <>
+      {isRunning && (
+        <Progress
+          {...(progress !== undefined && { value: progress })}
+          {...(canStop && { onStop: stop })}
+        >
+          {doing}
+        </Progress>
+      )}
+      {failure !== null && (
+        <Notice
+          kind="bad"
+          action={
+            canRunAgain(failure) && (
+              <Button small onClick={run}>
+                Run again
+              </Button>
+            )
+          }
+        >
+          {failure}
+        </Notice>
+      )}
+      <LiveStatus message={failure ?? (answer !== null && !isOutdated && !isRunning ? done : '')} />
+    </>
+  );
+}
+
+const ownText = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);

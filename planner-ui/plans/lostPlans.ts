@@ -1,0 +1,41 @@
+import { getKeptPlan, newestFirst, type PlanSummary, putKeptPlan } from './deviceDatabase.ts';
+import { planCopies } from './planCopies.ts';
+
+/** What the copies know and the window's storage does not. */
+interface CopyNews {
+  /** Of plans that it holds in an older version. */
+  readonly newer: readonly PlanSummary[];
+  /** Whoever deletes a plan deletes its copy, so these were lost. */
+  readonly lost: readonly PlanSummary[];
+}
+
+/** Holds the plans of the window's storage against their copies, and copies those that have none. */
+export async function compareWithCopies(stored: readonly PlanSummary[]): Promise<CopyNews> {
+  const copies = await planCopies().list();
+  const copied = new Set(copies.map(({ id }) => id));
+  copyPlans(stored.filter(({ id }) => !copied.has(id))).catch(() => {});
+  const storedAt = new Map(stored.map(({ id, updatedAtIso }) => [id, updatedAtIso]));
+  return {
+    newer: copies.filter(
+      ({ id, updatedAtIso }) => updatedAtIso > (storedAt.get(id) ?? updatedAtIso),
+    ),
+    lost: newestFirst(copies.filter(({ id }) => !storedAt.has(id))),
+  };
+}
+
+async function copyPlans(plans: readonly PlanSummary[]): Promise<void> {
+  for (const { id } of plans) {
+    const kept = await getKeptPlan(id);
+    if (!kept) continue;
+    await planCopies().keepPlan(kept.summary, kept.plan);
+    if (kept.draft) await planCopies().keepDraft(kept.summary, kept.draft);
+  }
+}
+
+/** Puts lost plans back into the window's storage. Throws when that does not take them. */
+export async function bringBack(lost: readonly PlanSummary[]): Promise<void> {
+  for (const { id } of lost) {
+    const copy = await planCopies().read(id);
+    if (copy) await putKeptPlan(copy);
+  }
+}

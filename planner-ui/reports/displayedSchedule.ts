@@ -1,0 +1,114 @@
+import type { YearConversion } from '#engine/decisions/candidate.ts';
+import type {
+  OptimizeResult,
+  PostProcessingSummary,
+  TrimmedTournament,
+} from '#engine/optimizer/types/answer.ts';
+
+// Which conversions the optimizer's page shows. It has no result to show at first.
+
+type Schedule = readonly YearConversion[];
+
+/** What applying the recommendation puts into the plan. */
+export function actionableTournamentConversions(tournament: TrimmedTournament | null): Schedule {
+  const isApplicable =
+    tournament?.winnerSource === 'candidate' || tournament?.winnerSource === 'milp';
+  return isApplicable ? tournament.winnerConversions : [];
+}
+
+/** Also a schedule that cannot be applied, as long as only the accounts' names are missing. */
+export function displayedCleanedConversions(
+  tournament: TrimmedTournament | null,
+  postProcessed: PostProcessingSummary | null,
+): Schedule {
+  const vetoed = tournament?.retirementActionReadinessVeto?.vetoedConversions ?? [];
+  if (vetoed.length > 0) return vetoed;
+  const actionable = actionableTournamentConversions(tournament);
+  if (actionable.length > 0 || tournament?.winnerSource !== 'none') return actionable;
+  return postProcessed && isCalculatedIdentityWithheldPostProcessing(postProcessed)
+    ? postProcessed.cleanedSchedule.conversions
+    : [];
+}
+
+/** Whether nothing but the names of the accounts keeps the solver's schedule from being recommended. */
+export function isCalculatedIdentityWithheldPostProcessing(
+  postProcessed: PostProcessingSummary | null,
+): boolean {
+  return (
+    postProcessed?.stabilized === true &&
+    postProcessed.cleanedValidation.recommendationState === 'identityIncomplete' &&
+    postProcessed.cleanedSchedule.conversionTotal >= postProcessed.minimumRequestedConversionDollars
+  );
+}
+
+export const positiveConversionCount = (conversions: Schedule): number =>
+  conversions.filter(({ amount }) => amount > 0).length;
+
+/** Whether the amounts shown are those that a projection carried out, not those that were asked for. */
+export function displayedScheduleAlreadyExecuted(tournament: TrimmedTournament | null): boolean {
+  if (!tournament) return false;
+  const { winnerSource, searchRefined, retirementActionReadinessVeto: veto } = tournament;
+  return [winnerSource, veto?.vetoedWinnerSource].some(
+    (source) => source === 'candidate' || (source === 'milp' && searchRefined),
+  );
+}
+
+interface OptimizeChartRow {
+  readonly year: number;
+  readonly requested: number;
+  readonly cleaned: number;
+  readonly executed: number;
+}
+
+/** A row for each year of either schedule, in whole dollars. */
+export function buildOptimizeChartRows({
+  schedule,
+  recommendedConversions,
+  postProcessed,
+  displayedScheduleAlreadyExecuted: isExecuted,
+}: {
+  readonly schedule: Pick<OptimizeResult['schedule'], 'conversions'> | null;
+  readonly recommendedConversions: Schedule;
+  readonly postProcessed: Pick<PostProcessingSummary, 'cleanedExecutionByYear'> | null;
+  readonly displayedScheduleAlreadyExecuted: boolean;
+}): OptimizeChartRow[] {
+  const requested = amountByYear(schedule?.conversions ?? []);
+  const cleaned = amountByYear(recommendedConversions);
+  const executed = isExecuted
+    ? cleaned
+    : amountByYear(
+        (postProcessed?.cleanedExecutionByYear ?? []).map(({ year, rothConversion }) => ({
+          year,
+          amount: rothConversion,
+        })),
+      );
+  const years = new Set([...requested.keys(), ...cleaned.keys()]);
+  const wholeDollars = (amounts: ReadonlyMap<number, number>, year: number) =>
+    Math.round(amounts.get(year) ?? 0);
+  return [...years]
+    .sort((a, b) => a - b)
+    .map((year) => ({
+      year,
+      requested: wholeDollars(requested, year),
+      cleaned: wholeDollars(cleaned, year),
+      executed: wholeDollars(executed, year),
+    }));
+}
+
+/** Of a year that is named twice, the last amount counts. */
+const amountByYear = (conversions: Schedule): ReadonlyMap<number, number> =>
+  new Map(conversions.map(({ year, amount }) => [year, amount]));
+
+export const shouldShowRecommendedScheduleBars = (
+  candidateWins: boolean,
+  hasExecutionMismatch: boolean,
+): boolean => candidateWins || hasExecutionMismatch;
+
+/** Null: the rate is still being worked out. */
+export function monteCarloSuccessValue(
+  hasRecommendationPlan: boolean,
+  successRate: number | null,
+): string {
+  if (!hasRecommendationPlan) return 'Unavailable';
+  return successRate === null ? '…' : `${Math.round(successRate * 100)}%`;
+}

@@ -1,0 +1,238 @@
+import { expect, test } from 'vitest';
+import type { PostProcessingSummary, TrimmedTournament } from '#engine/optimizer/types/answer.ts';
+import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
+import {
+  buildOptimizeChartRows,
+  displayedCleanedConversions,
+  displayedScheduleAlreadyExecuted,
+} from './displayedSchedule.ts';
+import { reportEvidenceFromOptimizeResult } from './optimizerEvidence.ts';
+
+const validation = {
+  baseline: { endingAfterTaxEstate: 1_000_000 },
+  candidate: { endingAfterTaxEstate: 1_050_000 },
+  afterTaxEstateDelta: 50_000,
+  lifetimeTaxDelta: 7,
+  moneyLastsYearsDelta: 0,
+  recommendationState: 'beneficial',
+} as ExactLedgerValidation;
+
+const candidate = (id: string, afterTaxEstateDelta: number) => ({
+  id,
+  label: `Plan ${id}`,
+  executedConversionTotal: 0,
+  afterTaxEstateDelta,
+  lifetimeTaxDelta: 0,
+  moneyLastsYearsDelta: 0,
+});
+
+const nothingWon: TrimmedTournament = {
+  policyId: 'max-after-tax-estate',
+  candidates: [candidate('best', 50_000), candidate('good', 20_000), candidate('idle', 1)],
+  winnerSource: 'none',
+  winnerCandidateId: null,
+  winnerLabel: null,
+  winnerConversions: [],
+  winnerValidation: null,
+  marginOverMilpDollars: 0,
+  searchRefined: false,
+  searchSimulations: 0,
+  acaActionabilityVeto: null,
+  retirementActionReadinessVeto: null,
+  retirementActionPromotion: null,
+};
+const conversions = [
+  { year: 2028, amount: 10_000 },
+  { year: 2029, amount: 0.5 },
+];
+const solverVeto = {
+  reason: 'identityIncomplete',
+  vetoedWinnerSource: 'milp',
+  vetoedCandidateId: null,
+  vetoedCandidateLabel: null,
+  vetoedConversions: conversions,
+  vetoedValidation: validation,
+} as const;
+
+/** A solver's schedule that only lacks the names of its accounts. */
+const unnamed = {
+  stabilized: true,
+  cleanedValidation: { recommendationState: 'identityIncomplete' },
+  cleanedSchedule: { conversionTotal: 10_000, conversions },
+  minimumRequestedConversionDollars: 1_000,
+  cleanedExecutionByYear: [
+    { year: 2028, rothConversion: 9_000 },
+    { year: 2030, rothConversion: 1 },
+  ],
+} as unknown as PostProcessingSummary;
+
+const evidenceOf = (
+  tournament: Partial<TrimmedTournament>,
+  postProcessed: PostProcessingSummary | null = null,
+) =>
+  reportEvidenceFromOptimizeResult({
+    tournament: { ...nothingWon, ...tournament },
+    postProcessed,
+    claimAge: null,
+  });
+const reasonsIn = (tournament: Partial<TrimmedTournament>) =>
+  evidenceOf(tournament).candidates.map(({ lossReason }) => lossReason);
+
+const IDLE = 'Did not improve after-tax estate over the current plan.';
+
+test.each<[string, Partial<TrimmedTournament>, (string | RegExp)[]]>([
+  [
+    'a candidate that won',
+    { winnerSource: 'candidate', winnerCandidateId: 'idle', winnerValidation: validation },
+    [
+      'Not selected under the active objective and guardrails.',
+      'Trailed the selected recommendation by $30,000.',
+      // It won by another measure than the estate.
+      'Selected winner on the full year-by-year projection.',
+    ],
+  ],
+  [
+    'the current plan',
+    { winnerSource: 'incumbent' },
+    [
+      'The current conversion strategy remained the top-ranked result found.',
+      'Trailed the selected recommendation by $30,000.',
+      IDLE,
+    ],
+  ],
+  ['nothing', {}, ['No candidate cleared the recommendation threshold.', /^Trailed/, IDLE]],
+  [
+    'a schedule that nobody can carry out yet',
+    { retirementActionReadinessVeto: solverVeto },
+    [
+      /; the calculated winner was withheld pending account allocation\.$/,
+      'Trailed the calculated winner by $30,000; that winner was withheld pending account allocation.',
+      IDLE,
+      /^The solver's calculated schedule cleared the selected objective, but /,
+    ],
+  ],
+  [
+    'nothing, for want of a price for the credit',
+    {
+      acaActionabilityVeto: {
+        baselineNonActionableYears: [2028],
+        candidateNonActionableYears: [],
+        supportCodes: [],
+        vetoedCandidateIds: ['best', 'idle'],
+        vetoedMilp: false,
+      },
+    },
+    [/ACA evidence for 2028 could not be priced, .* in that year\.$/, /^Trailed/, IDLE],
+  ],
+])('tells why the others lost against %s', (_, tournament, expected) => {
+  const reasons = reasonsIn(tournament);
+  expect(reasons).toHaveLength(expected.length);
+  for (const [index, reason] of expected.entries()) {
+    expect(reasons[index]).toEqual(
+      typeof reason === 'string' ? reason : expect.stringMatching(reason),
+    );
+  }
+});
+
+test.each<[Partial<TrimmedTournament>, PostProcessingSummary | null, object]>([
+  [{}, null, { recommendationState: 'none', winnerLabel: 'none', winnerSource: 'none' }],
+  [
+    { winnerSource: 'incumbent' },
+    unnamed,
+    { recommendationState: 'neutral', winnerLabel: 'current plan strategy' },
+  ],
+  [
+    {},
+    unnamed,
+    {
+      recommendationState: 'identityIncomplete',
+      winnerLabel: "the solver's cleaned schedule (withheld pending account allocation)",
+      winnerSource: 'milp',
+    },
+  ],
+  // Only the estate is what the solver looks for.
+  [{ policyId: 'bridge-durability' }, unnamed, { recommendationState: 'none' }],
+  [
+    { retirementActionReadinessVeto: { ...solverVeto, vetoedCandidateLabel: 'Fill to 22%' } },
+    null,
+    {
+      recommendationState: 'identityIncomplete',
+      winnerLabel: 'Fill to 22% (withheld pending account allocation)',
+      winnerSource: 'milp',
+      validation: expect.objectContaining({ candidateAfterTaxEstate: 1_050_000 }),
+    },
+  ],
+  [
+    {
+      winnerSource: 'milp',
+      winnerValidation: validation,
+      retirementActionPromotion: {
+        outcome: 'repriced',
+      } as TrimmedTournament['retirementActionPromotion'],
+    },
+    null,
+    {
+      recommendationState: 'beneficial',
+      winnerLabel:
+        "the solver's cleaned schedule (named account schedule, priced on its own projection)",
+    },
+  ],
+])('names the winner of %o', (tournament, postProcessed, expected) => {
+  expect(evidenceOf(tournament, postProcessed)).toMatchObject(expected);
+});
+
+test('shows a schedule that only lacks its names, and what became of it', () => {
+  expect(displayedCleanedConversions(null, unnamed)).toEqual([]);
+  expect(
+    displayedCleanedConversions({ ...nothingWon, winnerSource: 'incumbent' }, unnamed),
+  ).toEqual([]);
+  const shown = displayedCleanedConversions(nothingWon, unnamed);
+  expect(shown).toEqual(conversions);
+  const rows = (isExecuted: boolean) =>
+    buildOptimizeChartRows({
+      schedule: { conversions: [{ year: 2027, amount: 5_000 }] },
+      recommendedConversions: shown,
+      postProcessed: unnamed,
+      displayedScheduleAlreadyExecuted: isExecuted,
+    });
+  expect(rows(displayedScheduleAlreadyExecuted(nothingWon))).toEqual([
+    { year: 2027, requested: 5_000, cleaned: 0, executed: 0 },
+    { year: 2028, requested: 0, cleaned: 10_000, executed: 9_000 },
+    { year: 2029, requested: 0, cleaned: 1, executed: 0 },
+  ]);
+  expect(rows(true).map(({ executed }) => executed)).toEqual([0, 10_000, 1]);
+});
+
+test('knows which schedules a projection has carried out', () => {
+  const isExecuted = (tournament: Partial<TrimmedTournament>) =>
+    displayedScheduleAlreadyExecuted({ ...nothingWon, ...tournament });
+  expect(isExecuted({ winnerSource: 'candidate' })).toBe(true);
+  expect(isExecuted({ winnerSource: 'milp' })).toBe(false);
+  expect(isExecuted({ winnerSource: 'milp', searchRefined: true })).toBe(true);
+  expect(isExecuted({ retirementActionReadinessVeto: solverVeto })).toBe(false);
+});
+
+test('names who has claimed already, by id where the plan no longer has them', () => {
+  const claim = { streamId: 's', claimAge: { years: 62, months: 0 }, claimYear: 2020 };
+  const { claimAge } = reportEvidenceFromOptimizeResult(
+    {
+      tournament: nothingWon,
+      postProcessed: null,
+      claimAge: {
+        enabled: true,
+        outcome: 'already-claimed',
+        unpricedAca: [],
+        alreadyClaimed: ['ann', 'gone'].map((personId) => ({ personId, ...claim })),
+        combinationsEvaluated: 1,
+        winningClaimLabel: null,
+        winningClaimPatch: null,
+        jointExactEstate: 0,
+        currentClaimExactEstate: 0,
+        claimChangeEstateGain: 0,
+        estateYear: 2060,
+      },
+    },
+    [{ id: 'ann', name: 'Ann' }],
+  );
+  expect(claimAge?.alreadyClaimed?.map(({ name }) => name)).toEqual(['Ann', 'gone']);
+});

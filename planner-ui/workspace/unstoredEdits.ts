@@ -1,0 +1,48 @@
+import { useSyncExternalStore } from 'react';
+import type { Plan } from '#engine/model/plan.ts';
+
+/** What was made of a plan since it was last stored. */
+export interface UnstoredEdits {
+  /** The last valid version. */
+  readonly plan: Plan | null;
+  /** The version after that, while it is not valid. */
+  readonly draft: Plan | null;
+}
+
+/**
+ * What stores did not take, by the plan's id. It outlives the page that it was entered on: whoever
+ * opens the plan again finds it there, and whoever closes the window is asked first.
+ */
+let refused: ReadonlyMap<string, UnstoredEdits> = new Map();
+const listeners = new Set<() => void>();
+
+export function refusedEdits(planId: string): UnstoredEdits | null {
+  return refused.get(planId) ?? null;
+}
+
+export function setRefusedEdits(planId: string, edits: UnstoredEdits | null): void {
+  if (edits === refusedEdits(planId)) return;
+  const next = new Map(refused);
+  if (edits) next.set(planId, edits);
+  else next.delete(planId);
+  refused = next;
+  if (refused.size > 0) addEventListener('beforeunload', askFirst);
+  else removeEventListener('beforeunload', askFirst);
+  for (const listener of listeners) listener();
+}
+
+function askFirst(event: BeforeUnloadEvent): void {
+  event.preventDefault();
+}
+
+/** The plans with edits that no store has taken yet, each as it was last edited. */
+export function useRefusedPlans(): readonly Plan[] {
+  const edits = useSyncExternalStore(
+    (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => refused,
+  );
+  return [...edits.values()].flatMap(({ plan, draft }) => draft ?? plan ?? []);
+}

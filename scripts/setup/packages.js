@@ -1,0 +1,75 @@
+import { accessSync, constants, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { env } from 'node:process';
+import { explainFailure } from './connection.js';
+import { makeNodeRun, PROJECT_NODE } from './projectNode.js';
+import { ROOT, run } from './run.js';
+import { sizeOfFolder } from './sizeOfFolder.js';
+import { digest, readStamp } from './stamps.js';
+import { sayProgress, stop } from './terminal.js';
+
+const PACKAGES = join(ROOT, 'node_modules');
+const STAMP = join(PACKAGES, '.installed');
+
+/** What all packages take on the disk: a scale for the eye, which may be a little off. */
+const TOTAL_MB = 415;
+
+export function arePackagesInstalled() {
+  return readStamp(STAMP) === wantedStamp();
+}
+
+const wantedStamp = () => digest(readFileSync(join(ROOT, 'package-lock.json')));
+
+export async function installPackages() {
+  const { npm_node_execpath: node, npm_execpath: npm } = env;
+  if (!node || !npm?.endsWith('npm-cli.js')) {
+    stop('Packages are missing, and only npm can install them: use "npm start" or "npm test".');
+  }
+  sayProgress('Installing packages', () => {
+    const size = Math.round(sizeOfFolder(PACKAGES) / 1e6);
+    return `${Math.min(size, TOTAL_MB)} of about ${TOTAL_MB} MB`;
+  });
+  // npm takes what a killed install has left half-written for complete.
+  if (readStamp(STAMP) === null) rmSync(PACKAGES, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(STAMP, { force: true });
+  await install(node, npm);
+  await makeNodeRun();
+  // npm leaves out optional packages that the Node it runs on is too old for. The project's needs them.
+  if (isNpmTooOld()) await install(node, npm, 'exec', '--yes', 'npm@11', '--');
+  else await install(PROJECT_NODE, npm);
+  writeFileSync(STAMP, wantedStamp());
+}
+
+/** npm 9.6.4, which came with Node 20.0, takes every package for a C library to be for another one. */
+function isNpmTooOld() {
+  return /^npm\/9\.[0-6]\.[0-4] /.test(env['npm_config_user_agent'] ?? '');
+}
+
+/**
+ * @param {string} node
+ * @param {readonly string[]} npm
+ */
+async function install(node, ...npm) {
+  // Without --no-save, another npm version would rewrite the lock file.
+  const args = [...npm, 'install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'];
+  const { isDone, output } = await run(node, args, {
+    npm_config_cache: writableCache(),
+    // More tries than usual, without a minute of silence between them.
+    npm_config_fetch_retries: '4',
+    npm_config_fetch_retry_mintimeout: '1000',
+    npm_config_fetch_retry_maxtimeout: '5000',
+  });
+  if (!isDone) stop(`${output}${explainFailure(output)}`);
+}
+
+/** The person's own cache, or one in the clone where the home folder cannot be written. */
+function writableCache() {
+  const cache = env['npm_config_cache'] ?? '';
+  try {
+    mkdirSync(cache, { recursive: true });
+    accessSync(cache, constants.W_OK);
+    return cache;
+  } catch {
+    return join(PACKAGES, '.cache/npm');
+  }
+}

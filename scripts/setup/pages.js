@@ -1,0 +1,55 @@
+import { readdirSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { PROJECT_NODE } from './projectNode.js';
+import { ROOT, run } from './run.js';
+import { digest, readStamp } from './stamps.js';
+import { say, stop } from './terminal.js';
+
+const STAMP = join(ROOT, 'dist/.built');
+
+/** What the pages are built from. */
+const SOURCES = [
+  'planner-ui',
+  'adviser-ui',
+  'window-bridge',
+  'workers',
+  'engine/src',
+  'report-model',
+  'archive-parser',
+  'platform',
+  'scripts/buildPages.ts',
+  'scripts/thirdPartyNotices.ts',
+  'vite.config.ts',
+  'package.json',
+  'package-lock.json',
+];
+
+export function arePagesBuilt() {
+  return readStamp(STAMP) === wantedStamp();
+}
+
+const wantedStamp = () =>
+  digest(SOURCES.flatMap((name) => fileStates(join(ROOT, name))).join('\n'));
+
+export async function buildPages() {
+  say('Building the pages …');
+  const wanted = wantedStamp();
+  const { isDone, output } = await run(PROJECT_NODE, [join(ROOT, 'scripts/buildPages.ts')]);
+  if (!isDone) stop(`${output}The pages could not be built: see the messages above.`);
+  if (output) say(output);
+  writeFileSync(STAMP, wanted);
+}
+
+/**
+ * Name, size and time of every file: enough to see a change, and quick to read.
+ * @param {string} path
+ * @returns {string[]}
+ */
+function fileStates(path) {
+  const state = statSync(path, { throwIfNoEntry: false });
+  if (!state) return [];
+  if (!state.isDirectory()) return [`${path} ${state.size} ${state.mtimeMs}`];
+  return readdirSync(path)
+    .sort()
+    .flatMap((name) => fileStates(join(path, name)));
+}

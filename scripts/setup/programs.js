@@ -1,0 +1,36 @@
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { findBrowser, NO_BROWSER } from '../../platform/chromium/findBrowser.js';
+import { canInstallDebianPackages, installDebianPackages } from './debianPackages.js';
+import { stop } from './terminal.js';
+
+/** @param {boolean} isForTests */
+export function areProgramsInstalled(isForTests) {
+  return missingPrograms(isForTests).length === 0;
+}
+
+/** @param {boolean} isForTests */
+export async function installPrograms(isForTests) {
+  const missing = missingPrograms(isForTests);
+  if (missing.length === 0) return;
+  if (canInstallDebianPackages()) await installDebianPackages(missing);
+  // Tests can also use the desktop's own display; without a browser nothing works.
+  else if (missing.includes('chromium')) stop(NO_BROWSER);
+}
+
+/**
+ * By their names in Debian.
+ * @param {boolean} isForTests
+ */
+function missingPrograms(isForTests) {
+  const missing = [];
+  if (!findBrowser()) missing.push('chromium');
+  if (isForTests && process.platform === 'linux' && !isOnPath('Xvfb')) missing.push('xvfb');
+  return missing;
+}
+
+/** @param {string} name */
+function isOnPath(name) {
+  const folders = (process.env['PATH'] ?? '').split(delimiter);
+  return folders.some((folder) => existsSync(join(folder, name)));
+}

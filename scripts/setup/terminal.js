@@ -1,0 +1,42 @@
+const { stderr } = process;
+
+/** @type {(() => void) | null} */
+let endLine = null;
+
+/** @param {string} sentence */
+export function say(sentence) {
+  endLine?.();
+  stderr.write(`${sentence}\n`);
+}
+
+/**
+ * Ends the set-up with what a person can do about it.
+ * @param {string} sentence
+ * @returns {never}
+ */
+export function stop(sentence) {
+  say(sentence);
+  process.exit(1);
+}
+
+/**
+ * Tells what is going on and how far it is, in one line that is written anew until the next
+ * sentence comes. Where nobody watches, as in a log, it is written once.
+ * @param {string} what
+ * @param {() => string} progress
+ */
+export function sayProgress(what, progress) {
+  if (!stderr.isTTY) {
+    say(`${what} …`);
+    return;
+  }
+  endLine?.();
+  const write = () => stderr.write(`\r\x1b[K${what} … ${progress()}`);
+  write();
+  const timer = setInterval(write, 500).unref();
+  endLine = () => {
+    clearInterval(timer);
+    endLine = null;
+    stderr.write(`\r\x1b[K${what} …\n`);
+  };
+}

@@ -1,0 +1,129 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import {
+  type AdvisorIdentity,
+  parseAdvisorIdentity,
+} from '#archive-parser/records/advisorIdentity.ts';
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type { Messages } from '#platform/messages.ts';
+import { type AdviserState, adviserChannels } from '#window-bridge/adviserApi.ts';
+import { handleTrusted } from '../ipc/trusted.ts';
+import { createSealedDocument, type RecordCodec } from '../keys/sealedDocument.ts';
+import { sealedFile } from '../keys/sealedFile.ts';
+import { ADVISERS_FILENAME, libraryKindOf } from './libraryKind.ts';
+
+export type Advisers = ReturnType<typeof createAdvisers>;
+
+interface KnownAdvisers {
+  known: readonly AdvisorIdentity[];
+  actingId: string | null;
+}
+
+interface EnteredIdentity {
+  readonly accountId?: string | undefined;
+  readonly displayName: string;
+  readonly email: string;
+}
+
+/**
+ * The advisers who work at this computer. They lie outside the library: who acts is asked before it
+ * is open, and one of them may have to approve what another has done.
+ */
+export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
+  const document = createSealedDocument<KnownAdvisers>({
+    persistence: sealedFile(join(userDataFolder, ADVISERS_FILENAME)),
+    codec,
+    model: {
+      empty: () => ({ known: [], actingId: null }),
+      parse: (text) => readKnownAdvisers(parseJson(text)),
+      clone: (advisers) => ({ ...advisers }),
+      serialize: (advisers) => JSON.stringify(advisers),
+    },
+  });
+
+  function actingAdviser(): AdvisorIdentity | null {
+    const { known, actingId } = document.current();
+    return known.find(({ accountId }) => accountId === actingId) ?? null;
+  }
+
+  async function getState(): Promise<Answer<AdviserState>> {
+    await document.ensureLoaded();
+    const state = document.state();
+    if (state !== 'ok') return refuse(state === 'unavailable' ? 'key_unavailable' : 'corrupted');
+    return answer({
+      acting: actingAdviser(),
+      known: document.current().known,
+      libraryKind: libraryKindOf(userDataFolder),
+    });
+  }
+
+  async function change(
+    edit: (advisers: KnownAdvisers) => 'not_found' | null,
+  ): Promise<Answer<AdviserState>> {
+    const before = await getState();
+    if (!before.ok) return before;
+    try {
+      const reason = await document.transact((advisers, markChanged) => {
+        const refusal = edit(advisers);
+        if (!refusal) markChanged();
+        return refusal;
+      });
+      return reason ? refuse(reason) : await getState();
+    } catch {
+      // The key store seals nothing, or the disk takes nothing.
+      return refuse('storage_error');
+    }
+  }
+
+  return {
+    whenLoaded: () => document.ensureLoaded(),
+    actingAdviser,
+    getState,
+
+    /** Whoever is new acts from then on. */
+    async saveIdentity({ accountId, displayName, email }: EnteredIdentity) {
+      const identity = parseAdvisorIdentity({
+        accountId: (accountId ?? randomUUID()).toLowerCase(),
+        displayName: displayName.trim(),
+        email: email.trim(),
+      });
+      if (!identity) return refuse('invalid_input');
+      return change((advisers) => {
+        const isSame = (other: AdvisorIdentity) => other.accountId === identity.accountId;
+        if (advisers.known.some(isSame)) {
+          advisers.known = advisers.known.map((other) => (isSame(other) ? identity : other));
+        } else {
+          advisers.known = [...advisers.known, identity];
+          advisers.actingId = identity.accountId;
+        }
+        return null;
+      });
+    },
+
+    actAs: (accountId: string) =>
+      change((advisers) => {
+        if (!advisers.known.some((adviser) => adviser.accountId === accountId)) return 'not_found';
+        advisers.actingId = accountId;
+        return null;
+      }),
+  };
+}
+
+/** Answers what the settings page asks of them. */
+export function registerAdviserHandlers(messages: Messages, advisers: Advisers): void {
+  handleTrusted(messages, adviserChannels, {
+    getState: () => advisers.getState(),
+    saveIdentity: (_sender, identity) => advisers.saveIdentity(identity),
+    actAs: (_sender, accountId) => advisers.actAs(accountId),
+  });
+}
+
+function readKnownAdvisers(value: unknown): KnownAdvisers | null {
+  if (!isPlainRecord(value) || !Array.isArray(value['known'])) return null;
+  const known = value['known'].map(parseAdvisorIdentity).filter((adviser) => adviser !== null);
+  const { actingId } = value;
+  if (known.length !== value['known'].length) return null;
+  return { known, actingId: typeof actingId === 'string' ? actingId : null };
+}

@@ -1,0 +1,45 @@
+import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
+import { tellPage } from '../ipc/tellPage.ts';
+import type { LibraryPlanLoader, LibraryPlanWriter } from '../optionalServices.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import { isStoreWriteExcluded } from './handlers/defineHandlers.ts';
+import type { LiveLibrary } from './liveLibrary.ts';
+import { refused, saveActivePlanToLibrary } from './saveActivePlan.ts';
+
+/** Hands out a plan of the library for AI applications. */
+export const activePlanLoader =
+  (library: LiveLibrary): LibraryPlanLoader =>
+  (planId) => {
+    const text = library.store?.loadPlan(planId);
+    if (!text?.ok) return null;
+    return { json: text.value, name: library.store?.getPlanSummary(planId)?.name || planId };
+  };
+
+/** Stores what an AI application has made of a plan, and tells the window. Never throws. */
+export const activePlanWriter =
+  (library: LiveLibrary): LibraryPlanWriter =>
+  (plan) => {
+    const { store, writeExclusion, backups, log } = library;
+    if (writeExclusion.isHeld()) return BUSY;
+    if (!store) {
+      return refused('storage_error', 'The Corvanta Kestrix library could not be opened.');
+    }
+    try {
+      const saved = saveActivePlanToLibrary(store, plan);
+      if (saved.ok) {
+        const { planId, clientId } = saved;
+        backups?.noteWrite();
+        tellPage(getPrimaryWindow(), aiConnectionChannels.onLibraryPlanSaved, { planId, clientId });
+      }
+      return saved;
+    } catch (error) {
+      if (isStoreWriteExcluded(error)) return BUSY;
+      log('mcp-library-save-failed', error);
+      return refused('storage_error', 'The plan could not be saved to your library.');
+    }
+  };
+
+const BUSY = refused(
+  'library_busy_restore',
+  'The library is busy with restore or offboarding. Retry after that finishes.',
+);

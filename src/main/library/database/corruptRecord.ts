@@ -1,0 +1,25 @@
+import { CiphertextAuthError } from './sealedCell.ts';
+
+/** A cell that opens, but holds no such record or one of another row. */
+export class SealedRecordError extends Error {
+  override readonly name = 'SealedRecordError';
+}
+
+/** A record that is too large to be stored, and then to be backed up. */
+export class SealedWriteTooLargeError extends Error {
+  override readonly name = 'SealedWriteTooLargeError';
+}
+
+export function isCorruptRecordError(error: unknown): boolean {
+  return error instanceof CiphertextAuthError || error instanceof SealedRecordError;
+}
+
+/** Null for a damaged record. Any other failure is thrown on: the disk's says nothing of a record. */
+export function orNull<T>(read: () => T): T | null {
+  try {
+    return read();
+  } catch (error) {
+    if (isCorruptRecordError(error)) return null;
+    throw error;
+  }
+}

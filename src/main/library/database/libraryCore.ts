@@ -1,0 +1,161 @@
+import { randomUUID } from 'node:crypto';
+import { closeSync, openSync } from 'node:fs';
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import type { StoreWriteExclusion } from '../../export/writeExclusion.ts';
+import type { CrashLogger } from '../../log/crashLog.ts';
+import { assertKeyCheckSentinel, sealKeyCheck } from './keyCheck.ts';
+import { type LibraryCells, libraryCells } from './libraryCells.ts';
+import { LIBRARY_META_KEYS, metaValue, setMeta } from './libraryMeta.ts';
+import { createMissingSchema } from './librarySchema.ts';
+import {
+  assertCompatibleSchemaVersion,
+  LIBRARY_SCHEMA_VERSION,
+  LibraryDesktopMigrationRequiredError,
+  migrateSchema,
+} from './schemaMigration.ts';
+import { runSqliteTransaction, statementCache } from './sqliteTransaction.ts';
+
+export const LIBRARY_DB_FILENAME = 'library.db';
+
+export interface LibraryOptions {
+  readonly file: string;
+  /** The library keeps a copy, and wipes it when it closes. */
+  readonly key: Uint8Array;
+  readonly now?: () => Date;
+  readonly newId?: () => string;
+  /** Creates, upgrades and writes nothing. */
+  readonly readOnly?: boolean;
+  readonly writeExclusion?: Pick<StoreWriteExclusion, 'refuseIfBusy'> | null;
+  readonly logger?: Pick<CrashLogger, 'log'> | null;
+}
+
+/** All that a store of records may ask of the library. */
+export interface StorePort extends LibraryCells {
+  readonly db: DatabaseSync;
+  /** Each is prepared once. */
+  stmt(sql: string): StatementSync;
+  rows<Row extends object>(sql: string, ...values: SQLInputValue[]): Row[];
+  row<Row extends object>(sql: string, ...values: SQLInputValue[]): Row | undefined;
+  /**
+   * Every write goes through it. Work inside other work joins it, and nothing of either stays when
+   * the outer one throws or answers a refusal.
+   */
+  transact<T>(work: () => T): T;
+  now(): Date;
+  newId(): string;
+}
+
+export interface LibraryCore extends StorePort {
+  /** Counts the transactions that changed something, over the library's whole life. */
+  getWriteGeneration(): number;
+  /** How many rows the last upgrade could not take along. */
+  persistedMigrationSkippedRows(): number;
+  close(): void;
+}
+
+/**
+ * Opens `library.db`, and makes or upgrades it first where it is to be written. What goes wrong is
+ * thrown, and leaves the file as it was.
+ */
+export function openLibraryCore(options: LibraryOptions): LibraryCore {
+  const { file, readOnly = false, logger } = options;
+  // SQLite would let everybody read the file that it makes. The two beside it follow this one.
+  if (!readOnly) closeSync(openSync(file, 'a', 0o600));
+  const core = connect(options);
+  try {
+    if (readOnly) {
+      checkToRead(core);
+    } else {
+      const count = makeOrUpgrade(core, options.key);
+      if (count > 0) logger?.log('library-migration-skipped-rows', { count });
+    }
+    return core;
+  } catch (error) {
+    core.close();
+    throw error;
+  }
+}
+
+function connect(options: LibraryOptions): LibraryCore {
+  const { file, readOnly = false, writeExclusion } = options;
+  const { now = () => new Date(), newId = randomUUID } = options;
+  const db = new DatabaseSync(file, { readOnly });
+  const key = Uint8Array.from(options.key);
+  const stmt = statementCache(db);
+
+  const totalChanges = () => stmt('SELECT total_changes() AS count').get()?.['count'];
+  const getWriteGeneration = () =>
+    Number(metaValue({ stmt }, LIBRARY_META_KEYS.writeGeneration)) || 0;
+  return {
+    ...libraryCells(key),
+    db,
+    stmt,
+    rows: <Row extends object>(sql: string, ...values: SQLInputValue[]) =>
+      stmt(sql).all(...values) as Row[],
+    row: <Row extends object>(sql: string, ...values: SQLInputValue[]) =>
+      stmt(sql).get(...values) as Row | undefined,
+    transact(work) {
+      const changesBefore = totalChanges();
+      return runSqliteTransaction(work, {
+        db,
+        readOnly,
+        refuseIfBusy: () => writeExclusion?.refuseIfBusy(),
+        isUndone: isRefusal,
+        beforeCommit() {
+          // Whoever compares generations takes each step for a change.
+          if (totalChanges() === changesBefore) return;
+          setMeta({ stmt }, LIBRARY_META_KEYS.writeGeneration, String(getWriteGeneration() + 1));
+        },
+      });
+    },
+    now,
+    newId,
+    getWriteGeneration,
+    persistedMigrationSkippedRows: () =>
+      Number(metaValue({ stmt }, LIBRARY_META_KEYS.migrationSkippedRows)) || 0,
+    close() {
+      db.close();
+      key.fill(0);
+    },
+  };
+}
+
+/** Answers how many rows the upgrade could not take along. */
+function makeOrUpgrade(core: LibraryCore, key: Uint8Array): number {
+  const { db, now, transact } = core;
+  // FULL, since a commit is not on the disk otherwise.
+  db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
+  return transact(() => {
+    db.exec('CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value BLOB)');
+    const version = metaValue(core, LIBRARY_META_KEYS.schemaVersion);
+    const isNew = version === undefined;
+    if (!isNew) assertCompatibleSchemaVersion(version);
+    createMissingSchema(db);
+    const skippedRows = isNew ? 0 : migrateSchema({ ...core, key }, version);
+
+    const keyCheck = metaValue(core, LIBRARY_META_KEYS.keyCheck);
+    if (keyCheck !== undefined) assertKeyCheckSentinel(core, keyCheck);
+    else setMeta(core, LIBRARY_META_KEYS.keyCheck, sealKeyCheck(core));
+    if (isNew) {
+      setMeta(core, LIBRARY_META_KEYS.schemaVersion, String(LIBRARY_SCHEMA_VERSION));
+      setMeta(core, LIBRARY_META_KEYS.createdAt, now().toISOString());
+    }
+    return skippedRows;
+  });
+}
+
+function checkToRead(core: LibraryCore): void {
+  const isMade = core.row(`SELECT 1 FROM sqlite_schema WHERE name = 'meta'`) !== undefined;
+  const keyCheck = isMade ? metaValue(core, LIBRARY_META_KEYS.keyCheck) : undefined;
+  if (keyCheck === undefined) throw new LibraryDesktopMigrationRequiredError(0);
+  const version = metaValue(core, LIBRARY_META_KEYS.schemaVersion);
+  assertCompatibleSchemaVersion(version);
+  if (Number(version) < LIBRARY_SCHEMA_VERSION) {
+    throw new LibraryDesktopMigrationRequiredError(Number(version));
+  }
+  assertKeyCheckSentinel(core, keyCheck);
+}
+
+function isRefusal(answer: unknown): boolean {
+  return typeof answer === 'object' && answer !== null && 'ok' in answer && answer.ok === false;
+}

@@ -1,0 +1,49 @@
+import type { SQLOutputValue, StatementSync } from 'node:sqlite';
+
+/** The rows of the table `meta`, which hold what belongs to the whole library. They never change. */
+export const LIBRARY_META_KEYS = {
+  schemaVersion: 'schema_version',
+  keyCheck: 'key_check',
+  createdAt: 'created_at',
+  /** How many rows the last upgrade could not take along; no row when there were none. */
+  migrationSkippedRows: 'migration_skipped_rows',
+  reviewQueueBackfillV13: 'review_queue_backfill_v13',
+  writeGeneration: 'write_generation',
+  firmProfile: 'firm_profile',
+  backupSettings: 'backup_settings',
+  firmIntakeTemplates: 'firm_intake_templates',
+  firmAnnualReviewTemplates: 'firm_annual_review_templates',
+  householdMapStencils: 'firm_household_map_stencils',
+  recordGovernanceSettings: 'record_governance_settings',
+} as const;
+
+/** With the plan's id behind it, the key of a plan's client packet. */
+export const PACKET_CONFIG_META_PREFIX = 'packet:';
+/** With the plan's id behind it, the key of a plan's text that has issues and is no plan yet. */
+export const PLAN_DRAFT_META_PREFIX = 'draft:';
+
+/** All others are sealed. */
+export const PLAINTEXT_META_KEYS: readonly string[] = [
+  LIBRARY_META_KEYS.schemaVersion,
+  LIBRARY_META_KEYS.createdAt,
+  LIBRARY_META_KEYS.migrationSkippedRows,
+  LIBRARY_META_KEYS.reviewQueueBackfillV13,
+  LIBRARY_META_KEYS.writeGeneration,
+];
+
+interface Statements {
+  stmt(sql: string): StatementSync;
+}
+
+/** Undefined where there is no such row. */
+export function metaValue({ stmt }: Statements, key: string): SQLOutputValue | undefined {
+  return stmt('SELECT value FROM meta WHERE key = ?').get(key)?.['value'];
+}
+
+export function setMeta({ stmt }: Statements, key: string, value: string | Uint8Array): void {
+  stmt('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)').run(key, value);
+}
+
+export function deleteMeta({ stmt }: Statements, key: string): void {
+  stmt('DELETE FROM meta WHERE key = ?').run(key);
+}

@@ -1,0 +1,72 @@
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
+import { SealedRecordError, SealedWriteTooLargeError } from './corruptRecord.ts';
+import type { CellPlace } from './libraryCells.ts';
+import type { StorePort } from './libraryCore.ts';
+import { metaValue, setMeta } from './libraryMeta.ts';
+import type { LibraryRow, LibraryTable, SealedColumn } from './librarySchema.ts';
+
+export interface SealedValue<Value> {
+  /** Null for a JSON value that is none of this kind. */
+  read(value: unknown): Value | null;
+  /** Complains of such a value, and of a text that is no JSON. */
+  readonly unreadable: string;
+  /** Of the JSON text. */
+  readonly maxChars?: number | undefined;
+  /** Complains of a longer one. */
+  readonly tooLong?: string | undefined;
+}
+
+/** Keeps a JSON value in each row of a table. Damaged ones are thrown as corrupt records. */
+export function sealedColumn<Table extends LibraryTable, Column extends SealedColumn<Table>, Value>(
+  port: StorePort,
+  table: Table,
+  column: Column,
+  value: SealedValue<Value>,
+) {
+  return {
+    open: (row: Pick<LibraryRow<Table>, 'id' | Column>): Value =>
+      openValue(port, [table, row.id as string, column], row[column], value),
+    seal: (rowId: string, content: Value): Buffer =>
+      sealValue(port, [table, rowId, column], content, value),
+  };
+}
+
+/** Keeps one JSON value for the whole library. */
+export function sealedSetting<Value>(port: StorePort, key: string, value: SealedValue<Value>) {
+  const place = ['meta', key, 'value'] as const;
+  return {
+    /** Null where nothing was set. A damaged value is thrown: it must never read as unset. */
+    get(): Value | null {
+      const cell = metaValue(port, key);
+      return cell === undefined ? null : openValue(port, place, cell, value);
+    },
+    set(content: Value): void {
+      port.transact(() => setMeta(port, key, sealValue(port, place, content, value)));
+    },
+  };
+}
+
+function openValue<Value>(
+  { openCiphertext }: StorePort,
+  place: CellPlace,
+  cell: unknown,
+  { read, unreadable }: SealedValue<Value>,
+): Value {
+  const value = read(parseJson(openCiphertext(...place, cell)));
+  if (value === null) throw new SealedRecordError(unreadable);
+  return value;
+}
+
+function sealValue<Value>(
+  { sealCiphertext }: StorePort,
+  place: CellPlace,
+  content: Value,
+  { maxChars = MAX_RECORD_BYTES, tooLong }: SealedValue<Value>,
+): Buffer {
+  const text = JSON.stringify(content);
+  if (text.length > maxChars || Buffer.byteLength(text) > MAX_RECORD_BYTES) {
+    throw new SealedWriteTooLargeError(tooLong ?? `${place.join(' ')} is too large`);
+  }
+  return sealCiphertext(...place, text);
+}

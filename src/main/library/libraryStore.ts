@@ -1,0 +1,16 @@
+import { type LibraryCore, type LibraryOptions, openLibraryCore } from './database/libraryCore.ts';
+import { libraryStores } from './libraryStores.ts';
+
+/** The open client library: its connection, and all that its stores can do. */
+export type LibraryStore = LibraryCore & Together<ReturnType<typeof libraryStores>[number]>;
+
+type Together<Store> = (Store extends unknown ? (store: Store) => void : never) extends (
+  all: infer All,
+) => void
+  ? All
+  : never;
+
+export function openLibraryStore(options: LibraryOptions): LibraryStore {
+  const core = openLibraryCore(options);
+  return Object.assign({ ...core }, ...libraryStores(core));
+}

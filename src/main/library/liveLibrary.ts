@@ -1,0 +1,23 @@
+import type { LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
+import type { StoreWriteExclusion } from '../export/writeExclusion.ts';
+import type { RecordCodec } from '../keys/sealedDocument.ts';
+import type { LogCrashEvent } from '../log/crashLog.ts';
+import type { AiConnectionsService, RollingBackupService } from '../optionalServices.ts';
+import type { LibraryStore } from './libraryStore.ts';
+
+/** The library of this process, with all that its start, its handlers and its neighbours share. */
+export interface LiveLibrary {
+  /** Null while no library is open. Another one after a restore. */
+  store: LibraryStore | null;
+  openStatus: LibraryOpenStatus;
+  readonly userDataFolder: string;
+  readonly codec: RecordCodec;
+  /** Held by whoever replaces the library's files. */
+  readonly writeExclusion: StoreWriteExclusion;
+  readonly log: LogCrashEvent;
+  readonly backups: RollingBackupService | null;
+  readonly aiConnections: Pick<
+    AiConnectionsService,
+    'setLibraryPlanLoader' | 'setLibraryPlanWriter'
+  > | null;
+}

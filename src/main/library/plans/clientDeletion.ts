@@ -1,0 +1,53 @@
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import type { LibraryTable } from '../database/librarySchema.ts';
+import { hasRow } from '../database/recordTable.ts';
+import { purgeClientFromMigrationBatches } from './migrationBatches.ts';
+import { deletePlanBelongings } from './plans.ts';
+
+/** Removes clients with all that the library keeps of them. */
+export function clientDeletionStore(port: StorePort) {
+  const { db, rows, stmt, transact } = port;
+
+  /** Inside the caller's transaction. */
+  function cascadeDeleteClient(clientId: string): void {
+    const deleteFrom = (...tables: LibraryTable[]) => {
+      for (const table of tables) stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
+    };
+    purgeClientFromMigrationBatches(port, clientId);
+    deleteFrom(
+      'annual_reviews',
+      'household_map_annotations',
+      'household_map_actions',
+      'household_map_stencil_runs',
+      'review_queue_items',
+    );
+    const plans = rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', clientId);
+    for (const { id } of plans) deletePlanBelongings(port, id);
+    deleteFrom('rollover_reviews', 'cpa_memos', 'tax_checklists', 'meeting_decisions');
+    // Records name those before them, in any order.
+    db.exec('PRAGMA defer_foreign_keys = ON');
+    deleteFrom('plan_records', 'plan_baselines', 'plans', 'intake_sessions');
+    stmt('DELETE FROM clients WHERE id = ?').run(clientId);
+  }
+
+  return {
+    cascadeDeleteClient,
+
+    deleteClient(id: string) {
+      return transact(() => {
+        if (!hasRow(port, 'clients', id)) return refuse('not_found');
+        cascadeDeleteClient(id);
+        return answer(null);
+      });
+    },
+
+    deleteArchivedClients() {
+      return transact(() => {
+        const archived = rows<{ id: string }>('SELECT id FROM clients WHERE archived <> 0');
+        for (const { id } of archived) cascadeDeleteClient(id);
+        return answer({ deleted: archived.length });
+      });
+    },
+  };
+}

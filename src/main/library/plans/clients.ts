@@ -1,0 +1,118 @@
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import {
+  type ClientMeta,
+  CORRUPTED_CLIENT_NAME,
+  type LibraryClient,
+  readClientMeta,
+} from '#archive-parser/records/clientRules.ts';
+import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { orNull } from '../database/corruptRecord.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import type { LibraryRow } from '../database/librarySchema.ts';
+import { hasRow, rowOf } from '../database/recordTable.ts';
+import { sealedColumn } from '../database/sealedColumn.ts';
+
+type ClientRow = LibraryRow<'clients'>;
+
+interface ClientInput {
+  readonly name: string;
+  readonly notes?: string | undefined;
+  readonly tags?: readonly string[] | undefined;
+}
+
+type ClientPatch = { readonly [Member in keyof ClientInput]?: ClientInput[Member] | undefined };
+
+/** The households of the library. */
+export function clientStore(port: StorePort) {
+  const metas = sealedColumn(port, 'clients', 'meta', {
+    read: readClientMeta,
+    unreadable: 'invalid client metadata',
+  });
+  const nowIso = () => port.now().toISOString();
+
+  function toClient(row: ClientRow): LibraryClient {
+    const meta = orNull(() => metas.open(row));
+    return {
+      id: row.id,
+      ...(meta ?? { name: CORRUPTED_CLIENT_NAME, notes: '', tags: [] }),
+      archived: row.archived !== 0,
+      createdAtIso: row.created_at,
+      updatedAtIso: row.updated_at,
+      ...(!meta && { corrupted: true }),
+    };
+  }
+
+  /** Writes the client and answers it. What exists already keeps its time of creation. */
+  function write(id: string, meta: ClientMeta, archived: boolean): LibraryClient {
+    const at = nowIso();
+    port
+      .stmt(
+        `INSERT INTO clients (id, meta, archived, created_at, updated_at) VALUES (?, ?, ?, ?, ?)
+        ON CONFLICT (id) DO UPDATE
+        SET meta = excluded.meta, archived = excluded.archived, updated_at = excluded.updated_at`,
+      )
+      .run(id, metas.seal(id, meta), Number(archived), at, at);
+    return toClient(rowOf(port, 'clients', id) as ClientRow);
+  }
+
+  return {
+    openClientMeta: (row: ClientRow) => metas.open(row),
+    toClient,
+    getClientRow: (id: string) => rowOf(port, 'clients', id),
+    hasClientId: (id: string) => hasRow(port, 'clients', id),
+
+    /** In the order in which they came, archived ones too. */
+    listClients: () => port.rows<ClientRow>('SELECT * FROM clients ORDER BY rowid').map(toClient),
+
+    createClient(input: ClientInput) {
+      const name = nameIn(input.name);
+      if (name === null) return refuse('invalid_input');
+      const { notes = '', tags = [] } = input;
+      return port.transact(() => answer(write(port.newId(), { name, notes, tags }, false)));
+    },
+
+    /** What the patch leaves out stays. */
+    updateClient(id: string, patch: ClientPatch) {
+      return port.transact(() => {
+        const row = rowOf(port, 'clients', id);
+        if (!row) return refuse('not_found');
+        const current = metas.open(row);
+        const name = nameIn(patch.name ?? current.name);
+        // A restored name may be too long for a new one.
+        const isKept = patch.name === undefined || patch.name === current.name;
+        if (name === null && !isKept) return refuse('invalid_input');
+        const { notes = current.notes, tags = current.tags } = patch;
+        return answer(write(id, { name: name ?? current.name, notes, tags }, row.archived !== 0));
+      });
+    },
+
+    archiveClient(id: string, archived: boolean) {
+      return port.transact(() => {
+        port
+          .stmt('UPDATE clients SET archived = ?, updated_at = ? WHERE id = ?')
+          .run(Number(archived), nowIso(), id);
+        const row = rowOf(port, 'clients', id);
+        return row ? answer(toClient(row)) : refuse('not_found');
+      });
+    },
+
+    /** Brings a client back under its id, as a backup has it. Names may be longer than new ones. */
+    restoreClient(input: ClientInput & { readonly id: string; readonly archived?: unknown }) {
+      const name = input.name.trim();
+      if (name === '') return refuse('invalid_input');
+      const { id, notes = '', tags = [], archived } = input;
+      return port.transact(() => {
+        const row = rowOf(port, 'clients', id);
+        // The backup could not read this client, and what is here may be whole.
+        if (row && name === CORRUPTED_CLIENT_NAME) return answer(toClient(row));
+        return answer(write(id, { name, notes, tags }, archived === true));
+      });
+    },
+  };
+}
+
+/** Null for a name that a new client cannot have. */
+function nameIn(text: string): string | null {
+  const name = text.trim();
+  return name !== '' && name.length <= MAX_CLIENT_NAME_CHARS ? name : null;
+}

@@ -1,0 +1,44 @@
+import { orNull } from '../database/corruptRecord.ts';
+import type { LibraryCore } from '../database/libraryCore.ts';
+import { LIBRARY_META_KEYS, metaValue } from '../database/libraryMeta.ts';
+import type { LibraryRow, LibraryTable } from '../database/librarySchema.ts';
+import { rowOf } from '../database/recordTable.ts';
+import type { baselineStore } from './planBaselines.ts';
+
+/** Tells which records of the library are damaged, each by itself. */
+export function integrityScanStore(
+  core: LibraryCore,
+  { openVerifiedBaseline }: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>,
+) {
+  /** One after another, since a library can be larger than the memory. */
+  function eachRow<Table extends LibraryTable, Flags>(
+    table: Table,
+    judge: (row: LibraryRow<Table>) => Flags,
+  ): (Flags & { readonly id: string })[] {
+    return core
+      .rows<{ id: string }>(`SELECT id FROM ${table} ORDER BY rowid`)
+      .map(({ id }) => ({ id, ...judge(rowOf(core, table, id) as LibraryRow<Table>) }));
+  }
+
+  return {
+    scanIntegrity: () => ({
+      clients: eachRow('clients', ({ id, meta }) => ({
+        ok: core.canDecrypt('clients', id, 'meta', meta),
+      })),
+      plans: eachRow('plans', ({ id, meta, doc }) => ({
+        metaOk: core.canDecrypt('plans', id, 'meta', meta),
+        docOk: core.canDecrypt('plans', id, 'doc', doc),
+      })),
+      baselines: eachRow('plan_baselines', (row) => {
+        const metaOk = core.canDecrypt('plan_baselines', row.id, 'meta', row.meta);
+        const docOk = core.canDecrypt('plan_baselines', row.id, 'doc', row.doc);
+        // Two sound cells may not belong together.
+        const isPair = metaOk && docOk && orNull(() => openVerifiedBaseline(row)) !== null;
+        return { metaOk, docOk: docOk && (isPair || !metaOk) };
+      }),
+      recordGovernanceSettingsPresent:
+        metaValue(core, LIBRARY_META_KEYS.recordGovernanceSettings) !== undefined,
+      migrationSkippedRows: core.persistedMigrationSkippedRows(),
+    }),
+  };
+}

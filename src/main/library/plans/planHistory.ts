@@ -1,0 +1,111 @@
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import {
+  CORRUPTED_VERSION_NAME,
+  type PlanHistoryEntry,
+  type PlanVersionSummary,
+  planIdOf,
+  readPlanMeta,
+} from '#archive-parser/records/planRules.ts';
+import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
+import { orNull } from '../database/corruptRecord.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import type { LibraryRow } from '../database/librarySchema.ts';
+import { hasRow, rowOf } from '../database/recordTable.ts';
+import { sealedColumn } from '../database/sealedColumn.ts';
+import { planRows, readPlanText } from './planRows.ts';
+
+type VersionRow = LibraryRow<'plan_history'>;
+
+/** The earlier texts of plans. None is ever changed. */
+export function planHistoryStore(port: StorePort) {
+  const { rows, transact } = port;
+  const plans = planRows(port);
+  const metas = sealedColumn(port, 'plan_history', 'meta', {
+    read: readPlanMeta,
+    unreadable: 'invalid plan metadata',
+  });
+  const textOf = ({ id, doc }: VersionRow) =>
+    orNull(() => port.openCiphertext('plan_history', id, 'doc', doc));
+
+  /** One after another: all texts of a plan at once can take many megabytes. */
+  function* readableVersions(planId: string): Generator<PlanHistoryEntry> {
+    const ids = rows<{ id: string }>(
+      'SELECT id FROM plan_history WHERE plan_id = ? ORDER BY saved_at, rowid',
+      planId,
+    );
+    for (const { id } of ids) {
+      const version = rowOf(port, 'plan_history', id) as VersionRow;
+      const json = textOf(version);
+      if (json !== null) yield { json, savedAtIso: version.saved_at };
+    }
+  }
+
+  /** Whether it could be taken: a plan that names another one would be saved over that one later. */
+  function insertVersion(
+    id: string,
+    planId: string,
+    { json, savedAtIso }: PlanHistoryEntry,
+  ): boolean {
+    const text = readPlanText(json);
+    if (!text || (planIdOf(text.document) ?? planId) !== planId) return false;
+    const doc = port.sealCiphertext('plan_history', id, 'doc', json);
+    port
+      .stmt('INSERT INTO plan_history (id, plan_id, meta, doc, saved_at) VALUES (?, ?, ?, ?, ?)')
+      .run(id, planId, metas.seal(id, text.meta), doc, savedAtIso);
+    return true;
+  }
+
+  return {
+    /** The newest first. */
+    listPlanVersions: (planId: string): PlanVersionSummary[] =>
+      rows<Omit<VersionRow, 'doc' | 'plan_id'>>(
+        `SELECT id, meta, saved_at FROM plan_history WHERE plan_id = ?
+        ORDER BY saved_at DESC, rowid DESC`,
+        planId,
+      ).map((row) => {
+        const meta = orNull(() => metas.open(row));
+        return {
+          id: row.id,
+          ...(meta ?? { name: CORRUPTED_VERSION_NAME, schemaVersion: 0 }),
+          savedAtIso: row.saved_at,
+          ...(!meta && { corrupted: true }),
+        };
+      }),
+
+    /** Makes an earlier text the plan's own again. The one that it had becomes an earlier one. */
+    restorePlanVersion(planId: string, versionId: string) {
+      return transact(() => {
+        const plan = rowOf(port, 'plans', planId);
+        const version = rowOf(port, 'plan_history', versionId);
+        if (!plan || version?.plan_id !== planId) return refuse('not_found');
+        const json = textOf(version);
+        const text = json === null ? null : readPlanText(json);
+        if (json === null || !text) return refuse('corrupted');
+        plans.overwrite(plan, plans.seal(planId, json, text.meta), port.now().toISOString());
+        return answer(plans.toSummary(rowOf(port, 'plans', planId) as LibraryRow<'plans'>));
+      });
+    },
+
+    /** The oldest first, so that an import keeps their order. Unreadable ones are left out. */
+    exportPlanHistory: (planId: string) => [...readableVersions(planId)],
+
+    /** Adds the versions of a backup that are not there yet, and answers how many. */
+    importPlanHistory(planId: string, entries: readonly PlanHistoryEntry[]) {
+      return transact(() => {
+        if (!hasRow(port, 'plans', planId)) return refuse('not_found');
+        // Two versions may have been saved in the same millisecond.
+        const identity = ({ savedAtIso, json }: PlanHistoryEntry) => `${savedAtIso}\n${json}`;
+        const known = new Set(readableVersions(planId).map(identity));
+        const inOrder = entries.toSorted((a, b) => compareCodeUnits(a.savedAtIso, b.savedAtIso));
+        let inserted = 0;
+        for (const entry of inOrder) {
+          if (known.has(identity(entry)) || !insertVersion(port.newId(), planId, entry)) continue;
+          known.add(identity(entry));
+          inserted += 1;
+        }
+        plans.pruneHistory(planId);
+        return answer(inserted);
+      });
+    },
+  };
+}

@@ -1,0 +1,94 @@
+import {
+  CORRUPTED_PLAN_NAME,
+  type PlanMeta,
+  type PlanSummary,
+  readPlanMeta,
+} from '#archive-parser/records/planRules.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import {
+  MAX_PLAN_DOC_CHARS,
+  MAX_RECORD_BYTES,
+  PLAN_HISTORY_RETENTION,
+} from '#archive-parser/records/recordLimits.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { orNull } from '../database/corruptRecord.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import type { LibraryRow } from '../database/librarySchema.ts';
+import { sealedColumn } from '../database/sealedColumn.ts';
+
+type PlanRow = LibraryRow<'plans'>;
+
+export interface SealedPlan {
+  readonly meta: Buffer;
+  readonly doc: Buffer;
+}
+
+/** A plan's text with what it says of itself; null where the library cannot keep it. */
+export function readPlanText(json: string) {
+  // A backup writes the text as one JSON line.
+  const isTooLong =
+    json.length > MAX_PLAN_DOC_CHARS || Buffer.byteLength(JSON.stringify(json)) > MAX_RECORD_BYTES;
+  const document = isTooLong ? null : parseJson(json);
+  const meta = readPlanMeta(document);
+  return meta && isPlainRecord(document) ? { document, meta } : null;
+}
+
+/** How plans and their earlier versions lie in their rows. */
+export function planRows(port: StorePort) {
+  const metas = sealedColumn(port, 'plans', 'meta', {
+    read: readPlanMeta,
+    unreadable: 'invalid plan metadata',
+  });
+
+  /** Its cells are sealed anew for their new place. What does not open is kept as it is. */
+  function keepAsVersion({ id: planId, meta, doc, updated_at }: PlanRow): void {
+    const id = port.newId();
+    const moved = (field: 'meta' | 'doc', cell: Uint8Array) => {
+      const text = orNull(() => port.openCiphertext('plans', planId, field, cell));
+      return text === null ? cell : port.sealCiphertext('plan_history', id, field, text);
+    };
+    port
+      .stmt('INSERT INTO plan_history (id, plan_id, meta, doc, saved_at) VALUES (?, ?, ?, ?, ?)')
+      .run(id, planId, moved('meta', meta), moved('doc', doc), updated_at);
+  }
+
+  function pruneHistory(planId: string): void {
+    port
+      .stmt(
+        `DELETE FROM plan_history WHERE plan_id = ?1 AND rowid NOT IN (
+          SELECT rowid FROM plan_history WHERE plan_id = ?1
+          ORDER BY saved_at DESC, rowid DESC LIMIT ?2)`,
+      )
+      .run(planId, PLAN_HISTORY_RETENTION);
+  }
+
+  return {
+    pruneHistory,
+
+    toSummary(row: Omit<PlanRow, 'doc'>): PlanSummary {
+      const meta = orNull(() => metas.open(row));
+      return {
+        id: row.id,
+        clientId: row.client_id,
+        ...(meta ?? { name: CORRUPTED_PLAN_NAME, schemaVersion: 0 }),
+        createdAtIso: row.created_at,
+        updatedAtIso: row.updated_at,
+        ...(!meta && { corrupted: true }),
+      };
+    },
+
+    seal: (id: string, json: string, meta: PlanMeta): SealedPlan => ({
+      meta: metas.seal(id, meta),
+      doc: port.sealCiphertext('plans', id, 'doc', json),
+    }),
+
+    /** Gives a plan another text. The one that it had becomes an earlier version, if it is kept. */
+    overwrite(row: PlanRow, { meta, doc }: SealedPlan, atIso: string, isOldKept = true): void {
+      if (isOldKept) keepAsVersion(row);
+      port
+        .stmt('UPDATE plans SET meta = ?, doc = ?, updated_at = ? WHERE id = ?')
+        .run(meta, doc, atIso, row.id);
+      if (isOldKept) pruneHistory(row.id);
+    },
+  };
+}

@@ -1,0 +1,195 @@
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import { type PlanSummary, planIdOf } from '#archive-parser/records/planRules.ts';
+import { orNull } from '../database/corruptRecord.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import {
+  deleteMeta,
+  metaValue,
+  PACKET_CONFIG_META_PREFIX,
+  PLAN_DRAFT_META_PREFIX,
+  setMeta,
+} from '../database/libraryMeta.ts';
+import type { LibraryRow } from '../database/librarySchema.ts';
+import { hasRow, rowOf } from '../database/recordTable.ts';
+import { planRows, readPlanText, type SealedPlan } from './planRows.ts';
+
+type PlanRow = LibraryRow<'plans'>;
+
+export interface PlanSave {
+  /** The plan's text, kept as it is. */
+  readonly json: string;
+  /** For a text that does not name its own id. */
+  readonly id?: string | undefined;
+  /** Where a new plan belongs. One that exists stays with its client. */
+  readonly clientId?: string | undefined;
+  /** The plan is being edited, and saved with each change. */
+  readonly isWhileEditing?: boolean | undefined;
+}
+
+/** A plan that is sealed, but not written yet. */
+export interface PreparedPlanSave extends SealedPlan {
+  readonly rowId: string;
+  readonly clientId: string | undefined;
+  readonly at: string;
+  readonly isWhileEditing: boolean;
+}
+
+/** While a plan is being edited, its earlier versions lie at least so far apart. */
+const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
+
+const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
+
+/** The plans of all clients, each with its text as it was saved last. */
+export function planStore(port: StorePort) {
+  const { row, rows, transact } = port;
+  const plans = planRows(port);
+
+  function preparePlanSave({
+    json,
+    id,
+    clientId,
+    isWhileEditing = false,
+  }: PlanSave): Answer<PreparedPlanSave, 'invalid_input'> {
+    const text = readPlanText(json);
+    if (!text) return refuse('invalid_input');
+    const rowId = planIdOf(text.document) ?? (id || port.newId());
+    const at = port.now().toISOString();
+    return answer({
+      rowId,
+      clientId,
+      at,
+      isWhileEditing,
+      ...plans.seal(rowId, json, text.meta),
+    });
+  }
+
+  /** Inside the caller's transaction. */
+  function writePlanWithin(
+    save: PreparedPlanSave,
+  ): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
+    const { rowId, clientId, at, meta, doc } = save;
+    const existing = rowOf(port, 'plans', rowId);
+    if (existing) {
+      const isOldKept = !save.isWhileEditing || isNewestVersionOld(rowId, at);
+      plans.overwrite(existing, save, at, isOldKept);
+    } else {
+      if (clientId === undefined) return refuse('invalid_input');
+      if (!hasRow(port, 'clients', clientId)) return refuse('not_found');
+      port
+        .stmt(
+          'INSERT INTO plans (id, client_id, meta, doc, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)',
+        )
+        .run(rowId, clientId, meta, doc, at, at);
+    }
+    deleteMeta(port, PLAN_DRAFT_META_PREFIX + rowId);
+    return answer(getPlanSummary(rowId) as PlanSummary);
+  }
+
+  /** So the last text of each day stays. A clock that was set back counts as time that has passed. */
+  function isNewestVersionOld(planId: string, atIso: string): boolean {
+    const newest = row<{ saved_at: string }>(
+      'SELECT saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid DESC LIMIT 1',
+      planId,
+    );
+    if (!newest) return true;
+    const age = Date.parse(atIso) - Date.parse(newest.saved_at);
+    return !(Math.abs(age) < EDITED_VERSIONS_APART_MS);
+  }
+
+  function getPlanSummary(planId: string): PlanSummary | undefined {
+    const found = row<Omit<PlanRow, 'doc'>>(
+      `SELECT ${LISTED_COLUMNS}, meta FROM plans WHERE id = ?`,
+      planId,
+    );
+    return found && plans.toSummary(found);
+  }
+
+  /** Undefined where there is no such plan, null where it cannot be read. */
+  function textOf(id: string): string | null | undefined {
+    const found = row<Pick<PlanRow, 'doc'>>('SELECT doc FROM plans WHERE id = ?', id);
+    return found && orNull(() => port.openCiphertext('plans', id, 'doc', found.doc));
+  }
+
+  return {
+    preparePlanSave,
+    writePlanWithin,
+    getPlanSummary,
+    hasPlanId: (id: string) => hasRow(port, 'plans', id),
+    getPlanClientId: (planId: string) =>
+      row<{ client_id: string }>('SELECT client_id FROM plans WHERE id = ?', planId)?.client_id,
+
+    /** The plans that were saved last come first, and unreadable ones behind all others. */
+    listPlans(clientId: string | null = null): PlanSummary[] {
+      const summaries = rows<Omit<PlanRow, 'meta' | 'doc'>>(
+        `SELECT ${LISTED_COLUMNS} FROM plans INDEXED BY plans_by_update
+        WHERE ?1 IS NULL OR client_id = ?1 ORDER BY updated_at DESC, rowid DESC`,
+        clientId,
+      ).map((listed) => {
+        // By itself, so that nothing else of the row is read.
+        const { meta } = row('SELECT meta FROM plans WHERE id = ?', listed.id) as PlanRow;
+        return plans.toSummary({ ...listed, meta });
+      });
+      return [
+        ...summaries.filter(({ corrupted }) => !corrupted),
+        ...summaries.filter(({ corrupted }) => corrupted),
+      ];
+    },
+
+    /** The plan's text as it was saved, of whatever version it is. */
+    loadPlan(id: string) {
+      const text = textOf(id);
+      if (text === undefined) return refuse('not_found');
+      return text === null ? refuse('corrupted') : answer(text);
+    },
+
+    loadPlanSnapshotForClient(clientId: string, planId: string) {
+      const plan = getPlanSummary(planId);
+      if (!plan) return refuse('not_found');
+      if (plan.clientId !== clientId) return refuse('conflict');
+      const json = textOf(planId);
+      return json ? answer({ json, updatedAtIso: plan.updatedAtIso }) : refuse('corrupted');
+    },
+
+    savePlan(input: PlanSave): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
+      const prepared = preparePlanSave(input);
+      return prepared.ok ? transact(() => writePlanWithin(prepared.value)) : prepared;
+    },
+
+    /** What an adviser has proven with it stays: baselines, decisions and records. */
+    deletePlan(id: string) {
+      return transact(() => {
+        const { changes } = port.stmt('DELETE FROM plans WHERE id = ?').run(id);
+        if (changes === 0) return refuse('not_found');
+        deletePlanBelongings(port, id);
+        return answer(null);
+      });
+    },
+
+    /** The plan as it is being edited, where that is no valid plan yet. Null where there is nothing newer. */
+    loadPlanDraft(planId: string) {
+      const key = PLAN_DRAFT_META_PREFIX + planId;
+      const cell = metaValue(port, key);
+      if (cell === undefined) return answer(null);
+      const json = orNull(() => port.openCiphertext('meta', key, 'value', cell));
+      return json === null ? refuse('corrupted') : answer(json);
+    },
+
+    /** Stays until the plan is saved or deleted. */
+    savePlanDraft(planId: string, json: string) {
+      if (!readPlanText(json)) return refuse('invalid_input');
+      return transact(() => {
+        if (!hasRow(port, 'plans', planId)) return refuse('not_found');
+        const key = PLAN_DRAFT_META_PREFIX + planId;
+        setMeta(port, key, port.sealCiphertext('meta', key, 'value', json));
+        return answer(null);
+      });
+    },
+  };
+}
+
+/** What is kept for a plan alone. */
+export function deletePlanBelongings(port: StorePort, planId: string): void {
+  port.stmt('DELETE FROM plan_history WHERE plan_id = ?').run(planId);
+  deleteMeta(port, PACKET_CONFIG_META_PREFIX + planId);
+  deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
+}

@@ -1,0 +1,132 @@
+import { type PlanSummary, planIdOf } from '#archive-parser/records/planRules.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { MAX_PLAN_DOC_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import type { LibraryStore } from './libraryStore.ts';
+
+/** A plan that an AI application sends back. */
+export interface ActivePlanSave {
+  readonly json: string;
+  readonly name: string;
+  /** The household that a new plan belongs to. */
+  readonly clientId?: string | undefined;
+  readonly overwrite: boolean;
+}
+
+export type ActivePlanSaved =
+  | {
+      readonly ok: true;
+      readonly planId: string;
+      readonly name: string;
+      readonly clientId: string;
+      /** It took the place of no other plan. */
+      readonly created: boolean;
+    }
+  | ActivePlanRefusal;
+
+export interface ActivePlanRefusal {
+  readonly ok: false;
+  readonly reason:
+    | 'invalid_input'
+    | 'would_overwrite'
+    | 'needs_client'
+    | 'not_found'
+    | 'library_busy_restore'
+    | 'storage_error';
+  /** One sentence for the AI application. */
+  readonly message: string;
+}
+
+/**
+ * Stores a plan over the one that it was made from, or as a new one. It replaces only a plan of the
+ * same household, only where a single one can be meant, and only when it was asked to.
+ */
+export function saveActivePlanToLibrary(
+  store: Pick<LibraryStore, 'listPlans' | 'savePlan'>,
+  { json, name: givenName, clientId, overwrite }: ActivePlanSave,
+): ActivePlanSaved {
+  const name = givenName.trim();
+  const read = readSentPlan(json, name);
+  if ('reason' in read) return read;
+  const { document } = read;
+  const id = planIdOf(document);
+
+  const plans = store.listPlans();
+  const sameId = plans.find((plan) => plan.id === id);
+  const household = sameId?.clientId ?? clientId;
+  const sameName = plans.filter(
+    (plan) => plan.clientId === household && plan.name === name && plan !== sameId,
+  );
+  const ambiguity = ambiguityOf(name, sameId, sameName);
+  if (ambiguity !== null) return refused('would_overwrite', ambiguity);
+  const replaced = sameId ?? sameName[0];
+  if (replaced && !overwrite) {
+    return refused(
+      'would_overwrite',
+      `A plan named ${JSON.stringify(replaced.name)} already exists in this household. Pass overwrite:true to replace it.`,
+    );
+  }
+  if (!replaced && clientId === undefined) return refused('needs_client', NEEDS_CLIENT);
+  // What replaces a plan has to open again. Nobody looks at it before.
+  if (replaced && !migratePlanToCurrent(document).ok) return refused('invalid_input', REJECTED);
+
+  const sent = JSON.stringify(replaced ? { ...document, id: replaced.id } : document);
+  const saved = store.savePlan({ json: sent, clientId });
+  if (!saved.ok) {
+    return saved.reason === 'not_found'
+      ? refused(
+          'not_found',
+          `No household with id ${JSON.stringify(clientId ?? '')}. Use list_library_clients to find one.`,
+        )
+      : refused('invalid_input', REJECTED);
+  }
+  const { value: plan } = saved;
+  const { id: planId, clientId: planClientId } = plan;
+  return { ok: true, planId, name: plan.name, clientId: planClientId, created: !replaced };
+}
+
+const NEEDS_CLIENT =
+  'Saving a new plan needs a household. Pass clientId from list_library_clients (or overwrite an existing plan).';
+const REJECTED = 'The plan could not be saved (the document was rejected by the store).';
+
+function readSentPlan(
+  json: string,
+  name: string,
+): { readonly document: object } | ActivePlanRefusal {
+  if (name === '') return refused('invalid_input', 'A plan name is required to save.');
+  if (json.length > MAX_PLAN_DOC_CHARS) {
+    return refused(
+      'invalid_input',
+      `The plan is too large to save (over ${MAX_PLAN_DOC_CHARS.toLocaleString()} characters).`,
+    );
+  }
+  const document = parseJson(json);
+  if (document === undefined) {
+    return refused('invalid_input', 'The session plan is not valid JSON.');
+  }
+  if (!isPlainRecord(document)) {
+    return refused('invalid_input', 'The session plan is not a JSON object.');
+  }
+  return { document: { ...document, name } };
+}
+
+/** Why it cannot be told which plan is meant; null where it can. */
+function ambiguityOf(
+  name: string,
+  sameId: PlanSummary | undefined,
+  sameName: readonly PlanSummary[],
+): string | null {
+  const quoted = JSON.stringify(name);
+  if (sameId && sameName.length > 0) {
+    return `This plan matches ${JSON.stringify(sameId.name)} by id but the name ${quoted} matches a different saved plan in the same household. Choose a unique name, or delete one of the two first.`;
+  }
+  if (sameName.length > 1) {
+    return `Your library has ${sameName.length} plans named ${quoted} in this household, so there is no single one to replace. Rename or remove the duplicates first, or load the specific plan you mean before saving.`;
+  }
+  return null;
+}
+
+export function refused(reason: ActivePlanRefusal['reason'], message: string): ActivePlanRefusal {
+  return { ok: false, reason, message };
+}

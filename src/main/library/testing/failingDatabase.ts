@@ -1,0 +1,89 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync, StatementSync } from 'node:sqlite';
+
+/** When the failing statement complains: before it has done anything, or once all is done. */
+const MOMENTS = ['before', 'after'] as const;
+
+/**
+ * Does the work on a copy of the folder again and again. Of what it does inside `failing`, statement
+ * 1, 2, 3 … fails, until none is left to fail. Gives the check the folder as the failed work leaves
+ * it, and as a program leaves it that is killed at that statement. Answers how many have failed.
+ */
+export function withEachStatementFailing(
+  folder: string,
+  work: (folder: string, failing: (part: () => void) => void) => void,
+  check: (folder: string) => void,
+): number {
+  let failures = 0;
+  for (const moment of MOMENTS) {
+    let hasFailed = true;
+    for (let number = 1; hasFailed; number += 1) {
+      const [failed, killed] = [copyOf(folder), copyOf(folder)];
+      const kill = () => {
+        rmSync(killed, { recursive: true });
+        cpSync(failed, killed, { recursive: true });
+      };
+      hasFailed = false;
+      work(failed, (part) => {
+        hasFailed = failStatement(number, moment, kill, part);
+      });
+      for (const left of hasFailed ? [failed, killed] : [failed]) check(left);
+      for (const left of [failed, killed]) rmSync(left, { recursive: true });
+      if (hasFailed) failures += 1;
+    }
+  }
+  return failures;
+}
+
+function copyOf(folder: string): string {
+  const copy = mkdtempSync(join(tmpdir(), 'failing-database-'));
+  cpSync(folder, copy, { recursive: true });
+  return copy;
+}
+
+/** Answers whether there was such a statement. */
+function failStatement(
+  number: number,
+  moment: (typeof MOMENTS)[number],
+  kill: () => void,
+  part: () => void,
+): boolean {
+  let statements = 0;
+  const failing = (real: (...values: never[]) => unknown) =>
+    function (this: unknown, ...values: never[]) {
+      statements += 1;
+      const isFailing = statements === number;
+      const answer = isFailing && moment === 'before' ? null : real.apply(this, values);
+      if (!isFailing) return answer;
+      kill();
+      throw new Error('disk I/O error');
+    };
+  const restore = [
+    replaceMethods(DatabaseSync.prototype, ['exec'], failing),
+    replaceMethods(StatementSync.prototype, ['run', 'get', 'all'], failing),
+  ];
+  try {
+    part();
+  } catch (error) {
+    if (!(error instanceof Error && error.message === 'disk I/O error')) throw error;
+  } finally {
+    for (const undo of restore) undo();
+  }
+  return statements >= number;
+}
+
+function replaceMethods<Methods extends object>(
+  prototype: Methods,
+  names: readonly (keyof Methods)[],
+  replacement: (real: (...values: never[]) => unknown) => unknown,
+): () => void {
+  const methods = names.map((name) => [name, prototype[name]] as const);
+  for (const [name, real] of methods) {
+    prototype[name] = replacement(real as (...values: never[]) => unknown) as never;
+  }
+  return () => {
+    for (const [name, real] of methods) prototype[name] = real;
+  };
+}

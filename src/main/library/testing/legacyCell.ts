@@ -1,0 +1,9 @@
+import { createCipheriv, randomBytes } from 'node:crypto';
+
+/** A cell as it was before cells were bound to their places. */
+export function legacyCell(key: Uint8Array, text: string): Buffer {
+  const iv = randomBytes(12);
+  const cipher = createCipheriv('aes-256-gcm', key, iv);
+  const ciphertext = Buffer.concat([cipher.update(text), cipher.final()]);
+  return Buffer.concat([iv, cipher.getAuthTag(), ciphertext]);
+}

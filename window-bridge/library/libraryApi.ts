@@ -1,0 +1,35 @@
+import type { ApiOf } from '../channelTable.ts';
+import { request } from '../channelTable.ts';
+import { baselineChannels } from './baselinesApi.ts';
+import { clientAndPlanChannels } from './clientsAndPlansApi.ts';
+import { householdMapChannels } from './householdMapsApi.ts';
+
+/** Answered also where no library is open. */
+export const libraryStatusChannels = {
+  /** Waits until the library has been opened, or could not be. */
+  getOpenStatus: request('desktop:library:get-open-status').answers<LibraryOpenStatus>(),
+};
+
+/** The client library: a table of rows for each of its families. */
+export const libraryChannels = {
+  ...libraryStatusChannels,
+  ...clientAndPlanChannels,
+  ...baselineChannels,
+  ...householdMapChannels,
+};
+
+export type LibraryApi = ApiOf<typeof libraryChannels>;
+
+export type LibraryOpenStatus =
+  { readonly ok: true } | { readonly ok: false; readonly reason: LibraryClosedReason };
+
+/** Holds until the program is started again. */
+export type LibraryClosedReason =
+  /** There is no library yet, and nothing on this machine that could keep its key. */
+  | 'no_key_store'
+  /** The library is there, but not its key, or the key store does not give it. */
+  | 'key_unavailable'
+  | 'key_mismatch'
+  | 'activation_recovery_blocked'
+  | 'offboarding_recovery_blocked'
+  | 'open_failed';

@@ -1,0 +1,6 @@
+/** Where the build has put the solver's binary. */
+declare module 'highs/runtime?url' {
+  const address: string;
+  // biome-ignore lint/style/noDefaultExport: the build exports it so.
+  export default address;
+}
