@@ -2,7 +2,8 @@
 // Plain JavaScript without dependencies, as in `scripts/setup`: nothing is installed yet when it
 // runs, and the Node that runs it may be an old one.
 
-import { arePackagesInstalled, installPackages } from './scripts/setup/packages.js';
+import { arePackagesInstalled } from './scripts/setup/installed.js';
+import { installPackages } from './scripts/setup/packages.js';
 import { arePagesBuilt, buildPages } from './scripts/setup/pages.js';
 import { areProgramsInstalled, installPrograms } from './scripts/setup/programs.js';
 import { inTurn } from './scripts/setup/turns.js';

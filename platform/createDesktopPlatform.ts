@@ -26,8 +26,10 @@ export function createDesktopPlatform(program: { name: string; version: string }
     // It starts processes of its own: beside the browser they cost no time.
     power.start(windows, servicePage);
     const browser = await starting;
-    await windows.start(browser, appScheme);
-    await displays.start(browser.connection.browser, servicePage);
+    await Promise.all([
+      windows.start(browser, appScheme),
+      displays.start(browser.connection.browser, servicePage),
+    ]);
     servicePage.start(browser);
   };
   return {

@@ -29,7 +29,7 @@ export function projectedParametersSentence(startYear: number, growth: Growth): 
 }
 
 /** The law figures that a plan's first years find unpublished. */
-const projectedParametersFrom = (startYear: number): readonly ProjectedComponent[] =>
+export const projectedParametersFrom = (startYear: number): readonly ProjectedComponent[] =>
   firstProjections(startYear, startYear + SCAN_YEARS);
 
 function projectionSentence(projected: readonly ProjectedComponent[]): string {

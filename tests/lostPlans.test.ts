@@ -1,10 +1,10 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import manifest from '../package.json' with { type: 'json' };
-import { RunningProgram } from './runningProgram.ts';
+import { RunningProgram, removeHome } from './runningProgram.ts';
 
 let home: string;
 let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await program.kill();
   display.close();
-  rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
+  await removeHome(home);
 });
 
 function start(): void {

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import { createEmptyPlan } from '#engine/model/plan.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import manifest from '../package.json' with { type: 'json' };
-import { RunningProgram } from './runningProgram.ts';
+import { RunningProgram, removeHome } from './runningProgram.ts';
 
 let home: string;
 let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
@@ -29,7 +29,7 @@ beforeAll(async () => {
 afterAll(async () => {
   for (const program of started) await program.kill();
   display.close();
-  rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
+  await removeHome(home);
 });
 
 function start(startArguments: string[], options = {}): RunningProgram {
@@ -136,7 +136,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
 const SPENDING = `document.querySelector('[data-path="expenses.baseAnnual"]')`;
 
 async function openSpending(program: RunningProgram, place: string): Promise<void> {
-  await expect.poll(pageText(program), soon).toContain('Your plans');
+  await expect.poll(pageText(program), soon).toContain('New plan');
   await program.evaluate(`history.pushState(null, '', '/${place}')`);
   await program.evaluate("dispatchEvent(new PopStateEvent('popstate'))", place);
   await expect.poll(() => program.evaluate(`${SPENDING}?.value`, place), soon).toMatch(/^\d/);
@@ -177,7 +177,7 @@ test('makes a client library at its first start, and finds it whole after a kill
   const plan = createEmptyPlan({ name: 'Retire early' });
   const place = `plan/${plan.id}/spending`;
   const program = start([], surroundings);
-  await expect.poll(pageText(program), soon).toContain('Your plans');
+  await expect.poll(pageText(program), soon).toContain('New plan');
   expect(await program.evaluate('desktop.library.getOpenStatus()')).toEqual({ ok: true });
   await program.evaluate(`(async () => {
     const { value: client } = await desktop.library.createClient({ name: 'Ann Lee' });

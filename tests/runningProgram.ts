@@ -18,6 +18,17 @@ interface ProgramSurroundings {
 }
 
 /**
+ * Takes away what a program kept. Its browser may still be ending: where files vanish under it, a
+ * removal stops half-way without a word.
+ */
+export async function removeHome(home: string): Promise<void> {
+  while (existsSync(home)) {
+    rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
+    await wait(50);
+  }
+}
+
+/**
  * One `npm start` as a person types it, with a display and a user of its own. In their folder
  * `tools` a test may put what the desktop has for showing dialogs.
  */
@@ -80,6 +91,12 @@ export class RunningProgram {
       result: { value: unknown };
     };
     return result.value;
+  }
+
+  /** Presses a key in the page at this path as a person would. */
+  async pressKey(text: string, path = ''): Promise<void> {
+    await this.#toPage('Input.dispatchKeyEvent', { type: 'keyDown', text, key: text }, path);
+    await this.#toPage('Input.dispatchKeyEvent', { type: 'keyUp', key: text }, path);
   }
 
   /** Lets the program find that the machine has slept. */

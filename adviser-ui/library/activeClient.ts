@@ -7,6 +7,11 @@ export function setActiveLibraryClient(clientId: string | null): void {
   activeClientId = clientId;
 }
 
+/** Null before one was chosen. */
+export function lastActiveClient(): string | null {
+  return activeClientId;
+}
+
 /** Before one was chosen, the first. Null while the library has none. */
 export async function activeLibraryClient(): Promise<string | null> {
   if (activeClientId === null) {

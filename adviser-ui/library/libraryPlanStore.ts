@@ -17,14 +17,14 @@ export const libraryPlanStore: PlanStore = {
 
   async loadPlan(id) {
     const text = await clientLibrary().loadPlan(id);
-    if (text.ok) return readAs(id, text.value);
+    if (text.ok) return readPlanDocument(id, text.value);
     if (text.reason === 'not_found') return null;
     // There is a plan, and nobody can read it: that is no fault of the store.
     return text.reason === 'corrupted' ? {} : granted(text);
   },
 
   async savePlan(plan) {
-    const json = textOf(plan);
+    const json = planText(plan);
     const saved = await clientLibrary().savePlan({ json, isWhileEditing: true });
     // The library asks whose plan it is only while it does not hold it yet.
     const isNew = !saved.ok && saved.reason === 'invalid_input';
@@ -40,20 +40,21 @@ export const libraryPlanStore: PlanStore = {
 
   async loadDraft(id) {
     const text = granted(await clientLibrary().loadPlanDraft(id));
-    return text === null ? null : readAs(id, text);
+    return text === null ? null : readPlanDocument(id, text);
   },
 
   async saveDraft(draft) {
-    granted(await clientLibrary().savePlanDraft(draft.id, textOf(draft)));
+    granted(await clientLibrary().savePlanDraft(draft.id, planText(draft)));
   },
 };
 
-function textOf(plan: Plan): string {
+/** The plan as the library keeps it. */
+export function planText(plan: Plan): string {
   return JSON.stringify(jsonSafePlan(plan));
 }
 
 /** A restored text may name another id than the one under which the library keeps it. */
-function readAs(id: string, json: string): unknown {
+export function readPlanDocument(id: string, json: string): unknown {
   const document: unknown = JSON.parse(json);
   return isPlainRecord(document) ? { ...document, id } : document;
 }

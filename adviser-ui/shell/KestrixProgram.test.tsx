@@ -4,9 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { PLANNER_PAGES } from '#planner-ui/plannerPages.ts';
+import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDatabase.ts';
 import { collectPages } from '#planner-ui/routes/pages.tsx';
-import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { setActiveLibraryClient } from '../library/activeClient.ts';
 import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
 import { KestrixProgram } from './KestrixProgram.tsx';
@@ -25,7 +26,7 @@ beforeEach(async () => {
   library = new MemoryLibrary();
 });
 
-function start(path = '/') {
+function start(path = '/', opened: OpenedFile | null = null) {
   const onLibraryPlanSaved = (listener: typeof tellSaved) => {
     tellSaved = listener;
     return () => {};
@@ -33,7 +34,7 @@ function start(path = '/') {
   const desktop = {
     library: library.api,
     mcp: { onLibraryPlanSaved },
-    getPendingOpenPlanFile: async () => null,
+    getPendingOpenPlanFile: async () => opened,
     onOpenPlanFileRequest: () => () => {},
     updates: { getPending: async () => null, onUpdateReady: () => () => {} },
   } as unknown as DesktopApi;
@@ -79,6 +80,17 @@ test('shows at once what an AI application has made of the open plan', async () 
   tellSaved({ planId: plan.id, clientId: lee.id });
   await expect.element(page.getByLabelText('Plan name')).toHaveValue('Earlier');
   expect(stored(plan).name).toBe('Earlier');
+});
+
+test('a backup that the program is opened with goes into the library', async () => {
+  const content = serializeV2Backup([createEmptyPlan({ name: 'Ann' })]);
+  start('/examples', { name: 'plans.json', content });
+  await userEvent.click(page.getByRole('button', { name: 'Import' }));
+  await expect
+    .element(page.getByText('Imported 1 plan(s) and 1 client(s) from plans.json.'))
+    .toBeVisible();
+  await expect.element(page.getByRole('link', { name: 'Ann' })).toBeVisible();
+  expect([...library.clients.values()].map(({ name }) => name)).toEqual(['Restored plans']);
 });
 
 test('without a keyring, plans are kept as before, and a notice says so', async () => {

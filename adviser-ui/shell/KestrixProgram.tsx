@@ -12,7 +12,7 @@ import { useLibraryPlans } from './useLibraryPlans.ts';
 export function KestrixProgram(props: KestrixShellProps) {
   const { desktop } = props;
   const [hasLibrary] = useState(hasClientLibrary);
-  const shell = <KestrixShell {...props} />;
+  const shell = <KestrixShell {...props} restoreBackup={restoreOpenedBackup} />;
   // A plain browser keeps the plans itself.
   if (!desktop) return shell;
   return (
@@ -43,3 +43,6 @@ function WithPlans({ desktop, hasLibrary, children }: WithPlansProps) {
 function WithLibraryPlans({ desktop, children }: Omit<WithPlansProps, 'hasLibrary'>) {
   return <PlanStoreProvider store={useLibraryPlans(desktop)}>{children}</PlanStoreProvider>;
 }
+
+const restoreOpenedBackup: NonNullable<KestrixShellProps['restoreBackup']> = async (file) =>
+  (await import('../backups/openedBackup.ts')).restoreOpenedBackup(file);

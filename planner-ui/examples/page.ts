@@ -5,6 +5,6 @@ export const page: SitePage = {
   address: '/examples',
   title: 'Examples',
   navigation: { label: 'Examples', group: 'reading', place: 1 },
-  column: 'narrow',
+  column: 'wide',
   load: async () => (await import('./ExamplesPage.tsx')).ExamplesPage,
 };

@@ -5,3 +5,11 @@ export function formatUpdated(iso: string): string {
   const time = Date.parse(iso);
   return Number.isNaN(time) ? '' : dayAndTime.format(time);
 }
+
+const longDayAndTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'full', timeStyle: 'long' });
+
+/** The same with weekday and time zone, for whoever has to know exactly. */
+export function formatKestrixDateTimeLong(iso: string): string {
+  const time = Date.parse(iso);
+  return Number.isNaN(time) ? '' : longDayAndTime.format(time);
+}

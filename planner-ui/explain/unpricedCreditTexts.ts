@@ -147,6 +147,19 @@ export function guardrailPreviewUnpricedCreditRefusal(
   previewYears: readonly AcaYear[],
   removals: Removals = {},
 ): string | null {
+  const refusal = previewUnpricedCreditRefusal(baselineYears, previewYears, removals);
+  return (
+    refusal &&
+    `${refusal} Guardrail spending changes how much you withdraw each year, and your withdrawals change the credit, so a preview that leaves the credit out could come out too high or too low.`
+  );
+}
+
+/** Why no change that moves income can be previewed. Null: it can. */
+export function previewUnpricedCreditRefusal(
+  baselineYears: readonly AcaYear[],
+  previewYears: readonly AcaYear[],
+  removals: Removals = {},
+): string | null {
   const unpriced = [...baselineYears, ...previewYears].flatMap(({ year, aca }) =>
     aca?.readiness === 'nonActionable' ? { year, codes: aca.supportCodes } : [],
   );
@@ -158,7 +171,7 @@ export function guardrailPreviewUnpricedCreditRefusal(
     removals,
     missing.map(({ year }) => year),
   );
-  return `No preview is shown for this plan. ${sentence} Guardrail spending changes how much you withdraw each year, and your withdrawals change the credit, so a preview that leaves the credit out could come out too high or too low.`;
+  return `No preview is shown for this plan. ${sentence}`;
 }
 
 export interface UnpricedYear {

@@ -13,16 +13,18 @@ interface CheckboxFieldProps extends FieldHelp {
 export function CheckboxField({ label, value, disabled, onCommit, ...help }: CheckboxFieldProps) {
   const id = useId();
   return (
-    <div className={styles['field']}>
-      <input
-        id={id}
-        type="checkbox"
-        checked={value}
-        disabled={disabled}
-        onChange={(event) => onCommit(event.target.checked)}
-      />
-      <label htmlFor={id}>{label}</label>
-      {helpTipOf(help)}
+    <div data-tick>
+      <div className={styles['field']}>
+        <input
+          id={id}
+          type="checkbox"
+          checked={value}
+          disabled={disabled}
+          onChange={(event) => onCommit(event.target.checked)}
+        />
+        <label htmlFor={id}>{label}</label>
+        {helpTipOf(help)}
+      </div>
     </div>
   );
 }

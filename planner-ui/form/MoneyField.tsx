@@ -4,7 +4,7 @@ import { fmtMoney, fmtMoneyCents, parseAmount } from '#report-model/moneyFormats
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { boundsForPath, checkRange, notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useBlankText, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
@@ -44,6 +44,8 @@ export function MoneyField({
   const [note, setNote] = useEntryNote(formatted);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
+  const ownBlankText = useBlankText(allowNull ? field.path : undefined);
+  const blankText = placeholder ?? ownBlankText;
   const bounds = boundsForPath(field.path);
 
   const takeEntry = (entry: string) => {
@@ -74,7 +76,7 @@ export function MoneyField({
       {...field}
       label={useFieldLabel(field)}
       tip={helpTipOf(field)}
-      unitBefore={placeholder !== undefined && text === '' ? undefined : '$'}
+      unitBefore={blankText !== undefined && text === '' ? undefined : '$'}
       action={action}
       error={rangeError ?? issue?.advice ?? null}
       note={note}
@@ -88,7 +90,7 @@ export function MoneyField({
           autoComplete="off"
           autoCorrect="off"
           spellCheck={false}
-          placeholder={placeholder}
+          placeholder={blankText}
           disabled={disabled}
           value={text.replace(/^\$/, '')}
           onFocus={({ target }) => {

@@ -11,7 +11,7 @@ import {
 import { offsetAdvice } from '../planFields/issueParsing.ts';
 import type { FieldBounds } from '../planFields/schemaBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
+import { helpTipOf, type PlanFieldProps, useBlankText, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
@@ -57,6 +57,7 @@ export function NumberField({
   const [note, setNote] = useEntryNote(shown);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
+  const blankText = useBlankText(allowNull ? field.path : undefined);
   const bounds = shiftBounds(boundsForPath(field.path), valueOffset) ?? ownBounds(min, max);
   const emptyCommitsZero =
     !allowNull && valueOffset === 0 && checkRange(0, bounds).message === null;
@@ -104,7 +105,7 @@ export function NumberField({
           step={step}
           min={firstStep(nativeMin(bounds), step)}
           max={nativeMax(bounds)}
-          placeholder={placeholder}
+          placeholder={placeholder ?? blankText}
           disabled={disabled}
           value={text}
           onFocus={() => setFocused(true)}

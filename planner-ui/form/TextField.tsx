@@ -7,13 +7,14 @@ interface TextFieldProps extends PlanFieldProps {
   readonly value: string;
   readonly disabled?: boolean;
   readonly maxLength?: number;
+  readonly placeholder?: string;
   readonly autoComplete?: string;
   /** Takes the text as typed, on each change. */
   readonly onCommit: (value: string) => void;
 }
 
 export function TextField(props: TextFieldProps) {
-  const { value, onCommit, disabled, maxLength, ...field } = props;
+  const { value, onCommit, disabled, maxLength, placeholder, ...field } = props;
   const issue = useFieldIssue(field.path);
   // An emptied name may be replaced in the plan at once. Whoever types another must not find it in the way.
   const { text, setText, setFocused } = useLocalText(value);
@@ -31,6 +32,7 @@ export function TextField(props: TextFieldProps) {
           value={text}
           disabled={disabled}
           maxLength={maxLength}
+          placeholder={placeholder}
           onFocus={() => setFocused(true)}
           onChange={({ target }) => {
             setText(target.value);

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { use } from 'react';
 import type { FieldProps } from '../kit/FieldShell.tsx';
 import { dollarsLabelFor, screenLabelOf } from '../planFields/fieldLabels.ts';
+import { blankTextOf } from '../planFields/fieldRecords.ts';
 import { type FieldHelp, HelpTip } from './HelpTip.tsx';
 import { PlanCtx } from './planContext.ts';
 
@@ -18,6 +19,12 @@ export interface PlanFieldProps
 export function useFieldLabel({ label, labelEnd = '', path = '' }: PlanFieldProps): string {
   const plan = use(PlanCtx)?.plan;
   return dollarsLabelFor(label ?? screenLabelOf(path, plan), plan) + labelEnd;
+}
+
+/** What an empty field says it stands for. */
+export function useBlankText(path = ''): string | undefined {
+  const plan = use(PlanCtx)?.plan;
+  return plan && blankTextOf(path, plan);
 }
 
 export function helpTipOf({ help, hint, learn, source }: FieldHelp): ReactNode {

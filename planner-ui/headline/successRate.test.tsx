@@ -60,7 +60,7 @@ test('screens wait for the run that has begun, and show what it says', async () 
   await shown().toBe('running  250 ');
   run.resolve(summary(0.81, 250));
   await shown().toBe('done 0.81 250 ');
-  expect(successRateOf(plan, year)).toBe(successRateOf(plan, year));
+  expect(await successRateOf(plan, year)).toMatchObject({ rate: 0.81, pathCount: 250 });
   publishMcHeadline(plan, summary(0.83, 1_000), year);
   await shown().toBe('done 0.83 1000 ');
 });

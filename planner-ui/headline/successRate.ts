@@ -1,17 +1,15 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
 import type { Plan } from '#engine/model/planSchema.ts';
-import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { type MonteCarloSettings, runMonteCarlo } from '../plannerWorker/monteCarloClient.ts';
+import { runMonteCarlo } from '../plannerWorker/monteCarloClient.ts';
+import type { QuestionRun } from '../plannerWorker/useAnswer.ts';
 import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
+import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from './headlineSettings.ts';
 
 // A plan's headline is the part of random markets in which its money lasts, found with the same
 // settings everywhere. Each version of a plan is an object of its own, and has at most one run.
 
-export const DEFAULT_PATH_COUNT = 1_000;
-export const HEADLINE_RETURN_VOLATILITY_PCT = 12;
 /** Long enough for a run not to begin at every keystroke. */
 const MC_DEBOUNCE_MS = 600;
 
@@ -19,22 +17,6 @@ export interface HeadlineRate {
   readonly rate: number;
   readonly pathCount: number;
   readonly startYear: number;
-}
-
-export function headlineMcRunOptions(
-  plan: Plan,
-  pathCount: number,
-  startYear: number,
-): MonteCarloSettings {
-  return {
-    plan,
-    startYear,
-    pathCount,
-    seed: DEFAULT_MONTE_CARLO_SEED,
-    model: buildLognormalModelConfigForPlan(plan, HEADLINE_RETURN_VOLATILITY_PCT),
-    stochasticLongevity: false,
-    ltcShock: null,
-  };
 }
 
 /** Names the band that a success rate falls into, from 0 to 1. */
@@ -81,13 +63,20 @@ const BANDS: readonly SuccessBand[] = [
 interface HeadlineRun {
   readonly startYear: number;
   readonly pathCount: number;
-  readonly rate: Promise<HeadlineRate>;
+  readonly summary: Promise<MonteCarloSummary>;
   readonly stop: AbortController;
-  /** How many want to know the rate. */
+  /** How many want to know the outcome. */
   waiting: number;
+  /** From 0 to 1. */
+  readonly progressListeners: Set<(share: number) => void>;
 }
 
-const published = new WeakMap<Plan, HeadlineRate>();
+interface PublishedHeadline {
+  readonly startYear: number;
+  readonly summary: MonteCarloSummary;
+}
+
+const published = new WeakMap<Plan, PublishedHeadline>();
 const runs = new WeakMap<Plan, HeadlineRun>();
 const listeners = new Set<() => void>();
 
@@ -101,16 +90,21 @@ function subscribe(listener: () => void): () => void {
 }
 
 /** Shares a finished run with headline settings. A run of fewer paths replaces none of more. */
-export function publishMcHeadline(
-  plan: Plan,
-  { successRate: rate, pathCount }: MonteCarloSummary,
-  startYear: number,
-): void {
-  const before = publishedRate(plan, startYear);
-  if (before && before.pathCount > pathCount) return;
-  published.set(plan, { rate, pathCount, startYear });
+export function publishMcHeadline(plan: Plan, summary: MonteCarloSummary, startYear: number): void {
+  const before = publishedHeadline(plan, startYear);
+  if (before && before.pathCount > summary.pathCount) return;
+  published.set(plan, { summary, startYear });
   tellListeners();
 }
+
+function publishedHeadline(plan: Plan, startYear: number): MonteCarloSummary | null {
+  const headline = published.get(plan);
+  return headline?.startYear === startYear ? headline.summary : null;
+}
+
+/** All that is known of the plan in random markets, once a run with headline settings has ended. */
+export const useMcHeadline = (plan: Plan, startYear: number): MonteCarloSummary | null =>
+  useSyncExternalStore(subscribe, () => publishedHeadline(plan, startYear));
 
 /** Lets others wait for a run with headline settings that has begun, in place of their own. */
 export function registerMcHeadlineRun(
@@ -120,25 +114,22 @@ export function registerMcHeadlineRun(
   startYear: number,
 ): void {
   if (runs.get(plan)?.startYear === startYear) return;
-  shareRun(plan, run, pathCount, startYear).waiting += 1;
+  shareRun(plan, { summary: run, pathCount, startYear }).waiting += 1;
   tellListeners();
 }
 
 function shareRun(
   plan: Plan,
-  run: Promise<MonteCarloSummary>,
-  pathCount: number,
-  startYear: number,
-  stop = new AbortController(),
+  run: Pick<HeadlineRun, 'summary' | 'pathCount' | 'startYear'> & Partial<HeadlineRun>,
 ): HeadlineRun {
-  const rate = run.then((summary) => ({
-    rate: summary.successRate,
-    pathCount: summary.pathCount,
-    startYear,
-  }));
-  const shared = { startYear, pathCount, rate, stop, waiting: 0 };
+  const shared = {
+    stop: new AbortController(),
+    waiting: 0,
+    progressListeners: new Set<never>(),
+    ...run,
+  };
   runs.set(plan, shared);
-  rate.catch(() => {
+  shared.summary.catch(() => {
     if (runs.get(plan) === shared) runs.delete(plan);
   });
   return shared;
@@ -148,36 +139,48 @@ function shareRun(
 function runOf(plan: Plan, startYear: number): HeadlineRun {
   const shared = runs.get(plan);
   if (shared?.startYear === startYear) return shared;
-  const options = headlineMcRunOptions(plan, DEFAULT_PATH_COUNT, startYear);
   const stop = new AbortController();
-  const run = runMonteCarlo(options, { signal: stop.signal });
-  return shareRun(plan, run, DEFAULT_PATH_COUNT, startYear, stop);
+  const progressListeners: HeadlineRun['progressListeners'] = new Set();
+  const summary = runMonteCarlo(headlineMcRunOptions(plan, DEFAULT_PATH_COUNT, startYear), {
+    signal: stop.signal,
+    onProgress: (done, total) => {
+      for (const listener of progressListeners) listener(done / total);
+    },
+  });
+  summary.then(
+    (found) => publishMcHeadline(plan, found, startYear),
+    () => {},
+  );
+  return shareRun(plan, {
+    summary,
+    pathCount: DEFAULT_PATH_COUNT,
+    startYear,
+    stop,
+    progressListeners,
+  });
 }
 
-export function successRateOf(plan: Plan, startYear: number): Promise<HeadlineRate> {
-  const run = runOf(plan, startYear);
-  run.waiting += 1;
-  return run.rate;
-}
-
-/** Waits as a screen does. The returned function is for when it no longer wants to know. */
-function watchRate(
+/** Waits for the plan's run for as long as `signal` lets it, and follows how far it is. */
+export async function mcHeadlineOf(
   plan: Plan,
   startYear: number,
-  onEnd: (state: McSuccessRateState) => void,
-): () => void {
+  { signal, onProgress }: QuestionRun,
+): Promise<MonteCarloSummary> {
   const run = runOf(plan, startYear);
-  let isWaiting = true;
+  const leave = joinRun(plan, run);
+  run.progressListeners.add(onProgress);
+  signal.addEventListener('abort', leave, { once: true });
+  try {
+    return await run.summary;
+  } finally {
+    run.progressListeners.delete(onProgress);
+  }
+}
+
+/** The returned function is for when the outcome is no longer wanted. */
+function joinRun(plan: Plan, run: HeadlineRun): () => void {
   run.waiting += 1;
-  const tell = (state: McSuccessRateState) => {
-    if (isWaiting) onEnd(state);
-  };
-  run.rate.then(
-    (found) => tell({ ...found, status: 'done', failureReason: null }),
-    (error) => tell(failure(error)),
-  );
   return () => {
-    isWaiting = false;
     run.waiting -= 1;
     if (run.waiting > 0) return;
     // Else the markets of a plan that was edited since would take the processors from the next.
@@ -186,14 +189,43 @@ function watchRate(
   };
 }
 
-const publishedRate = (plan: Plan, startYear: number): HeadlineRate | null => {
-  const rate = published.get(plan);
-  return rate?.startYear === startYear ? rate : null;
-};
+export async function successRateOf(plan: Plan, startYear: number): Promise<HeadlineRate> {
+  const run = runOf(plan, startYear);
+  run.waiting += 1;
+  return rateOf(await run.summary, startYear);
+}
+
+const rateOf = (
+  { successRate: rate, pathCount }: MonteCarloSummary,
+  startYear: number,
+): HeadlineRate => ({ rate, pathCount, startYear });
+
+/** Waits as a screen does. The returned function is for when it no longer wants to know. */
+function watchRate(
+  plan: Plan,
+  startYear: number,
+  onEnd: (state: McSuccessRateState) => void,
+): () => void {
+  const run = runOf(plan, startYear);
+  const leave = joinRun(plan, run);
+  let isWaiting = true;
+  const tell = (state: McSuccessRateState) => {
+    if (isWaiting) onEnd(state);
+  };
+  run.summary.then(
+    (found) => tell({ ...rateOf(found, startYear), status: 'done', failureReason: null }),
+    (error) => tell(failure(error)),
+  );
+  return () => {
+    isWaiting = false;
+    leave();
+  };
+}
 
 export async function headlineMcRun(plan: Plan): Promise<HeadlineRate> {
   const startYear = projectionStartYear(plan, new Date());
-  return publishedRate(plan, startYear) ?? successRateOf(plan, startYear);
+  const headline = publishedHeadline(plan, startYear);
+  return headline ? rateOf(headline, startYear) : successRateOf(plan, startYear);
 }
 
 export interface McSuccessRateState {
@@ -212,7 +244,7 @@ interface Outcome extends McSuccessRateState {
 /** A plan's headline for a screen, found while the screen is there and `enabled`. */
 export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRateState {
   const startYear = projectionStartYear(plan, new Date());
-  const headline = useSyncExternalStore(subscribe, () => publishedRate(plan, startYear));
+  const headline = useMcHeadline(plan, startYear);
   const pathCount = useSyncExternalStore(subscribe, () => runs.get(plan)?.pathCount);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isWanted = enabled && headline === null;
@@ -236,7 +268,7 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
 
   const nothing = { rate: null, pathCount: pathCount ?? DEFAULT_PATH_COUNT, failureReason: null };
   if (!enabled) return { ...nothing, status: 'idle' };
-  if (headline) return { ...nothing, ...headline, status: 'done' };
+  if (headline) return { ...nothing, ...rateOf(headline, startYear), status: 'done' };
   const isOfPlan = outcome?.plan === plan && outcome.startYear === startYear;
   return isOfPlan ? outcome : { ...nothing, status: 'running' };
 }

@@ -10,16 +10,17 @@ import { EmptyState } from '../kit/EmptyState.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import type { PlanSummary } from '../plans/deviceDatabase.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
+import { newPlanName } from '../plans/planNames.ts';
 import { savePlanVia } from '../plans/planStore.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { setRefusedEdits } from '../workspace/unstoredEdits.ts';
+import { FileDrop } from './FileDrop.tsx';
 import styles from './HomePage.module.css';
 import type { FileImport } from './ImportReport.tsx';
 import { LostPlans } from './LostPlans.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
 import { readDroppedFile, readPlanFile, unreachedFile } from './openedPlanFile.ts';
 import { RefusedPlans } from './RefusedPlans.tsx';
-import { useDroppedFile } from './useDroppedFile.ts';
 import { usePlanList } from './usePlanList.ts';
 
 interface HomePageProps {
@@ -44,7 +45,10 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const create = async () => {
     setBusy(true);
     try {
-      const saved = await savePlanVia(store, createEmptyPlan());
+      const saved = await savePlanVia(
+        store,
+        createEmptyPlan({ name: newPlanName(plans?.stored.map(({ name }) => name) ?? []) }),
+      );
       if (!saved.ok) throw new Error(saved.issues.join('; '));
       navigate(`/plan/${saved.plan.id}/household`);
     } catch {
@@ -74,9 +78,6 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
       setFailure(`“${name}” could not be deleted. It is still there.`);
     }
   };
-  const isFileHovering = useDroppedFile(async (file) =>
-    onImport(file.name, await readDroppedFile(file)),
-  );
 
   return (
     <main className={styles['page']}>
@@ -124,11 +125,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
         computer.
       </p>
       {dialogs}
-      {isFileHovering && (
-        <div className={styles['dropSign']}>
-          <p>Drop the file to import it</p>
-        </div>
-      )}
+      <FileDrop onFile={async (file) => onImport(file.name, await readDroppedFile(file))} />
     </main>
   );
 }

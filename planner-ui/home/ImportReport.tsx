@@ -9,13 +9,15 @@ export interface FileImport {
   /** Null where the file could not even be reached. */
   readonly name: string | null;
   readonly found: OpenedPlanFile;
+  /** Says what became of its plans, where not all were simply stored. */
+  readonly summary?: string;
 }
 
 interface ImportReportProps extends FileImport {
   readonly onDismiss: () => void;
 }
 
-export function ImportReport({ name, found, onDismiss }: ImportReportProps) {
+export function ImportReport({ name, found, summary, onDismiss }: ImportReportProps) {
   const dismiss = (
     <Button small aria-label="Dismiss notification" onClick={onDismiss}>
       ×
@@ -25,7 +27,7 @@ export function ImportReport({ name, found, onDismiss }: ImportReportProps) {
     <>
       {found.ok ? (
         <Notice kind="good" action={dismiss}>
-          Imported {found.plans.length} plan(s) from {name}.
+          {summary ?? `Imported ${found.plans.length} plan(s) from ${name}.`}
         </Notice>
       ) : (
         <Notice kind="bad" action={dismiss}>

@@ -24,20 +24,26 @@ const STORE_FAILED =
   'Its plans could not be stored on this computer. There may be no room left, or the storage is locked.';
 
 async function importPlan(plan: Plan, store: PlanStore): Promise<Plan> {
-  if (plan.origin === 'example') {
-    const own = convertedFromExample(plan);
-    if (own.ok) return save(own.plan, store);
-  }
-  if (HAS_ADDRESS.test(plan.id)) {
-    const stored = await loadPlanVia(store, plan.id);
-    if (!stored.ok && stored.reason === 'not_object') return save(plan, store);
-    if (stored.ok && isSame(stored.plan, plan)) return stored.plan;
-  }
+  const own = asOwnPlan(plan);
+  const stored = await loadPlanVia(store, own.id);
+  if (!stored.ok && stored.reason === 'not_object') return save(own, store);
+  if (stored.ok && isSame(stored.plan, own)) return stored.plan;
   // Where both are there, both may hold work that nobody wants to lose.
-  return save(cloneAsUserPlan(plan, { name: plan.name }), store);
+  return save(cloneAsUserPlan(own, { name: own.name }), store);
 }
 
-/** A plan with another id could not be opened by its address, or would lie where an example does. */
+/**
+ * The plan under an id that it can be kept by. With some it could not be opened by its address, or would
+ * lie where an example does.
+ */
+export function asOwnPlan(plan: Plan): Plan {
+  if (plan.origin === 'example') {
+    const own = convertedFromExample(plan);
+    if (own.ok) return own.plan;
+  }
+  return HAS_ADDRESS.test(plan.id) ? plan : cloneAsUserPlan(plan, { name: plan.name });
+}
+
 const HAS_ADDRESS = /^[\w-]+$/;
 
 /** Keeps the time at which the plan was last changed: importing it is no change. */

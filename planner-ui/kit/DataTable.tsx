@@ -42,6 +42,8 @@ interface DataTableProps<Row> {
   readonly grow?: boolean;
   /** Which rows are followed by a line. Left out: all. */
   readonly hasLine?: (row: Row) => boolean;
+  /** What stands in place of all figures of a row that has none. Null or false: it has them. */
+  readonly wholeRow?: (row: Row) => ReactNode;
 }
 
 /** Scrolls in a region of its own, where its head and its first column stay in sight. */
@@ -57,8 +59,24 @@ export function DataTable<Row>({
   isMarked,
   grow = false,
   hasLine = () => true,
+  wholeRow = () => null,
 }: DataTableProps<Row>) {
   const [nameColumn, ...otherColumns] = columns;
+  const cells = (row: Row) => {
+    const sentence = wholeRow(row);
+    if (sentence) {
+      return (
+        <td colSpan={otherColumns.length} data-text>
+          {sentence}
+        </td>
+      );
+    }
+    return otherColumns.map(({ title, isText, cell }) => (
+      <td key={title} data-text={isText}>
+        {cell(row)}
+      </td>
+    ));
+  };
   const table = (
     <table className={styles['table']} data-dense={dense} data-quiet={quiet} aria-label={label}>
       <thead>
@@ -83,11 +101,7 @@ export function DataTable<Row>({
             <th scope="row" data-text={nameColumn?.isText}>
               {nameColumn?.cell(row)}
             </th>
-            {otherColumns.map(({ title, isText, cell }) => (
-              <td key={title} data-text={isText}>
-                {cell(row)}
-              </td>
-            ))}
+            {cells(row)}
           </tr>
         ))}
       </tbody>

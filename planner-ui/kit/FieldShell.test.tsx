@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { FieldShell } from './FieldShell.tsx';
 import { render } from './renderForTest.tsx';
 
@@ -35,6 +35,23 @@ test('a note appears in a status that was there before it, so that it is read ou
   const status = page.getByRole('status').element();
   await page.getByLabelText('Age').fill('115');
   await expect.element(status).toHaveTextContent('115 was not kept.');
+});
+
+test('a long note moves what is below once the field was left, and never while someone types', async () => {
+  render(
+    <div style={{ width: 60 }}>
+      <AgeField />
+      <button type="button">Below</button>
+    </div>,
+  );
+  await expect.element(page.getByRole('button', { name: 'Below' })).toBeVisible();
+  const below = page.getByRole('button', { name: 'Below' }).element();
+  const top = below.getBoundingClientRect().top;
+  await page.getByLabelText('Age').fill('115');
+  await expect.element(page.getByText('115 was not kept.')).toBeVisible();
+  expect(below.getBoundingClientRect().top).toBe(top);
+  await userEvent.tab();
+  await expect.poll(() => below.getBoundingClientRect().top).toBeGreaterThan(top);
 });
 
 function AgeField() {

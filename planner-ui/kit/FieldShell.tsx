@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type FocusEvent, type ReactNode, useId } from 'react';
 import { describedBy } from './describedBy.ts';
 import styles from './FieldShell.module.css';
 
@@ -51,11 +51,14 @@ export function FieldShell(props: FieldShellProps) {
   const messageLine = message && <p id={messageId}>{message.text}</p>;
   const isInvalid = message?.kind === 'error';
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it follows the focus of the control in it
     <div
       className={styles['field']}
       data-message={message?.kind}
       data-wide={wide}
       data-inline={inline}
+      onFocus={keepMessageHeights}
+      onBlur={freeMessageHeights}
     >
       <div className={styles['head']}>
         <label className={styles['label']} htmlFor={id}>
@@ -94,6 +97,29 @@ export function FieldShell(props: FieldShellProps) {
       </div>
     </div>
   );
+}
+
+/** What this field and those beside it say while someone types must not move the page. */
+function keepMessageHeights({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>): void {
+  if (currentTarget.contains(relatedTarget)) return;
+  for (const message of messagesAround(currentTarget)) {
+    const { style, scrollHeight, offsetHeight } = message;
+    // One that has been lying over the page makes room, but only after the mouse button is released.
+    style.transition = scrollHeight > offsetHeight ? '' : 'none';
+    style.setProperty('--message-h', `${scrollHeight}px`);
+  }
+}
+
+function freeMessageHeights({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>): void {
+  if (currentTarget.contains(relatedTarget)) return;
+  for (const { style } of messagesAround(currentTarget)) {
+    style.transition = '';
+    style.removeProperty('--message-h');
+  }
+}
+
+function messagesAround(field: HTMLElement): Iterable<HTMLElement> {
+  return (field.parentElement ?? field).querySelectorAll(`.${styles['message']}`);
 }
 
 function shownMessage({ error, note, warning }: Omit<FieldProps, 'label'>) {

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use, useState } from 'react';
 import { Button } from './Button.tsx';
 import styles from './Record.module.css';
+import { RecordListCtx } from './RecordList.tsx';
 import { TypeChip } from './TypeChip.tsx';
 
 interface RecordProps {
@@ -9,11 +10,15 @@ interface RecordProps {
   readonly title: string;
   /** The one figure by which people know it. */
   readonly figure?: string;
-  readonly onRemove?: (() => void) | undefined;
-  /** Left out: "Remove" and the title. */
+  /** What it is called once it is removed, if its title alone would not tell. */
+  readonly name?: string;
+  /** Left out: "Remove" and the name. */
   readonly removeLabel?: string;
+  readonly onRemove?: (() => void | Promise<void>) | undefined;
   /** What else goes with it. */
   readonly removeTip?: string | undefined;
+  /** Also where records start folded, since they are many. */
+  readonly startsOpen?: boolean;
   readonly children: ReactNode;
 }
 
@@ -21,29 +26,39 @@ interface RecordProps {
 export function Record({
   chip,
   title,
+  name = title,
+  removeLabel = `Remove ${name}`,
   figure,
   onRemove,
-  removeLabel,
   removeTip,
+  startsOpen = false,
   children,
 }: RecordProps) {
+  const list = use(RecordListCtx);
+  // Only at first: later, whoever reads it says what is open.
+  const [isOpenAtFirst] = useState(startsOpen || !list?.startsFolded);
   return (
-    <div className={styles['record']}>
-      <details open>
+    <div className={styles['record']} data-item={list?.path}>
+      <details open={isOpenAtFirst}>
         <summary>
           {chip && <TypeChip>{chip}</TypeChip>}
           <h3>{title}</h3>
           {figure && <span className={styles['figure']}>{figure}</span>}
         </summary>
-        <div className={styles['content']}>{children}</div>
+        <div className={styles['content']}>
+          {/* Records in it stand in lists of their own. */}
+          <RecordListCtx value={null}>{children}</RecordListCtx>
+        </div>
       </details>
       {onRemove && (
         <div className={styles['remove']}>
           <Button
             small
             title={removeTip}
-            aria-label={removeLabel ?? `Remove ${title}`}
-            onClick={onRemove}
+            aria-label={removeLabel}
+            onClick={({ currentTarget }) =>
+              list ? list.remove(currentTarget, name, onRemove) : onRemove()
+            }
           >
             Remove
           </Button>

@@ -1,15 +1,25 @@
 import type { ReactNode } from 'react';
 import { addAndFocus } from './addAndFocus.ts';
 import { Button } from './Button.tsx';
+import { RemovedLine } from './RemovedLine.tsx';
 import styles from './RowsEditor.module.css';
+import { useListRemovals } from './removals.ts';
 
 interface RowsEditorProps {
   /** Says what the rows are; read out, not shown. */
   readonly label: string;
-  readonly columns: readonly string[];
+  /** For a list whose label others have too. */
+  readonly path?: string;
+  readonly columns: readonly (string | EditorColumn)[];
   readonly rows: readonly EditorRow[];
   readonly addLabel?: string;
   readonly onAdd?: () => void;
+}
+
+interface EditorColumn {
+  readonly title: string;
+  /** Stands small under the title. */
+  readonly hint?: string;
 }
 
 export interface EditorRow {
@@ -22,16 +32,28 @@ export interface EditorRow {
 }
 
 /** Short records, such as a year and its amount, as a table of fields. */
-export function RowsEditor({ label, columns, rows, addLabel, onAdd }: RowsEditorProps) {
+export function RowsEditor({
+  label,
+  path = label,
+  columns,
+  rows,
+  addLabel,
+  onAdd,
+}: RowsEditorProps) {
+  const heads = columns.map(
+    (column): EditorColumn => (typeof column === 'string' ? { title: column } : column),
+  );
+  const { list, removed, remove, putBack } = useListRemovals(path);
   return (
-    <div className={styles['rows']}>
+    <div ref={list} className={styles['rows']}>
       {rows.length > 0 && (
         <table aria-label={label}>
           <thead>
             <tr>
-              {columns.map((column) => (
-                <th key={column} scope="col">
-                  {column}
+              {heads.map(({ title, hint }) => (
+                <th key={title} scope="col">
+                  {title}
+                  {hint && <p>{hint}</p>}
                 </th>
               ))}
               <td />
@@ -39,13 +61,17 @@ export function RowsEditor({ label, columns, rows, addLabel, onAdd }: RowsEditor
           </thead>
           <tbody>
             {rows.map(({ key, name, fields, onRemove }) => (
-              <tr key={key}>
+              <tr key={key} data-item={path}>
                 {fields.map((field, index) => (
-                  <td key={columns[index]}>{field}</td>
+                  <td key={heads[index]?.title}>{field}</td>
                 ))}
                 <td>
                   {onRemove && (
-                    <Button small aria-label={`Remove ${name}`} onClick={onRemove}>
+                    <Button
+                      small
+                      aria-label={`Remove ${name}`}
+                      onClick={({ currentTarget }) => remove(currentTarget, name, onRemove)}
+                    >
                       Remove
                     </Button>
                   )}
@@ -55,6 +81,7 @@ export function RowsEditor({ label, columns, rows, addLabel, onAdd }: RowsEditor
           </tbody>
         </table>
       )}
+      {removed && <RemovedLine name={removed.name} onPutBack={putBack} />}
       {onAdd && (
         <Button small onClick={() => addAndFocus(onAdd)}>
           {addLabel}

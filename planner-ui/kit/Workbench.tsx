@@ -4,6 +4,8 @@ import styles from './Workbench.module.css';
 interface WorkbenchProps {
   /** What stands at the left: names to choose from, rows of a table, or a sheet to read. */
   readonly left: 'names' | 'rows' | 'sheet';
+  /** Whether the left side stays there in windows that are too narrow for other screens of this kind. */
+  readonly keepsLeft?: boolean;
   /** Its panes, from the left. */
   readonly children: ReactNode;
 }
@@ -17,7 +19,7 @@ const CARD = '[data-card="true"]';
  * as high as the window, and its panes scroll on their own. Enter leads from the list into the card and
  * Escape back; a letter typed in the list goes to its search field, and so does Ctrl+F.
  */
-export function Workbench({ left, children }: WorkbenchProps) {
+export function Workbench({ left, keepsLeft = false, children }: WorkbenchProps) {
   const bench = useRef<HTMLElement>(null);
   const goTo = (selector: string): boolean => {
     const part = bench.current?.querySelector<HTMLElement>(selector);
@@ -43,7 +45,8 @@ export function Workbench({ left, children }: WorkbenchProps) {
     const { key, target } = event;
     if (event.defaultPrevented || !(target instanceof HTMLElement) || target.closest('dialog'))
       return;
-    const isInList = target.matches(LIST);
+    // A pressed option has the focus itself.
+    const isInList = target.matches(`${LIST}, [role="option"]`);
     if (isInList && key === 'Enter') {
       if (goTo(CARD)) event.preventDefault();
     } else if (isInList && key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
@@ -57,7 +60,13 @@ export function Workbench({ left, children }: WorkbenchProps) {
   };
 
   return (
-    <main ref={bench} className={styles['bench']} data-left={left} onKeyDown={move}>
+    <main
+      ref={bench}
+      className={styles['bench']}
+      data-left={left}
+      data-keeps-left={keepsLeft}
+      onKeyDown={move}
+    >
       {children}
     </main>
   );

@@ -5,8 +5,13 @@ const FIELDS = 'input:not([type="checkbox"]), select, textarea';
 
 /** Adds something and goes to its first field, where whoever asked for it goes next. */
 export function addAndFocus(add: () => void): void {
-  const known = new Set(document.querySelectorAll(FIELDS));
+  const known = new Set(document.querySelectorAll(`${FIELDS}, details`));
   flushSync(add);
   const fields = [...document.querySelectorAll<HTMLElement>(FIELDS)];
-  fields.find((field) => !known.has(field))?.focus();
+  const first = fields.find((field) => !known.has(field));
+  first?.focus();
+  const record = first?.closest('details');
+  if (!record || known.has(record)) return;
+  const isCut = record.getBoundingClientRect().bottom > innerHeight;
+  if (isCut) record.querySelector('summary')?.scrollIntoView();
 }

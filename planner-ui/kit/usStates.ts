@@ -14,3 +14,7 @@ export const US_STATES: readonly Option<string>[] = NAMES.split(/,\s/).map((stat
   value: state.slice(0, 2),
   label: state.slice(3),
 }));
+
+/** The code itself where it is none of them. */
+export const usStateName = (code: string): string =>
+  US_STATES.find(({ value }) => value === code)?.label ?? code;

@@ -83,7 +83,7 @@ function SourceFigures({ id, label, figures }: ParameterSource) {
   );
 }
 
-function sourceLink({ id, url, publisher }: ParameterSource) {
+export function sourceLink({ id, url, publisher }: ParameterSource) {
   return (
     <a href={url} target="_blank" rel="noopener noreferrer">
       {id === STATE_TAXES ? 'State source index' : publisher} ↗

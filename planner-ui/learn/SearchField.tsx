@@ -6,13 +6,16 @@ interface SearchFieldProps {
   /** Read out, not shown. */
   readonly label: string;
   readonly hint: string;
+  /** For the head of a list: lower, with a magnifier. */
+  readonly small?: boolean;
   readonly text: string;
   readonly onChange: (text: string) => void;
 }
 
-export function SearchField({ ref, label, hint, text, onChange }: SearchFieldProps) {
+export function SearchField({ ref, label, hint, small = false, text, onChange }: SearchFieldProps) {
   return (
-    <search className={styles['search']}>
+    <search className={styles['search']} data-small={small}>
+      {small && <SearchIcon />}
       <input
         ref={ref}
         type="search"
@@ -35,5 +38,14 @@ export function SearchField({ ref, label, hint, text, onChange }: SearchFieldPro
         </button>
       )}
     </search>
+  );
+}
+
+function SearchIcon() {
+  return (
+    <svg viewBox="0 0 16 16" aria-hidden="true">
+      <circle cx="7" cy="7" r="4.5" />
+      <path d="M10.5 10.5 14 14" />
+    </svg>
   );
 }

@@ -10,4 +10,5 @@ export const QUOTED_YEARS: Readonly<Record<string, readonly number[]>> = {
   'salary-growth-escalation': [2051],
   'survivor-years': [2038, 2039],
   'tamsel-account-head-start': [2064],
+  'under-saved-single': [2029],
 };

@@ -1,5 +1,5 @@
 import { DEFAULT_ASSET_CLASS_PARAMS } from '#engine/markets/assetClassDefaults.ts';
-import { ASSET_CLASS_IDS } from '#engine/model/plan.ts';
+import { ASSET_CLASS_IDS, type Plan } from '#engine/model/plan.ts';
 import { boundsKey } from './fieldBounds.ts';
 import {
   amount,
@@ -29,10 +29,26 @@ export interface FieldRecord {
   readonly ofType?: Readonly<Record<string, string>>;
   /** Advises on values that are allowed, but almost never meant. */
   readonly warning?: Warning;
+  /** What the plan takes while the field is empty. */
+  readonly blank?: string | ((plan: Plan, path: string) => string);
 }
 
 export function fieldRecordOf(path: string): FieldRecord | undefined {
   return FIELD_RECORDS.get(boundsKey(path));
+}
+
+/** What an empty field stands for, if it may be left empty. */
+export function blankTextOf(path: string, plan: Plan): string | undefined {
+  const blank = fieldRecordOf(path)?.blank;
+  return typeof blank === 'function' ? blank(plan, path) : blank;
+}
+
+function retirementOfEarner({ household, incomes }: Plan, path: string): string {
+  const income = incomes[Number(path.split('.')[1])];
+  const earner = household.people.find(
+    ({ id }) => income && 'personId' in income && id === income.personId,
+  );
+  return earner?.retirementAge == null ? 'at retirement' : `${earner.retirementAge} (retirement)`;
 }
 
 const ASSET_CLASS_FIELDS: Readonly<Record<string, FieldRecord>> = {
@@ -52,7 +68,7 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'household.people.N.name': { label: 'Name' },
     'household.people.N.dob': { label: 'Date of birth' },
     'household.people.N.sex': { label: 'Sex' },
-    'household.people.N.retirementAge': { label: 'Retirement age' },
+    'household.people.N.retirementAge': { label: 'Retirement age', blank: 'no wages' },
     'household.people.N.longevity.planningAge': { label: 'Planning age' },
     'household.stateMoves.N.fromYear': { label: 'Move year', warning: pastYear },
     'household.stateMoves.N.fromMonth': { label: 'Move month' },
@@ -66,14 +82,26 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
       ofType: { debt: 'Balance owed' },
       warning: amount,
     },
-    'accounts.N.annualReturnPct': { label: 'Expected return', warning: rate },
-    'accounts.N.costBasis': { label: 'Cost basis', warning: amount },
-    'accounts.N.interestYieldPct': { label: 'Interest yield', warning: share },
-    'accounts.N.dividendYieldPct': { label: 'Dividend yield', warning: share },
-    'accounts.N.qualifiedRatio': { label: 'Qualified dividends' },
+    'accounts.N.annualReturnPct': {
+      label: 'Expected return',
+      warning: rate,
+      blank: ({ assumptions }) => `${assumptions.defaultReturnPct} (default)`,
+    },
+    'accounts.N.costBasis': { label: 'Cost basis', warning: amount, blank: 'not known' },
+    'accounts.N.interestYieldPct': {
+      label: 'Interest yield',
+      warning: share,
+      blank: 'from the mix',
+    },
+    'accounts.N.dividendYieldPct': {
+      label: 'Dividend yield',
+      warning: share,
+      blank: 'from the mix',
+    },
+    'accounts.N.qualifiedRatio': { label: 'Qualified dividends', blank: 'from the mix' },
     'accounts.N.taxExemptInterestYieldPct': { label: 'Tax-exempt interest yield' },
-    'accounts.N.contributionBasis': { label: 'Contribution basis' },
-    'accounts.N.nondeductibleBasis': { label: 'Nondeductible basis (Form 8606)' },
+    'accounts.N.contributionBasis': { label: 'Contribution basis', blank: 'whole balance' },
+    'accounts.N.nondeductibleBasis': { label: 'Nondeductible basis (Form 8606)', blank: 'none' },
     'accounts.N.estateBeneficiary': { label: 'Estate beneficiary' },
     'accounts.N.estateBeneficiary.charityPct': { label: 'Charity share' },
     'accounts.N.beneficiary': { label: 'Beneficiary' },
@@ -82,8 +110,8 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'accounts.N.contributionScheduleAgeOf': { label: 'Ages follow' },
     'accounts.N.contributionSchedule.N.annualAmount': { label: 'Amount / year' },
     'accounts.N.contributionSchedule.N.escalationPct': { label: 'Phase escalation' },
-    'accounts.N.contributionSchedule.N.fromAge': { label: 'From age' },
-    'accounts.N.contributionSchedule.N.toAge': { label: 'To age' },
+    'accounts.N.contributionSchedule.N.fromAge': { label: 'From age', blank: 'start' },
+    'accounts.N.contributionSchedule.N.toAge': { label: 'To age', blank: 'no end' },
     'accounts.N.employerPlanType': { label: 'Employer plan type' },
     'accounts.N.employerMatch.matchPct': { label: 'Match percent' },
     'accounts.N.employerMatch.capPctOfPay': { label: 'Up to % of wages' },
@@ -110,15 +138,27 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'accounts.N.inherited.beneficiary.edbCategory': {
       label: 'Eligible designated beneficiary category',
     },
-    'accounts.N.inherited.beneficiary.beneficiaryBirthYear': { label: 'Beneficiary birth year' },
+    'accounts.N.inherited.beneficiary.beneficiaryBirthYear': {
+      label: 'Beneficiary birth year',
+      blank: 'not known',
+    },
     'accounts.N.inherited.beneficiary.soleBeneficiary': { label: 'Sole beneficiary' },
     'accounts.N.inherited.beneficiary.election': { label: 'Distribution election' },
     'accounts.N.inherited.beneficiary.treatAsOwnElectionYear': {
       label: 'Treat-as-own election year',
     },
-    'accounts.N.inherited.beneficiary.ownerBirthYear': { label: 'Original owner birth year' },
-    'accounts.N.inherited.beneficiary.ownerBirthMonth': { label: 'Original owner birth month' },
-    'accounts.N.inherited.beneficiary.ownerBirthDay': { label: 'Original owner birth day' },
+    'accounts.N.inherited.beneficiary.ownerBirthYear': {
+      label: 'Original owner birth year',
+      blank: 'not known',
+    },
+    'accounts.N.inherited.beneficiary.ownerBirthMonth': {
+      label: 'Original owner birth month',
+      blank: 'not known',
+    },
+    'accounts.N.inherited.beneficiary.ownerBirthDay': {
+      label: 'Original owner birth day',
+      blank: 'not known',
+    },
     'accounts.N.inherited.beneficiary.ownerYearOfDeathRmdSatisfied': {
       label: "Owner's year-of-death RMD was satisfied",
     },
@@ -144,20 +184,27 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'accounts.N.purchase.taxQualification': { label: 'Tax qualification' },
 
     'accounts.N.value': { label: 'Value', warning: amount },
-    'accounts.N.plannedSaleYear': { label: 'Planned sale year', warning: pastSale },
-    'accounts.N.expectedNetProceeds': { label: 'Expected net proceeds' },
-    'accounts.N.propertyTaxAnnual': { label: 'Property tax / year' },
-    'accounts.N.insuranceAnnual': { label: 'Insurance / year' },
-    'accounts.N.sellingCostPct': { label: 'Selling costs' },
-    'accounts.N.depreciationRecapture': { label: 'Depreciation to recapture' },
+    'accounts.N.plannedSaleYear': {
+      label: 'Planned sale year',
+      warning: pastSale,
+      blank: 'no sale',
+    },
+    'accounts.N.expectedNetProceeds': { label: 'Expected net proceeds', blank: 'projected value' },
+    'accounts.N.propertyTaxAnnual': { label: 'Property tax / year', blank: 'none' },
+    'accounts.N.insuranceAnnual': { label: 'Insurance / year', blank: 'none' },
+    'accounts.N.sellingCostPct': { label: 'Selling costs', blank: 'none' },
+    'accounts.N.depreciationRecapture': { label: 'Depreciation to recapture', blank: 'none' },
     'accounts.N.hecm.openYear': { label: 'Line opens in', warning: pastLineOpening },
-    'accounts.N.hecm.principalLimitPct': { label: 'Line size (% of value)' },
+    'accounts.N.hecm.principalLimitPct': {
+      label: 'Line size (% of value)',
+      blank: 'from the table',
+    },
     'accounts.N.hecm.growthRatePct': { label: 'Line & loan growth / yr' },
-    'accounts.N.hecm.upfrontCostPct': { label: 'Upfront costs (% of value)' },
+    'accounts.N.hecm.upfrontCostPct': { label: 'Upfront costs (% of value)', blank: 'none' },
     'accounts.N.hecm.drawPolicy': { label: 'Draw policy' },
     'accounts.N.interestPct': { label: 'Interest rate', warning: growth },
     'accounts.N.monthlyPayment': { label: 'Monthly payment', warning: amount },
-    'accounts.N.payoffYear': { label: 'Lump-sum payoff year', warning: pastPayoff },
+    'accounts.N.payoffYear': { label: 'Lump-sum payoff year', warning: pastPayoff, blank: 'none' },
 
     'insurance.N.name': { label: 'Name' },
     'insurance.N.owner': { label: 'Owner' },
@@ -184,30 +231,44 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'incomes.N.label': { label: 'Label' },
     'incomes.N.annualGross': { label: 'Annual gross', warning: amount },
     'incomes.N.realGrowthPct': { label: 'Real raise rate', warning: rate },
-    'incomes.N.endAge': { label: 'Stop age' },
+    'incomes.N.endAge': { label: 'Stop age', blank: retirementOfEarner },
     'incomes.N.annualAmount': { label: 'Annual amount', warning: amount },
-    'incomes.N.startYear': { label: 'Start year', warning: pastYear },
-    'incomes.N.endYear': { label: 'End year', warning: pastYear },
+    'incomes.N.startYear': { label: 'Start year', warning: pastYear, blank: 'from the start' },
+    'incomes.N.endYear': { label: 'End year', warning: pastYear, blank: 'no end' },
     'incomes.N.amount': { label: 'Amount', warning: amount },
     'incomes.N.year': { label: 'Year', warning: pastYear },
     // The primary insurance amount, paid from full retirement age on.
-    'incomes.N.piaMonthly': { label: 'PIA (monthly benefit at FRA)', warning: amount },
+    'incomes.N.piaMonthly': {
+      label: 'PIA (monthly benefit at FRA)',
+      warning: amount,
+      blank: 'from your earnings',
+    },
     'incomes.N.claimAge.years': { label: 'Claim age (years)' },
     'incomes.N.claimAge.months': { label: 'Claim age (+ months)' },
-    'incomes.N.coveredQuarters': { label: 'Covered-work credits' },
+    'incomes.N.coveredQuarters': { label: 'Covered-work credits', blank: 'estimated' },
     'incomes.N.earnings.N.year': { label: 'Year' },
     'incomes.N.earnings.N.amount': { label: 'Amount' },
-    'incomes.N.earningsProjection.assumedAnnualEarnings': { label: 'Assumed annual earnings' },
-    'incomes.N.earningsProjection.throughAge': { label: 'Work through age' },
-    'incomes.N.disability.onsetAge': { label: 'Year disability began' },
+    'incomes.N.earningsProjection.assumedAnnualEarnings': {
+      label: 'Assumed annual earnings',
+      blank: 'like the last year',
+    },
+    'incomes.N.earningsProjection.throughAge': {
+      label: 'Work through age',
+      blank: 'retirement age',
+    },
+    'incomes.N.disability.onsetAge': { label: 'Year disability began', blank: 'none' },
     'incomes.N.disability.onsetMonth': { label: 'Month disability began' },
     'incomes.N.formerSpouses.N.relationship': { label: 'Type' },
     'incomes.N.formerSpouses.N.dob': { label: 'Their date of birth' },
     'incomes.N.formerSpouses.N.piaMonthly': { label: 'Their PIA (monthly benefit at FRA)' },
     'incomes.N.formerSpouses.N.marriageYears': { label: 'Years married' },
-    'incomes.N.formerSpouses.N.remarriedAtAge': { label: 'Age you remarried' },
+    'incomes.N.formerSpouses.N.remarriedAtAge': {
+      label: 'Age you remarried',
+      blank: 'not remarried',
+    },
     'incomes.N.formerSpouses.N.deceasedClaimAge.years': {
       label: 'Age they claimed, or died unclaimed (years)',
+      blank: 'full retirement age',
     },
     'incomes.N.formerSpouses.N.deceasedClaimAge.months': {
       label: 'Plus months',
@@ -226,11 +287,15 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'incomeFloor.ladders.N.purchase.fundingAccountId': { label: 'Funded from' },
 
     'expenses.baseAnnual': { label: 'Baseline annual spending', warning: amount },
-    'expenses.requiredAnnual': { label: "Required floor (today's $)", warning: amount },
-    'expenses.idealAnnual': { label: 'Ideal lifestyle' },
-    'expenses.excessAnnual': { label: 'Excess lifestyle' },
-    'expenses.bequestTargetDollars': { label: 'Bequest target' },
-    'expenses.survivorSpendingPct': { label: 'Survivor spending' },
+    'expenses.requiredAnnual': {
+      label: "Required floor (today's $)",
+      warning: amount,
+      blank: 'all of it',
+    },
+    'expenses.idealAnnual': { label: 'Ideal lifestyle', blank: 'none' },
+    'expenses.excessAnnual': { label: 'Excess lifestyle', blank: 'none' },
+    'expenses.bequestTargetDollars': { label: 'Bequest target', blank: 'none' },
+    'expenses.survivorSpendingPct': { label: 'Survivor spending', blank: '100 (default)' },
     'expenses.phasesAgeOf': { label: 'Ages follow' },
     'expenses.phases.N.fromAge': { label: 'From age' },
     'expenses.phases.N.multiplier': { label: 'Multiplier', warning: phase },
@@ -239,9 +304,17 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'expenses.oneTimeGoals.N.amount': { label: "Amount (today's $)", warning: amount },
     'expenses.oneTimeGoals.N.classification': { label: 'Layer' },
     'expenses.oneTimeGoals.N.flexibility': { label: 'Flexibility' },
-    'expenses.oneTimeGoals.N.earliestYear': { label: 'Earliest year', warning: pastYear },
-    'expenses.oneTimeGoals.N.latestYear': { label: 'Latest year', warning: pastYear },
-    'expenses.oneTimeGoals.N.priority': { label: 'Priority' },
+    'expenses.oneTimeGoals.N.earliestYear': {
+      label: 'Earliest year',
+      warning: pastYear,
+      blank: 'not earlier',
+    },
+    'expenses.oneTimeGoals.N.latestYear': {
+      label: 'Latest year',
+      warning: pastYear,
+      blank: 'not later',
+    },
+    'expenses.oneTimeGoals.N.priority': { label: 'Priority', blank: 'list order' },
     'expenses.oneTimeGoals.N.minFundingPct': { label: 'Minimum funding' },
     'expenses.healthcare.pre65MonthlyPremiumPerPerson': {
       label: 'Pre-65 premium / person / month',
@@ -267,14 +340,20 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
 
     'strategies.withdrawalOrder.mode': { label: 'Withdrawal order' },
     'strategies.withdrawalOrder.bracketPct': { label: 'Target bracket' },
-    'strategies.taxableSafetyNetFloor': { label: 'Taxable safety-net floor', warning: amount },
+    'strategies.taxableSafetyNetFloor': {
+      label: 'Taxable safety-net floor',
+      warning: amount,
+      blank: 'none',
+    },
     'strategies.survivorReserveTarget': {
       label: "Survivor reserve target (today's $)",
       warning: amount,
+      blank: 'none',
     },
     'strategies.rothConversion.mode': { label: 'Convert' },
     'strategies.rothConversion.target': { label: 'Fill up to' },
     'strategies.rothConversion.targetValue': { label: 'Target' },
+    'strategies.rothConversion.optimizedAtIso': { label: 'Worked out by the optimizer on' },
     'strategies.rothConversion.startYear': { label: 'Start year', warning: pastWindowStart },
     'strategies.rothConversion.endYear': { label: 'End year', warning: pastWindowEnd },
     'strategies.rothConversion.conversions.N.year': { label: 'Year', warning: pastConversion },

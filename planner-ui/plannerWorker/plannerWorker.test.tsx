@@ -54,7 +54,7 @@ test('a worker that has answered answers again, and one whose question is withdr
   expect(answer.maxBaseAnnual).toBeGreaterThan(0);
   // A question that has no answer is no fault of its worker.
   const broken = { ...settings, model: { type: 'tea leaves' } as never };
-  await expect(ask('frontiers', broken)).rejects.toThrow('tea leaves');
+  await expect(ask('spendingFrontier', broken)).rejects.toThrow('tea leaves');
   expect(workers).toHaveLength(1);
 
   const withdrawn = new AbortController();
@@ -97,7 +97,7 @@ test('what does not fit the table of questions does not compile', () => {
     // @ts-expect-error: nothing answers it.
     askPlanner('import', { plan }),
     // @ts-expect-error: the question of another.
-    askPlanner('frontiers', { plan, startYear: 2026 }),
+    askPlanner('spendingFrontier', { plan, startYear: 2026 }),
     // @ts-expect-error: the answer of another.
     askPlanner('spendingSolve', { plan, startYear: 2026 }) satisfies Promise<MonteCarloRun>,
   ];

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { duplicateNameDefault, duplicateNameFor, planNameForTitle } from './planNames.ts';
+import {
+  duplicateNameDefault,
+  duplicateNameFor,
+  newPlanName,
+  planNameForTitle,
+} from './planNames.ts';
 
 test('cuts a name between characters, not inside one', () => {
   const family = '👨‍👩‍👧';
@@ -11,4 +16,9 @@ test('cuts a name between characters, not inside one', () => {
 test('names a copy as entered, or after its source', () => {
   expect(duplicateNameFor('  What if ', 'Ann')).toBe('What if');
   expect(duplicateNameFor('  ', 'Ann')).toBe('Copy of Ann');
+});
+
+test('tells new plans apart', () => {
+  expect(newPlanName(['Ann'])).toBe('My plan');
+  expect(newPlanName(['My plan 3', 'My plan', 'My plan 2'])).toBe('My plan 4');
 });

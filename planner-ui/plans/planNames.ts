@@ -17,6 +17,14 @@ export function clampPlanName(name: string): string {
   return cutToUnits(name, PLAN_NAME_MAX_LENGTH);
 }
 
+/** Tells a new plan from those that nobody has given a name either. */
+export function newPlanName(taken: readonly string[]): string {
+  const names = new Set(taken);
+  let name = 'My plan';
+  for (let count = 2; names.has(name); count += 1) name = `My plan ${count}`;
+  return name;
+}
+
 export function duplicateNameDefault(source: string): string {
   return clampPlanName(`Copy of ${source}`);
 }

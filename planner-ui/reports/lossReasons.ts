@@ -1,4 +1,5 @@
 import { formatYearList } from '#engine/foundation/yearLists.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
 import type { TournamentCandidateRow } from '#engine/optimizer/types/tournament.ts';
@@ -19,13 +20,12 @@ export function lossReasonForCandidate(
   candidate: Candidate,
 ): string {
   const {
-    winnerCandidateId,
     winnerSource,
     retirementActionReadinessVeto: veto,
     acaActionabilityVeto: acaVeto,
     retirementActionPromotion,
   } = tournament;
-  if (winnerCandidateId === candidate.id) {
+  if (winningCandidateId(tournament) === candidate.id) {
     return 'Selected winner on the full year-by-year projection.';
   }
   const isVetoed =
@@ -57,6 +57,19 @@ export function lossReasonForCandidate(
   return winnerSource === 'none'
     ? 'No candidate cleared the recommendation threshold.'
     : 'Not selected under the active objective and guardrails.';
+}
+
+/**
+ * The winner's place among the candidates. A schedule that names its accounts has an id of its own, and its
+ * conversions say which candidate they were made of.
+ */
+export function winningCandidateId({
+  winnerCandidateId,
+  retirementActionPromotion: promotion,
+}: Pick<TrimmedTournament, 'winnerCandidateId' | 'retirementActionPromotion'>): string | null {
+  if (promotion === null || !('planPatch' in promotion)) return winnerCandidateId;
+  const { strategies } = promotion.planPatch as Pick<Plan, 'strategies'>;
+  return strategies.retirementActions[0]?.provenance.sourceId ?? winnerCandidateId;
 }
 
 /** The winner's figures, or those of a winner that is withheld. */

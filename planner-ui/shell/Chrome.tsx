@@ -2,6 +2,7 @@ import { NavLink } from 'react-router';
 import { usePublishedHeight } from '../kit/usePublishedHeight.ts';
 import { usePages } from '../routes/pages.tsx';
 import styles from './Chrome.module.css';
+import { SaveReportPdf } from './SaveReportPdf.tsx';
 import { ThemeToggle } from './ThemeToggle.tsx';
 import { rootOf } from './titles.ts';
 
@@ -28,6 +29,7 @@ export function Chrome({ appVersion }: { readonly appVersion: string }) {
             </div>
           ))}
         </nav>
+        <SaveReportPdf />
         <ThemeToggle />
       </div>
     </header>

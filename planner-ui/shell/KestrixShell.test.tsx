@@ -78,7 +78,10 @@ test('imports a file without replacing what is there, and says what became of it
   await expect.element(page.getByRole('listitem').filter({ has: link('Ann') })).toHaveLength(2);
 
   await chooseFile('broken.json', { plan: { ...ann, id: '', name: '' } });
-  await expect.element(page.getByText(/^broken.json: The file could not be opened/)).toBeVisible();
+  const failure = page.getByText(/^broken.json: The file could not be opened/);
+  await expect.element(failure).toBeVisible();
+  await userEvent.click(link('Examples'));
+  await expect.element(failure).not.toBeInTheDocument();
 });
 
 test('offers the file that the program was opened with', async () => {

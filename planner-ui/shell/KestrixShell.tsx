@@ -1,8 +1,17 @@
-import { lazy, type ReactNode, Suspense, useEffect, useLayoutEffect } from 'react';
+import {
+  lazy,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useState,
+} from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { ImportReport } from '../home/ImportReport.tsx';
 import { useFileImport } from '../home/useFileImport.ts';
+import { NoticeBar } from '../kit/NoticeBar.tsx';
 import type { SitePage } from '../routes/pageRecord.ts';
 import { type Pages, PagesProvider } from '../routes/pages.tsx';
 import { RouteErrorBoundary } from '../routes/RouteErrorBoundary.tsx';
@@ -24,19 +33,38 @@ export interface KestrixShellProps {
   /** Null in a plain browser. */
   readonly desktop: DesktopApi | null;
   readonly pages: Pages;
+  /**
+   * Brings back what a backup holds beside plans, and answers with what to say of it. Null: the file is
+   * none, and may still hold a plan.
+   */
+  readonly restoreBackup?: (
+    file: OpenedFile,
+  ) => Promise<{ readonly isRestored: boolean; readonly sentence: string } | null>;
 }
 
 /** Everything in the planner's window: the chrome, what the program has to tell, and a page. */
-export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) {
+export function KestrixShell({ appVersion, desktop, pages, restoreBackup }: KestrixShellProps) {
+  const [notice, setNotice] = useState<string | null>(null);
   const { lastImport, importFile, dismissImport } = useFileImport();
   useWindowTitle(pages.site);
   usePageStart();
+  useNewsOfPage(() => {
+    setNotice(null);
+    dismissImport();
+  });
   const navigate = useNavigate();
-  const importOpenedFile = async ({ name, content }: OpenedFile) => {
+  const importOpenedFile = async (file: OpenedFile) => {
+    const restored = await restoreBackup?.(file);
+    if (restored) {
+      setNotice(restored.sentence);
+      if (restored.isRestored) navigate('/', { state: BRINGS_NEWS });
+      return;
+    }
+    const { name, content } = file;
     const { readPlanFile } = await import('../home/openedPlanFile.ts');
     const { found } = await importFile(name, readPlanFile(content));
     // What could not be read takes nobody away from what they are at.
-    if (found.ok) navigate('/');
+    if (found.ok) navigate('/', { state: BRINGS_NEWS });
   };
   return (
     <PagesProvider pages={pages}>
@@ -44,6 +72,7 @@ export function KestrixShell({ appVersion, desktop, pages }: KestrixShellProps) 
       <div role="status" className={styles['banners']}>
         {desktop && <UpdateBanner updates={desktop.updates} />}
         {desktop && <OpenedFileBanner desktop={desktop} onImport={importOpenedFile} />}
+        {notice && <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />}
         {lastImport && <ImportReport {...lastImport} onDismiss={dismissImport} />}
       </div>
       <Suspense fallback={content(<RouteFallback />)}>
@@ -84,6 +113,19 @@ function content(screen: ReactNode, width: 'wide' | 'narrow' = 'wide'): ReactNod
       {screen}
     </main>
   );
+}
+
+/** For the way to where an imported plan is listed. */
+const BRINGS_NEWS = { bringsNews: true };
+
+/** What a page has to tell goes with it. */
+function useNewsOfPage(dismiss: () => void): void {
+  const { pathname, state } = useLocation();
+  const leave = useEffectEvent(() => {
+    if (state?.bringsNews !== true) dismiss();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each page anew
+  useEffect(() => leave(), [pathname]);
 }
 
 function useWindowTitle(pages: readonly SitePage[]): void {

@@ -14,6 +14,7 @@ import { Notice } from '../kit/Notice.tsx';
 import { LearnLink } from '../learn/LearnLink.tsx';
 import { usePlanStore, useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
+import styles from './ExampleBanner.module.css';
 import { currentStartYear } from './useClockYear.ts';
 import { useCopyOfPlan } from './useCopyOfPlan.ts';
 
@@ -27,6 +28,7 @@ export function ExamplePreviewBanner() {
   const copyPlan = useCopyOfPlan();
   const { alert, dialogs } = useDialogs();
   const [isSaving, setSaving] = useState(false);
+  const [isWhole, setWhole] = useState(false);
   if (plan.origin !== 'example') return null;
 
   const save = async () => {
@@ -60,7 +62,12 @@ export function ExamplePreviewBanner() {
         </>
       }
     >
-      <strong>You're viewing an example.</strong> {sentences.filter(Boolean).join(' ')}
+      <p className={styles['text']} data-whole={isWhole}>
+        <strong>You're viewing an example.</strong> {sentences.filter(Boolean).join(' ')}
+      </p>
+      <Button kind="link" aria-expanded={isWhole} onClick={() => setWhole(!isWhole)}>
+        {isWhole ? 'Show less' : 'Read on'}
+      </Button>
       {dialogs}
     </Notice>
   );

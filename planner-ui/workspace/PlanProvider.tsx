@@ -10,6 +10,7 @@ import {
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { ParsedIssuesCtx, PlanCtx, parsedIssuesOf } from '../form/planContext.ts';
+import { RemovalsCtx } from '../kit/removals.ts';
 import { usePlanStore, useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { PlanLoadError } from './PlanLoadError.tsx';
 import { PlanSession } from './planSession.ts';
@@ -48,7 +49,7 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
     };
   }, [session]);
 
-  const { plan, soundPlan, saveState, issues, loadError, repairs } = state;
+  const { plan, soundPlan, saveState, issues, loadError, repairs, removed } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: with a new year, screens show other figures
   const context = useMemo(
     () =>
@@ -70,6 +71,11 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
     [session, repairs, planId],
   );
 
+  const removals = useMemo(
+    () => ({ removed: removed?.item ?? null, remove: session.remove, putBack: session.putBack }),
+    [session, removed],
+  );
+
   if (loadError?.planId === planId) return <PlanLoadError reason={loadError.reason} />;
   if (!context || loadError) {
     return <div role="status" aria-label="Loading plan" aria-busy="true" />;
@@ -78,7 +84,9 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
     <PlanCtx value={context}>
       <ParsedIssuesCtx value={parsedIssues}>
         <SoundPlanCtx value={soundPlan}>
-          <PlanRepairCtx value={repairsOfPlan}>{children}</PlanRepairCtx>
+          <PlanRepairCtx value={repairsOfPlan}>
+            <RemovalsCtx value={removals}>{children}</RemovalsCtx>
+          </PlanRepairCtx>
         </SoundPlanCtx>
       </ParsedIssuesCtx>
     </PlanCtx>

@@ -4,6 +4,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { saveFreshDemo } from '../examples/demoRecords.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import type { SaveState } from '../form/planContext.ts';
+import type { RemovedItem } from '../kit/removals.ts';
 import { asOfIssues, EXAMPLE_PLAN_ID_PREFIX, isExamplePlanId } from '../plans/planChecks.ts';
 import {
   loadDraftVia,
@@ -33,6 +34,8 @@ export interface PlanSessionState {
   readonly issues: readonly string[];
   readonly loadError: { readonly planId: string; readonly reason: string } | null;
   readonly repairs: { readonly planId: string; readonly repairs: readonly PlanRepair[] } | null;
+  /** What the last change took out of the plan, and how the plan was before. */
+  readonly removed: { readonly item: RemovedItem; readonly before: Plan } | null;
 }
 
 const NOTHING_OPEN: PlanSessionState = {
@@ -42,6 +45,7 @@ const NOTHING_OPEN: PlanSessionState = {
   issues: [],
   loadError: null,
   repairs: null,
+  removed: null,
 };
 
 const ALL_STORED: UnstoredEdits = { plan: null, draft: null };
@@ -109,6 +113,7 @@ export class PlanSession {
       soundPlan: plan,
       repairs: { planId: plan.id, repairs },
       loadError: null,
+      removed: null,
       issues,
       saveState: issues.length > 0 ? 'invalid' : 'saved',
     });
@@ -128,6 +133,19 @@ export class PlanSession {
     this.#takeEdit(edited);
   };
 
+  /** Runs what takes an item out of the plan. Until the next change, it can be put back. */
+  remove = (item: RemovedItem, remove: () => void | Promise<void>): void | Promise<void> => {
+    const before = this.#state.plan;
+    const done = remove();
+    if (before && this.#state.plan !== before) this.#set({ removed: { item, before } });
+    return done;
+  };
+
+  putBack = (): void => {
+    const { removed } = this.#state;
+    if (removed && !this.isReadOnly) this.#takeEdit(removed.before);
+  };
+
   #takeEdit(edited: Plan): void {
     const parse = parsePlan(edited);
     const plan = parse.ok ? parse.plan : edited;
@@ -140,6 +158,7 @@ export class PlanSession {
     this.#set({
       plan,
       ...(parse.ok && { soundPlan: plan }),
+      removed: null,
       issues,
       saveState: isValid ? 'dirty' : 'invalid',
     });
@@ -163,7 +182,8 @@ export class PlanSession {
   /** Writes at once what waits to be written, or could not be before. */
   flush(): void {
     const planId = this.#state.plan?.id;
-    if (!this.#unschedule() || this.#store === null || planId === undefined) return;
+    const isWaiting = this.#unschedule() && !this.isReadOnly;
+    if (!isWaiting || this.#store === null || planId === undefined) return;
     lastWrites.set(planId, this.#write(planId, this.#unstored, this.#store));
   }
 

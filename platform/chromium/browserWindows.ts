@@ -92,14 +92,17 @@ export class BrowserWindows implements Windows, WindowHost {
     session.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     session.on('Target.targetCrashed', (crash) => this.#crashed(crash));
     browser.connection.onClosed(() => this.#ended());
-    await scheme.serve(session, (request) => this.#answerFirst(request));
+    // The browser takes them in this order, and the first window need not wait for each answer.
+    await Promise.all([
+      scheme.serve(session, (request) => this.#answerFirst(request)),
+      session.send('Target.setDiscoverTargets', { discover: true }),
+      session.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+      }),
+    ]);
     watchHelperProcesses(session, (type) => this.onChildGone.announce({ type, reason: 'unknown' }));
-    await session.send('Target.setDiscoverTargets', { discover: true });
-    await session.send('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-    });
   }
 
   open(window: ChromiumWindow, browserAddress: string): void {

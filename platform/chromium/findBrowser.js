@@ -55,8 +55,10 @@ function usualPlaces() {
 /** @param {string} path */
 function isProgram(path) {
   try {
+    // Most places have none: an exception for each would hold back every start.
+    if (!statSync(path, { throwIfNoEntry: false })?.isFile()) return false;
     accessSync(path, constants.X_OK);
-    return statSync(path).isFile();
+    return true;
   } catch {
     return false;
   }

@@ -27,8 +27,16 @@ test.runIf(process.platform === 'linux')(
     await expect.poll(listenerId, soon).toBeGreaterThan(0);
     program.kill('SIGKILL');
     await once(program, 'exit');
-    // The system takes a moment to clear away a process whose parent is gone.
-    await expect.poll(() => existsSync(`/proc/${listenerId()}`), soon).toBe(false);
+    await expect.poll(() => isRunning(listenerId()), soon).toBe(false);
   },
   30_000,
 );
+
+/** One that has ended may stay listed until its parent asks for it: then it has no command any more. */
+function isRunning(processId: number): boolean {
+  try {
+    return readFileSync(`/proc/${processId}/cmdline`, 'utf8') !== '';
+  } catch {
+    return false;
+  }
+}

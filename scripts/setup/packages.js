@@ -1,24 +1,16 @@
-import { accessSync, constants, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { env } from 'node:process';
 import { explainFailure } from './connection.js';
+import { PACKAGES, PACKAGES_STAMP, wantedPackagesStamp } from './installed.js';
 import { makeNodeRun, PROJECT_NODE } from './projectNode.js';
-import { ROOT, run } from './run.js';
+import { run } from './run.js';
 import { sizeOfFolder } from './sizeOfFolder.js';
-import { digest, readStamp } from './stamps.js';
+import { readStamp } from './stamps.js';
 import { sayProgress, stop } from './terminal.js';
-
-const PACKAGES = join(ROOT, 'node_modules');
-const STAMP = join(PACKAGES, '.installed');
 
 /** What all packages take on the disk: a scale for the eye, which may be a little off. */
 const TOTAL_MB = 415;
-
-export function arePackagesInstalled() {
-  return readStamp(STAMP) === wantedStamp();
-}
-
-const wantedStamp = () => digest(readFileSync(join(ROOT, 'package-lock.json')));
 
 export async function installPackages() {
   const { npm_node_execpath: node, npm_execpath: npm } = env;
@@ -30,14 +22,15 @@ export async function installPackages() {
     return `${Math.min(size, TOTAL_MB)} of about ${TOTAL_MB} MB`;
   });
   // npm takes what a killed install has left half-written for complete.
-  if (readStamp(STAMP) === null) rmSync(PACKAGES, { recursive: true, force: true, maxRetries: 5 });
-  rmSync(STAMP, { force: true });
+  if (readStamp(PACKAGES_STAMP) === null)
+    rmSync(PACKAGES, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(PACKAGES_STAMP, { force: true });
   await install(node, npm);
   await makeNodeRun();
   // npm leaves out optional packages that the Node it runs on is too old for. The project's needs them.
   if (isNpmTooOld()) await install(node, npm, 'exec', '--yes', 'npm@11', '--');
   else await install(PROJECT_NODE, npm);
-  writeFileSync(STAMP, wantedStamp());
+  writeFileSync(PACKAGES_STAMP, wantedPackagesStamp());
 }
 
 /** npm 9.6.4, which came with Node 20.0, takes every package for a C library to be for another one. */

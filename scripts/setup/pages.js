@@ -1,8 +1,9 @@
 import { readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { ROOT } from './installed.js';
 import { PROJECT_NODE } from './projectNode.js';
-import { ROOT, run } from './run.js';
-import { digest, readStamp } from './stamps.js';
+import { run } from './run.js';
+import { readStamp } from './stamps.js';
 import { say, stop } from './terminal.js';
 
 const STAMP = join(ROOT, 'dist/.built');
@@ -28,8 +29,7 @@ export function arePagesBuilt() {
   return readStamp(STAMP) === wantedStamp();
 }
 
-const wantedStamp = () =>
-  digest(SOURCES.flatMap((name) => fileStates(join(ROOT, name))).join('\n'));
+const wantedStamp = () => SOURCES.flatMap((name) => fileStates(join(ROOT, name))).join('\n');
 
 export async function buildPages() {
   say('Building the pages …');

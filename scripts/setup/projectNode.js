@@ -1,22 +1,16 @@
-import { readFileSync, rmSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { canInstallDebianPackages, installDebianPackages } from './debianPackages.js';
-import { ROOT, run } from './run.js';
+import { PACKAGES } from './installed.js';
+import { run } from './run.js';
 import { stop } from './terminal.js';
 
 /** The Node that everything but the set-up runs on. */
 export const PROJECT_NODE = join(
-  ROOT,
-  process.platform === 'win32' ? 'node_modules/node/bin/node.exe' : 'node_modules/node/bin/node',
+  PACKAGES,
+  process.platform === 'win32' ? 'node/bin/node.exe' : 'node/bin/node',
 );
-
-/** Only the first start and the first tests run on another Node, which is the machine's own. */
-export function isProjectNode() {
-  const { version } = JSON.parse(
-    readFileSync(join(ROOT, 'node_modules/node/package.json'), 'utf8'),
-  );
-  return process.versions.node === version;
-}
 
 /** Some systems lack a library that this Node needs. */
 export async function makeNodeRun() {
@@ -27,9 +21,19 @@ export async function makeNodeRun() {
   }
   if (isDone) return;
   // Every script finds it as its `node`: the next set-up would not even begin.
-  rmSync(join(ROOT, 'node_modules/.bin/node'), { force: true });
+  rmSync(join(PACKAGES, '.bin/node'), { force: true });
   stop(output.includes(LIBRARY) ? NO_LIBRARY : `${output}The planner's Node does not run here.`);
 }
 
 const LIBRARY = 'libatomic.so.1';
 const NO_LIBRARY = `This system lacks ${LIBRARY}, which the planner needs: install it, on Debian and Ubuntu with "apt-get install libatomic1" as root, and start again.`;
+
+/** Runs what this process was started for on the project's Node, and ends with it. */
+export function handOver() {
+  const program = spawn(PROJECT_NODE, process.argv.slice(1), { stdio: 'inherit' });
+  // Ctrl+C reaches the program from the terminal, which then takes its time to end.
+  process.on('SIGINT', () => {});
+  process.on('SIGTERM', () => program.kill('SIGTERM'));
+  process.on('SIGHUP', () => program.kill('SIGHUP'));
+  program.once('exit', (code) => process.exit(code ?? 1));
+}

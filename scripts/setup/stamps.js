@@ -1,11 +1,9 @@
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 
 /**
- * A file that tells what something was made from. It is written last, so that it speaks only of
- * what was finished.
+ * What a stamp says, or null where there is none. It lies beside what was made, tells from what,
+ * and is written last, so that it speaks only of what was finished.
  * @param {string} file
- * @returns {string | null}
  */
 export function readStamp(file) {
   try {
@@ -13,9 +11,4 @@ export function readStamp(file) {
   } catch {
     return null;
   }
-}
-
-/** @param {string | Buffer} content */
-export function digest(content) {
-  return createHash('sha256').update(content).digest('hex');
 }

@@ -3,15 +3,14 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join, relative } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { ROOT } from './run.js';
-import { digest } from './stamps.js';
+import { ROOT } from './installed.js';
 import { say } from './terminal.js';
 
 const FOLDER = join(ROOT, 'dist');
 const SOCKET = join(FOLDER, 'setting-up');
 /** Sockets take only short paths; npm starts every script in the clone itself. */
 const ADDRESS =
-  process.platform === 'win32' ? `\\\\.\\pipe\\${digest(ROOT)}` : relative('', SOCKET);
+  process.platform === 'win32' ? `\\\\.\\pipe\\${encodeURIComponent(ROOT)}` : relative('', SOCKET);
 
 /**
  * Does the work of a set-up while no other set-up of this clone does any: two at once would write

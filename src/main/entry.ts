@@ -1,20 +1,30 @@
 import { PlatformUnavailable } from '#platform/application.ts';
 import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
 import manifest from '../../package.json' with { type: 'json' };
-import { createOsKeyProtection } from './keys/osKeyProtection.ts';
-import { createLibraryService } from './library/libraryBridge.ts';
 import { startInRole } from './roles.ts';
 
 const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });
 const { keyStore, application } = platform;
 
 try {
-  const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
-  await startInRole(platform, {
-    keyProtection,
-    library: createLibraryService(platform, { keyProtection, backups: null, aiConnections: null }),
-    integrations: null,
-    aiConnections: null,
+  await startInRole(platform, null, async () => {
+    const [{ createOsKeyProtection }, { createLibraryService }] = await Promise.all([
+      import('./keys/osKeyProtection.ts'),
+      import('./library/libraryBridge.ts'),
+      // The library needs it right after its start, when loading would hold back the window.
+      import('./library/libraryStartup.ts'),
+    ]);
+    const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
+    return {
+      keyProtection,
+      library: createLibraryService(platform, {
+        keyProtection,
+        backups: null,
+        aiConnections: null,
+      }),
+      integrations: null,
+      aiConnections: null,
+    };
   });
 } catch (error) {
   // A person can do something about a missing browser or display; anything else is our mistake.

@@ -23,12 +23,9 @@ async function startFor(differences: Partial<AiConnectionsService>): Promise<Fak
     installBackendKeyCustody: ({ setUserDataPath }) => setUserDataPath('/tmp/backend'),
     ...differences,
   };
-  await startInRole(desktop.platform, {
-    keyProtection: null,
-    library: null,
-    integrations: null,
-    aiConnections: aiConnections as AiConnectionsService,
-  });
+  await startInRole(desktop.platform, aiConnections as AiConnectionsService, () =>
+    Promise.reject(new Error('loaded')),
+  );
   expect(desktop.openWindows).toEqual([]);
   return desktop;
 }

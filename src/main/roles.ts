@@ -7,13 +7,13 @@ import { startDesktop } from './startup.ts';
 /** Starts the program as what it was called for: a headless service for AI applications, or the planner. */
 export async function startInRole(
   platform: DesktopPlatform,
-  services: OptionalServices,
+  aiConnections: AiConnectionsService | null,
+  loadServices: () => Promise<OptionalServices>,
 ): Promise<void> {
   const { application } = platform;
-  const { aiConnections } = services;
   if (aiConnections?.isMcpBackendMode()) await runBackend(application, aiConnections);
   else if (aiConnections?.isLegacyMcpMode()) refuseLegacyMode(application);
-  else await startDesktop(platform, services);
+  else await startDesktop(platform, loadServices);
 }
 
 async function runBackend(

@@ -14,12 +14,12 @@ import { startDesktop } from './startup.ts';
 import { FakeDesktop } from './testing/fakeDesktop.ts';
 import { setPrimaryWindow } from './windows/registry.ts';
 
-const NO_SERVICES: OptionalServices = {
+const noServices = async (): Promise<OptionalServices> => ({
   keyProtection: null,
   library: null,
   integrations: null,
   aiConnections: null,
-};
+});
 
 /** Told by each start of a packaged build that may not replace itself. */
 const UPDATES_ARE_OFF = ['auto-update-disabled', { reason: 'non-production-build-profile' }];
@@ -87,7 +87,7 @@ test('brings its services up in order, and waits for none of them', async () => 
     setActivePlanSupervisor: () => {},
   };
 
-  await startDesktop(desktop.platform, {
+  await startDesktop(desktop.platform, async () => ({
     keyProtection: {
       reportOsKeyProtection: step('key protection', undefined),
       // A locked keyring would ask for its password ahead of the window.
@@ -96,7 +96,7 @@ test('brings its services up in order, and waits for none of them', async () => 
     library,
     integrations,
     aiConnections: aiConnections as AiConnectionsService,
-  });
+  }));
   expect(steps).toEqual([
     'key protection',
     'library',
@@ -128,7 +128,7 @@ test('a plan file of a second start reaches the window that is open, or a new on
   const plan = join(folder, 'plan.json');
   writeFileSync(plan, '{}');
   const desktop = new FakeDesktop(folder);
-  await startDesktop(desktop.platform, NO_SERVICES);
+  await startDesktop(desktop.platform, noServices);
   const [window] = desktop.openWindows;
   if (!window) throw new Error('No window was opened');
   window.isMinimized = true;
@@ -153,7 +153,7 @@ test('a plan file of a second start reaches the window that is open, or a new on
 
 test('a page that is lost again and again is left to the person', async () => {
   const desktop = new FakeDesktop(folder);
-  await startDesktop(desktop.platform, NO_SERVICES);
+  await startDesktop(desktop.platform, noServices);
   const [window] = desktop.openWindows;
   if (!window) throw new Error('No window was opened');
   const lose = () =>
@@ -173,7 +173,7 @@ test('a page that is lost again and again is left to the person', async () => {
 
 test('an exception nobody caught ends the program, a rejection does not', async () => {
   const desktop = new FakeDesktop(folder);
-  await startDesktop(desktop.platform, NO_SERVICES);
+  await startDesktop(desktop.platform, noServices);
   processHandlers.get('unhandledRejection')?.(new Error('plan of Alex'));
   // The terminal that it was started from may be gone.
   process.stderr.emit('error', new Error('write EPIPE'));
@@ -190,6 +190,6 @@ test('an exception nobody caught ends the program, a rejection does not', async 
 test('a start that finds the program running opens nothing', async () => {
   const desktop = new FakeDesktop(folder);
   desktop.application.isFirstInstance = false;
-  await startDesktop(desktop.platform, NO_SERVICES);
+  await startDesktop(desktop.platform, noServices);
   expect([desktop.application.ended, desktop.application.isReady]).toEqual(['quit', false]);
 });

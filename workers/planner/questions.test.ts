@@ -32,7 +32,7 @@ test('slices of a run are the paths of the whole', async () => {
 
 test('what cannot be answered is told, once', async () => {
   const model = { type: 'tea leaves' };
-  expect(await repliesTo('frontiers', { ...run, pathCount: 1, model })).toEqual([
+  expect(await repliesTo('spendingFrontier', { ...run, pathCount: 1, model })).toEqual([
     { kind: 'error', message: expect.stringContaining('tea leaves') },
   ]);
   expect(await repliesTo('import' as never, {})).toEqual([

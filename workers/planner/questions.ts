@@ -1,5 +1,10 @@
 import { runRelocationCompareRequest } from '#engine/compare/relocation/workerRequest.ts';
-import { runFrontierRequest } from '#engine/montecarlo/frontiers.ts';
+import { previewInsight } from '#engine/insights/previewInsight.ts';
+import { buildAnnuitizationSweep } from '#engine/montecarlo/annuitizationSweep.ts';
+import {
+  buildRetirementAgeSuccessFrontier,
+  buildSpendingSuccessFrontier,
+} from '#engine/montecarlo/frontiers.ts';
 import {
   type GuardrailRequest,
   solveRiskBasedGuardrails,
@@ -8,6 +13,7 @@ import { runHistoricalStressSuites } from '#engine/montecarlo/stressSuites.ts';
 import type { OptimizeRequest } from '#engine/optimizer/types/answer.ts';
 import type { Questions } from '../answerQuestions.ts';
 import { runClaimAgeSweepRequest, runClaimMonthRequest } from './claimAges.ts';
+import { frontierQuestion } from './frontierQuestion.ts';
 import { runMcRequest } from './marketPaths.ts';
 import { runScenarioComparisonRequest } from './scenarioComparison.ts';
 import { runSpendingSolveRequest } from './spendingSolve.ts';
@@ -16,7 +22,9 @@ import { runSurvivorTransitionRequest } from './survivorTransition.ts';
 /** What takes the planner longer than a keystroke. */
 export const plannerQuestions = {
   monteCarlo: runMcRequest,
-  frontiers: runFrontierRequest,
+  spendingFrontier: frontierQuestion(buildSpendingSuccessFrontier),
+  retirementFrontier: frontierQuestion(buildRetirementAgeSuccessFrontier),
+  annuitizationSweep: frontierQuestion(buildAnnuitizationSweep),
   historicalSuites: runHistoricalStressSuites,
   riskBasedGuardrails: (request: GuardrailRequest, { onProgress }) =>
     solveRiskBasedGuardrails(request, onProgress),
@@ -26,6 +34,7 @@ export const plannerQuestions = {
   survivorTransition: runSurvivorTransitionRequest,
   scenarioComparison: runScenarioComparisonRequest,
   relocation: runRelocationCompareRequest,
+  insightPreview: previewInsight,
   /** Loads the optimizer with its solver, which no other question needs. */
   optimize: async (request: OptimizeRequest) => {
     const { answerOptimize } = await import('./optimize.ts');

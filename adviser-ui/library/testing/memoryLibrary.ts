@@ -20,6 +20,15 @@ export class MemoryLibrary {
     getOpenStatus: async () => this.openStatus,
     listClients: async () => [...this.clients.values()],
     createClient: async ({ name }) => answer(this.addClient(name)),
+    restoreClient: async ({ id, name }) => answer(this.addClient(name, id)),
+    updateClient: async (id, patch) => this.#changeClient(id, definedOf(patch)),
+    archiveClient: async (id) => this.#changeClient(id, { archived: true }),
+    unarchiveClient: async (id) => this.#changeClient(id, { archived: false }),
+    clearArchivedClients: async () => {
+      const archived = [...this.clients.values()].filter((client) => client.archived);
+      for (const { id } of archived) this.clients.delete(id);
+      return answer({ deleted: archived.length });
+    },
     listPlans: async (clientId) =>
       [...this.plans.values()]
         .map(({ summary }) => summary)
@@ -36,9 +45,16 @@ export class MemoryLibrary {
       }),
   };
 
-  addClient(name: string): LibraryClient {
+  #changeClient(id: string, change: Partial<LibraryClient>): Answer<LibraryClient> {
+    const client = this.clients.get(id);
+    if (!client) return refuse('not_found');
+    const changed = { ...client, ...change };
+    this.clients.set(id, changed);
+    return answer(changed);
+  }
+
+  addClient(name: string, id = `client-${this.clients.size + 1}`): LibraryClient {
     const createdAtIso = this.#nowIso();
-    const id = `client-${this.clients.size + 1}`;
     const client = { id, name, notes: '', tags: [], archived: false, createdAtIso };
     this.clients.set(id, { ...client, updatedAtIso: createdAtIso });
     return { ...client, updatedAtIso: createdAtIso };
@@ -67,4 +83,9 @@ export class MemoryLibrary {
     this.#changes += 1;
     return new Date(Date.UTC(2026, 0, 1, 0, 0, this.#changes)).toISOString();
   }
+}
+
+/** Without the members that somebody passed as undefined: what a patch leaves out stays. */
+function definedOf(patch: object): Partial<LibraryClient> {
+  return Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
 }

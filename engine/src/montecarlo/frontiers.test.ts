@@ -3,7 +3,7 @@ import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import { ANN, householdPlan } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { buildAnnuitizationSweep } from './annuitizationSweep.ts';
-import { runFrontierRequest } from './frontiers.ts';
+import { buildRetirementAgeSuccessFrontier, buildSpendingSuccessFrontier } from './frontiers.ts';
 
 const taxable = {
   id: 'taxable',
@@ -41,7 +41,10 @@ test('who spends less, works longer or has an income for life is surer of their 
     ],
     expenses: { baseAnnual: 50_000 },
   });
-  const { spending, retirement, annuitization } = runFrontierRequest({ ...run, plan });
+  const options = { ...run, taxCalculator: taxCalculatorFor(plan) };
+  const spending = buildSpendingSuccessFrontier(plan, options);
+  const retirement = buildRetirementAgeSuccessFrontier(plan, options);
+  const annuitization = buildAnnuitizationSweep(plan, options);
   const rates = spending.map(({ successRate }) => successRate);
   expect(rates).toEqual(rates.toSorted((a, b) => b - a));
   expect(new Set(rates).size).toBeGreaterThan(1);

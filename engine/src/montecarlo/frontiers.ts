@@ -1,6 +1,4 @@
 import type { Plan } from '../model/planSchema.ts';
-import { taxCalculatorFor } from '../tax/taxCalculator.ts';
-import { type AnnuitizationSweep, buildAnnuitizationSweep } from './annuitizationSweep.ts';
 import {
   type ComparedPlan,
   comparePlansOnSharedMarketPaths,
@@ -14,25 +12,6 @@ export interface SuccessFrontierPoint extends SweepMetrics {
   readonly label: string;
   /** The yearly base spending, or the earliest retirement age. */
   readonly x: number;
-}
-
-export interface StochasticFrontiers {
-  readonly spending: readonly SuccessFrontierPoint[];
-  readonly retirement: readonly SuccessFrontierPoint[];
-  readonly annuitization: AnnuitizationSweep;
-}
-
-export type FrontierRequest = Omit<SharedPathOptions, 'taxCalculator' | 'onProgress'> & {
-  readonly plan: Plan;
-};
-
-export function runFrontierRequest({ plan, ...request }: FrontierRequest): StochasticFrontiers {
-  const options = { ...request, taxCalculator: taxCalculatorFor(plan) };
-  return {
-    spending: buildSpendingSuccessFrontier(plan, options),
-    retirement: buildRetirementAgeSuccessFrontier(plan, options),
-    annuitization: buildAnnuitizationSweep(plan, options),
-  };
 }
 
 interface Variant extends ComparedPlan {

@@ -90,13 +90,16 @@ function candidateWins(
 /** Moves single years of the two best candidates, each within the years that it may fill. */
 function refinedLeader(
   context: DecisionContext,
-  { eligible, guardrailYear }: EstateField,
+  { eligible, guardrailYear, searched }: EstateField,
   best: Leader,
   maxSimulations: number,
 ): { readonly winner: Leader; readonly simulationCount: number } {
   let winner = best;
   let simulationCount = 0;
-  const seeds = eligible.slice(0, 2).filter(({ conversions }) => conversions.length > 0);
+  // A wide search has been around the second already.
+  const seeds = eligible
+    .slice(0, searched ? 1 : 2)
+    .filter(({ conversions }) => conversions.length > 0);
   for (const candidate of maxSimulations > 0 ? seeds : []) {
     const lastYear = fillStrategyOf(candidate.fullEvaluation.candidate)?.endYear;
     const bounds = { maxSimulations, guardrailYear, lastYear };

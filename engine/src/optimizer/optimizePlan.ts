@@ -21,6 +21,8 @@ export async function optimizePlan(
 ): Promise<PlanOptimization> {
   const { startYear, taxCalculator, convergence, search, policy } = options;
   const asPlanned = { startYear, taxCalculator };
+  // One year that took from an employer's plan would withhold a whole schedule. Whoever has no IRA is
+  // shown what is withheld, and why.
   const simulateOptions = { ...asPlanned, convertsOnlyIras: plan.accounts.some(isOwnIra) };
   const firstInput = buildOptimizerInput(plan, options);
   const first = await optimizeSchedule(firstInput);

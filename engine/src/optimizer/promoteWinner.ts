@@ -63,7 +63,7 @@ export function promoteVetoedWinner(
       outcome: 'notComparable',
       reason: run.reason,
       allocatedRecommendationState: recommendationState,
-      diagnostics: [...diagnostics],
+      diagnostics: [...diagnostics, ...blockingReasons(allocatedEvaluation.candidateResult)],
     });
   }
   const { id: candidateId, label, planPatch, retirementActionReadiness: readiness } = candidate;
@@ -107,6 +107,15 @@ export function promoteVetoedWinner(
   }
   const aggregateConversions = readinessVeto.vetoedConversions.map((one) => ({ ...one }));
   return { promotion: { outcome: 'repriced', ...schedule, aggregateConversions }, published };
+}
+
+/** What the diagnostics only name by its code: what is not known, or does not go. */
+function blockingReasons({ years }: ProjectionResult): string[] {
+  const messages = years
+    .flatMap(({ retirementActionPublication }) => retirementActionPublication?.records ?? [])
+    .filter(({ readiness }) => readiness !== 'actionable')
+    .flatMap(({ reasons }) => reasons.map(({ message }) => message));
+  return [...new Set(messages)];
 }
 
 const withheld = (promotion: RetirementActionPromotion): PromotedWinner => ({

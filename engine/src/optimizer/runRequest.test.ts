@@ -65,7 +65,10 @@ test('an IRA of an unknown kind is named as the reason why nothing can be applie
     retirementActionReadinessVeto: { vetoedWinnerSource: 'candidate' },
     retirementActionPromotion: {
       outcome: 'notComparable',
-      diagnostics: [expect.stringContaining('conversion-ira-subtype-unknown')],
+      diagnostics: [
+        expect.stringContaining('conversion-ira-subtype-unknown'),
+        expect.stringContaining('not recorded whether the source account is a traditional'),
+      ],
     },
   });
   expect(tournament.retirementActionReadinessVeto).not.toHaveProperty('vetoedResult');

@@ -14,8 +14,8 @@ export interface WideSearch {
 }
 
 /**
- * Looks for the schedule that leaves a household most, from some projected ones and from none. It may
- * convert in any year, but only what can be carried out, and money must last until the given year.
+ * Looks for the schedule that leaves a household most, from some projected ones and from none. Money
+ * must last until the given year. What is found still has to be priced to the cent.
  */
 export function searchConversions(
   { plan, baselineResult, simulateOptions }: DecisionContext,

@@ -8,6 +8,8 @@ import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { NoticeBar } from '../../kit/NoticeBar.tsx';
 import { serializeSinglePlan } from '../../plans/planFile.ts';
+import { downloadStandaloneReport } from '../../reports/downloadStandaloneReport.ts';
+import { useReportBranding } from '../../reports/reportBranding.tsx';
 import type { DollarAdjuster } from './flowChartData.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ACA_CREDIT_MARKER, ACA_CREDIT_MARKER_EXPLAINER } from './ledgerTexts.ts';
@@ -33,6 +35,7 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
   const figures = useMemo(() => years.map((year) => yearDisplayFigures(plan, year)), [plan, years]);
   const flags = useMemo(() => ledgerFlags(plan, years), [plan, years]);
   const [notice, setNotice] = useState<string | null>(null);
+  const branding = useReportBranding();
   const { desktop } = window;
   const fileName = plan.name.replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();
   const saveLedger = async () => {
@@ -43,6 +46,10 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
     const answer = await to.savePlanFile(content, { suggestedName: `${fileName}.json` });
     setNotice(savedFileNotice(answer));
   };
+  const saveReport = async () => {
+    const { result, summary, startYear } = view;
+    setNotice(await downloadStandaloneReport({ plan, result, summary, startYear, branding }));
+  };
   const { hasLayeredSpending, hasAmt, hasCarryforward } = flags;
   return (
     <div className={styles['ledger']} data-wide={hasLayeredSpending || hasAmt || hasCarryforward}>
@@ -52,6 +59,7 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
           <div className={styles['actions']}>
             {dollarsToggle}
             <Button onClick={saveLedger}>Download CSV</Button>
+            <Button onClick={saveReport}>Save web report</Button>
             {desktop && <Button onClick={() => savePlan(desktop)}>Save plan file</Button>}
           </div>
         }

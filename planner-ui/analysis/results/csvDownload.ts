@@ -2,7 +2,11 @@
 export const UTF8_BYTE_ORDER_MARK = '\uFEFF';
 
 export function downloadCsv(csv: string, fileName: string): void {
-  const address = URL.createObjectURL(csvDownloadBlob(csv));
+  downloadFile(csvDownloadBlob(csv), fileName);
+}
+
+export function downloadFile(file: Blob, fileName: string): void {
+  const address = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = address;
   link.download = fileName;

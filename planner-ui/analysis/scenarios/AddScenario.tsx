@@ -13,7 +13,11 @@ import { addScenario } from './addScenario.ts';
 import { fieldName } from './fieldName.ts';
 import { LeverFieldControl } from './LeverFieldControl.tsx';
 import { leverFields } from './leverFields.ts';
-import { defaultLeverParams, rebaseYearRelativeParams } from './leverParameters.ts';
+import {
+  defaultLeverParams,
+  type LeverParameters,
+  rebaseYearRelativeParams,
+} from './leverParameters.ts';
 import { leverRequest } from './leverRequest.ts';
 import { buildScenarioLever } from './levers/buildScenarioLever.ts';
 import { SCENARIO_LEVER_DEFINITIONS, type ScenarioLeverId } from './levers/definitions.ts';
@@ -34,7 +38,7 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   const { update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   const [lever, setLever] = useState(() => firstLeverFor(plan, startYear));
-  const [params, setParams] = useLeverParams(startYear);
+  const [params, changeParams] = useLeverParams(startYear);
   const [refusal, setRefusal] = useState<string | null>(null);
 
   const request = useMemo(() => leverRequest(lever, params, plan), [lever, params, plan]);
@@ -75,7 +79,7 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
               key={field.parameter}
               field={field}
               params={params}
-              onChange={(change) => setParams({ ...params, ...change })}
+              onChange={changeParams}
             />
           ))}
         </Fields>
@@ -112,12 +116,16 @@ const previewContext = (startYear: number): ScenarioLeverContext => ({
 /** The plan's first year changes at New Year, with the page open. */
 function useLeverParams(startYear: number) {
   const [entered, setEntered] = useState({ startYear, params: defaultLeverParams(startYear) });
-  const params =
-    entered.startYear === startYear
-      ? entered.params
-      : rebaseYearRelativeParams(entered.params, entered.startYear, startYear);
-  const setParams = (changed: typeof params) => setEntered({ startYear, params: changed });
-  return [params, setParams] as const;
+  const params = useMemo(
+    () =>
+      entered.startYear === startYear
+        ? entered.params
+        : rebaseYearRelativeParams(entered.params, entered.startYear, startYear),
+    [entered, startYear],
+  );
+  const change = (changes: Partial<LeverParameters>) =>
+    setEntered({ startYear, params: { ...params, ...changes } });
+  return [params, change] as const;
 }
 
 function Preview({ preview }: { readonly preview: ScenarioLeverResult }) {

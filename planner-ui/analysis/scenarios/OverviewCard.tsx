@@ -181,7 +181,7 @@ function RemoveScenario({ scenarioId, name }: RemoveScenarioProps) {
     });
   };
   return (
-    <Button small disabled={isReadOnly} aria-label={`Remove ${name}`} onClick={remove}>
+    <Button kind="quiet" small disabled={isReadOnly} aria-label={`Remove ${name}`} onClick={remove}>
       Remove
     </Button>
   );

@@ -1,4 +1,5 @@
 import { useDeferredValue, useState } from 'react';
+import { useLocation } from 'react-router';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { IssueSectionsSentence } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
@@ -39,7 +40,9 @@ function NoComparison() {
 function ComparableScenarios() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
-  const [chosenId, choose] = useState<string | null>(null);
+  const { state } = useLocation();
+  // Whoever added one on another page came to see it.
+  const [chosenId, choose] = useState<string | null>(state?.scenarioId ?? null);
   const scenario = plan.scenarios.find(({ id }) => id === chosenId) ?? plan.scenarios[0] ?? null;
   // What is in sight stands at once, and a radio button is marked before its scenario is compared.
   const shown = useDeferredValue(scenario, null);

@@ -125,7 +125,7 @@ const STEPS: Readonly<Record<string, readonly [rows: number, columns: number]>> 
 const clamp = (place: number, count: number): number => Math.min(count - 1, Math.max(0, place));
 
 /** From the lowest estate, at 0, to the highest, at 1. */
-export const heatColor = (share: number): string =>
+const heatColor = (share: number): string =>
   `color-mix(in srgb, var(--heat) ${Math.round(70 * share)}%, var(--card))`;
 
 interface KeyProps extends Pick<ClaimHeatmapProps, 'sweep'> {

@@ -62,6 +62,6 @@ export function MonthSearch({ swept, personName, onApply }: MonthSearchProps) {
     if (!moved) return 'No single month does better.';
     const who = claimsInWords(claimByPersonId, sweep.personIds, personName);
     const change = fmtObjectiveDelta(sweep.primaryMetricLabel, primaryChangeVsWinner);
-    return `Still better by ${change.replace('+', '')}: ${who}.`;
+    return `Better still (${change}): ${who}.`;
   }
 }

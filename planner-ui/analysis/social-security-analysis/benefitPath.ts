@@ -40,7 +40,7 @@ export interface BenefitPath {
   readonly excessChargedByPerson: ReadonlyMap<string, number>;
 }
 
-export interface PathOptions {
+interface PathOptions {
   readonly fromYear: number;
   /** The first year in which nothing changes any more. */
   readonly steadyFrom: number;

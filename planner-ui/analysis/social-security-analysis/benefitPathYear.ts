@@ -48,7 +48,7 @@ export const NO_CREDITS: WithheldCredits = {
 /** Who has died, and the last year in which each was alive. */
 export type Deaths = ReadonlyMap<string, number>;
 
-export interface PathYearCall {
+interface PathYearCall {
   readonly year: number;
   readonly deaths: Deaths;
   readonly credits: WithheldCredits;

@@ -1,4 +1,4 @@
-import type { ClaimAge, SocialSecurityIncome } from '#engine/model/incomes.ts';
+import type { Person } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/planSchema.ts';
 import { resolvedPias } from '#engine/projection/simulate/runFacts.ts';
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
@@ -39,10 +39,9 @@ interface ClaimCombination {
   readonly withheldBy: readonly string[];
 }
 
-export interface PricedBenefitsRanking extends RankedClaims {
+interface PricedBenefitsRanking extends RankedClaims {
   readonly rows: readonly PricedCombination[];
   readonly weighted: readonly WeightedPerson[];
-  readonly payeeIds: readonly string[];
 }
 
 interface PricedCombination extends ClaimCombination {
@@ -60,13 +59,13 @@ export interface BenefitsOnlyRanking extends RankedClaims {
 
 /** Ranks claim ages by the worth of the benefits alone. */
 export function weighBenefitsOnlyRanking(
-  { rows, weighted, payeeIds, ...claims }: PricedBenefitsRanking,
+  { rows, weighted, ...claims }: PricedBenefitsRanking,
   discountRate: number,
 ): BenefitsOnlyRanking {
   const ranked = rows
     .map(({ paths, ...row }) => ({
       ...row,
-      expectedPv: presentValueOfPaths(paths, weighted, payeeIds, discountRate),
+      expectedPv: presentValueOfPaths(paths, weighted, discountRate),
     }))
     .sort((a, b) => b.expectedPv - a.expectedPv);
   return { ...claims, ranked };
@@ -80,11 +79,9 @@ export function priceBenefitsOnlyRanking(plan: Plan, startYear: number): PricedB
     isClaimAlreadyMade(person, stream.claimAge, startYear);
   const personIds = claimants.filter((one) => !isMade(one)).map(({ person }) => person.id);
   const weighted = people.map((person) => weightedPerson(person, startYear));
-  const dependents = dependentsOf(plan, claimants, startYear);
   const ranking = {
     personIds,
     weighted,
-    payeeIds: [...claimants, ...dependents].map(({ person }) => person.id),
     disabilityPersonIds: claimants
       .filter(({ stream, person }) => disabilityReplacesClaimAge(stream, person))
       .map(({ person }) => person.id),
@@ -94,24 +91,21 @@ export function priceBenefitsOnlyRanking(plan: Plan, startYear: number): PricedB
     return { ...ranking, rows: [] };
   }
 
+  const choices = people.map((person): readonly PathPerson[] => {
+    const claimant = claimants.find((one) => one.person === person);
+    if (!claimant) return [dependentOf(plan, person, startYear)];
+    return isMade(claimant) ? [claimant] : atEachOpenAge(claimant, startYear);
+  });
   const household = { startYear, assumptions: plan.assumptions, wages: planWages(plan, startYear) };
   const lastYear = lastYearFor(startYear, weighted);
-  const rows = claimCombinations(claimants, startYear).map((claims): PricedCombination => {
-    const members = [...claims.values(), ...dependents];
-    const paths = priceHouseholdPaths(
-      {
-        ...household,
-        people: people.flatMap(({ id }) => members.filter((one) => one.person.id === id)),
-      },
-      lastYear,
-    );
+  const rows = everyCombination(choices).map((members): PricedCombination => {
+    const paths = priceHouseholdPaths({ ...household, people: members }, lastYear);
     const charged = paths.alive.excessChargedByPerson;
     return {
       claimByPersonId: Object.fromEntries(
-        personIds.flatMap((id) => {
-          const age = claims.get(id)?.stream.claimAge.years;
-          return age === undefined ? [] : [[id, age]];
-        }),
+        members
+          .filter(({ person }) => personIds.includes(person.id))
+          .map(({ person, stream }) => [person.id, stream?.claimAge.years ?? 0]),
       ),
       withheldBy: people.map(({ id }) => id).filter((id) => (charged.get(id) ?? 0) > 0),
       paths,
@@ -125,43 +119,23 @@ function claimEntryOf({ person, stream }: SocialSecurityClaimant): ClaimEntry {
   return { personId: person.id, streamId, claimAge, claimYear: claimYearOf(person, claimAge) };
 }
 
-type Claims = ReadonlyMap<string, SocialSecurityClaimant>;
+/** Somebody who has not worked for a benefit, and may still draw on the spouse's record. */
+function dependentOf(plan: Plan, person: Person, startYear: number): PathPerson {
+  const stream = socialSecurityStreamFor(plan, person.id);
+  const hasPia = stream !== undefined && resolvedPias(plan, startYear).has(stream.id);
+  return { person, stream: hasPia ? stream : null, piaMonthly: 0 };
+}
 
-/** The first claimant's age changes slowest. */
-function claimCombinations(
-  claimants: readonly SocialSecurityClaimant[],
-  startYear: number,
-): Claims[] {
-  return claimants.reduce<Claims[]>(
-    (combinations, claimant) => {
-      const { person, stream } = claimant;
-      const claims = isClaimAlreadyMade(person, stream.claimAge, startYear)
-        ? [claimant]
-        : benefitsOnlyClaimAges(person, startYear).map((years) => ({
-            ...claimant,
-            stream: streamAtClaimAge(stream, { years, months: 0 }),
-          }));
-      return combinations.flatMap((chosen) =>
-        claims.map((claim) => new Map([...chosen, [person.id, claim]])),
-      );
-    },
-    [new Map()],
+const atEachOpenAge = (claimant: SocialSecurityClaimant, startYear: number): PathPerson[] =>
+  benefitsOnlyClaimAges(claimant.person, startYear).map((years) => ({
+    ...claimant,
+    stream: { ...claimant.stream, claimAge: { years, months: 0 } },
+  }));
+
+/** The first person's choice changes slowest. */
+const everyCombination = <Choice>(choices: readonly (readonly Choice[])[]): Choice[][] =>
+  choices.reduce<Choice[][]>(
+    (combinations, options) =>
+      combinations.flatMap((chosen) => options.map((option) => [...chosen, option])),
+    [[]],
   );
-}
-
-export const streamAtClaimAge = (
-  stream: SocialSecurityIncome,
-  claimAge: ClaimAge,
-): SocialSecurityIncome => ({ ...stream, claimAge });
-
-/** Whoever has not worked for a benefit may still draw on the spouse's record. */
-function dependentsOf(plan: Plan, claimants: readonly SocialSecurityClaimant[], startYear: number) {
-  const pias = resolvedPias(plan, startYear);
-  return plan.household.people
-    .filter((person) => !claimants.some((claimant) => claimant.person === person))
-    .map((person): PathPerson => {
-      const stream = socialSecurityStreamFor(plan, person.id);
-      const hasPia = stream !== undefined && pias.has(stream.id);
-      return { person, stream: hasPia ? stream : null, piaMonthly: 0 };
-    });
-}

@@ -15,7 +15,7 @@ import {
 } from './benefitPathYear.ts';
 import type { WagesInYear } from './planWages.ts';
 
-export const BREAK_EVEN_FIRST_AGE = 62;
+const BREAK_EVEN_FIRST_AGE = 62;
 
 export interface BreakEvenInput {
   readonly person: Readonly<Pick<Person, 'id' | 'name' | 'dob'>>;
@@ -38,7 +38,7 @@ export interface BreakEven {
   readonly withheldClaimAges: readonly number[];
 }
 
-export interface BreakEvenPoint {
+interface BreakEvenPoint {
   readonly age: number;
   readonly year: number;
   /** By claim age: what was paid by then, in dollars of each year. */

@@ -22,7 +22,7 @@ export interface ClaimSweep {
 }
 
 /** Whoever types on, or looks through the aims, is asked about once. */
-export const SWEEP_DEBOUNCE_MS = 200;
+const SWEEP_DEBOUNCE_MS = 200;
 
 /** Looks for the best claim ages after each change, for as long as somebody wants to see them. */
 export function useClaimSweep({ plan, startYear }: AskedPlan, isShown: boolean): ClaimSweep {

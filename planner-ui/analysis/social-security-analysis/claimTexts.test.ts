@@ -54,7 +54,7 @@ test('a sweep is answered in a sentence, and says what the own ages lose', () =>
     'Ann at 70 and Ben at 66 leave the most | Your plan has Ann at 67 and Ben at 66 and 6 months, which leaves $50k less.',
   );
   const little = { ...best, primaryValue: 900 };
-  expect(said({ winner: little })).toContain('leaves $900 less. So there is little to gain');
+  expect(said({ winner: little })).toContain('leaves $900 less, under 1% of all that is left.');
   const made = {
     personId: 'ben',
     streamId: 's',
@@ -92,6 +92,9 @@ test('without a better age it says why', () => {
   expect(verdict({ verdict: 'flat' })).toContain('makes no difference');
   expect(verdict({ verdict: 'flat', ranked: [{ ...best, depletionYear: 2046 }] })).toContain(
     'runs out whichever',
+  );
+  expect(verdict({ verdict: 'flat', objectivePolicyId: 'max-spending-durability' })).toContain(
+    'lasts through the plan',
   );
   expect(verdict({ verdict: 'ineligible', ranked: [refused] })).toContain(
     'The one that comes closest reduces the after-tax estate by $900.',

@@ -1,7 +1,6 @@
 import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
 import type { Person } from '#engine/model/household.ts';
-import type { ClaimAge, SocialSecurityIncome } from '#engine/model/incomes.ts';
-import { fmtClaimAge } from '#engine/socialSecurity/openClaimAges.ts';
+import type { SocialSecurityIncome } from '#engine/model/incomes.ts';
 import { type PiaAsOf, resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 
@@ -26,12 +25,6 @@ export function noBenefitEstimateReason(
       return `${person.name}'s earnings history gives no benefit (a PIA of $0).`;
   }
 }
-
-/** "67 / 66y 6m" */
-export const claimsLabel = (
-  claim: Readonly<Record<string, ClaimAge>>,
-  personIds: readonly string[],
-): string => personIds.flatMap((id) => (claim[id] ? [fmtClaimAge(claim[id])] : [])).join(' / ');
 
 /** A change in the unit of an objective's metric: "+3 yr", "−$12k". What rounds to nothing has no sign. */
 export function fmtObjectiveDelta(primaryMetricLabel: string, value: number): string {

@@ -37,7 +37,6 @@ export function lastYearFor(startYear: number, people: readonly WeightedPerson[]
 export function presentValueOfPaths(
   paths: HouseholdPaths,
   weighted: readonly WeightedPerson[],
-  payeeIds: readonly string[],
   discountRate: number,
 ): number {
   checkRate(discountRate);
@@ -46,8 +45,7 @@ export function presentValueOfPaths(
   const discount = (year: number) => (1 + discountRate) ** (startYear - year);
   let value = 0;
   for (let year = startYear; year <= lastYear; year += 1) {
-    let amount = 0;
-    for (const id of payeeIds) amount += pathValue(alive, id, year, factors);
+    const amount = paidIn(alive, year, factors);
     if (amount === 0) continue;
     let bothAlive = 1;
     for (const { curve } of weighted) bothAlive *= curve.survivalTo(year - startYear);
@@ -56,23 +54,22 @@ export function presentValueOfPaths(
   weighted.forEach((survivor, place) => {
     const deceased = weighted[1 - place];
     const afterDeath = survivors?.[place];
-    if (!deceased || !afterDeath || !payeeIds.includes(survivor.id)) return;
+    if (!deceased || !afterDeath) return;
     value += survivorValue(paths, afterDeath, survivor, deceased, discount);
   });
   return value;
 }
 
-/** What a person is paid in a year, in dollars of the first. */
-export function pathValue(
+/** What the household is paid in a year, in dollars of the first. */
+function paidIn(
   { fromYear, explicit, steady }: BenefitPath,
-  personId: string,
   year: number,
   { realScale }: PathYearFactors,
 ): number {
-  if (year < fromYear) return 0;
   const known = explicit[year - fromYear];
-  if (known) return known.get(personId) ?? 0;
-  return (steady.get(personId) ?? 0) * realScale(year);
+  let paid = 0;
+  for (const amount of (known ?? steady).values()) paid += amount;
+  return known ? paid : paid * realScale(year);
 }
 
 function survivorValue(
@@ -111,7 +108,7 @@ export function checkRate(discountRate: number): void {
 }
 
 /** A claimant, and the person to whom the claimant is married. */
-export interface ClaimantHousehold {
+interface ClaimantHousehold {
   readonly claimant: PathPerson & { readonly person: Mortal };
   readonly spouse: Mortal | null;
 }
@@ -148,7 +145,7 @@ export function expectedPvSingle(
     wages: (personId, year) => (personId === id ? wages(personId, year) : 0),
   };
   const paths = priceHouseholdPaths(household, lastYearFor(startYear, weighted));
-  return presentValueOfPaths(paths, weighted, [id], discountRate);
+  return presentValueOfPaths(paths, weighted, discountRate);
 }
 
 const peopleOf = (claimant: PathPerson, spouse: Mortal | null): PathPerson[] => [

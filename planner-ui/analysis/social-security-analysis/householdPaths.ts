@@ -101,7 +101,7 @@ function survivorPaths(
 }
 
 /** Deaths with the same key leave the survivor the same benefit. */
-export function passedOnKey({ person, stream }: PathPerson, deathYear: number): string {
+function passedOnKey({ person, stream }: PathPerson, deathYear: number): string {
   if (stream === null) return 'none';
   if (stream.disability !== undefined) return `death:${deathYear}`;
   const dob = dobOfRecord(person);

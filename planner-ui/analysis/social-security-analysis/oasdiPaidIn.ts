@@ -35,7 +35,7 @@ export interface OasdiReturn {
   readonly ratio: number | null;
 }
 
-export interface OasdiReturnOptions {
+interface OasdiReturnOptions {
   readonly startYear: number;
   readonly discountRate: number;
   readonly selfEmployed: boolean;
@@ -88,7 +88,7 @@ function projectedEarnings({ stream, person }: SocialSecurityClaimant): YearEarn
     .map(({ year, rawEarnings }) => ({ year, amount: rawEarnings }));
 }
 
-export interface PaidInOptions {
+interface PaidInOptions {
   readonly selfEmployed: boolean;
   readonly startYear: number;
   readonly inflationPct: number;

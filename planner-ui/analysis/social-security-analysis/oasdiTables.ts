@@ -1,5 +1,5 @@
 /** Percent of covered earnings that Social Security (OASDI) takes, without Medicare's tax. */
-export interface OasdiTaxRates {
+interface OasdiTaxRates {
   readonly employee: number;
   readonly employer: number;
   /** Both halves. Null: that work was not covered. */

@@ -10,7 +10,7 @@ import {
   survivorFraForBirthYear,
 } from '#engine/socialSecurity/claimingArithmetic.ts';
 
-export interface PersonAges {
+interface PersonAges {
   readonly dob: CivilDate;
   /** The month from which the age in months counts. */
   readonly zero: MonthIndex;

@@ -7,13 +7,13 @@ import { personAges } from './personAges.ts';
 import type { SwitchingInput } from './switchingInputs.ts';
 import { type SwitchStrategy, strategyStream } from './switchingStream.ts';
 
-export interface RankedSwitchStrategy {
+interface RankedSwitchStrategy {
   readonly strategy: SwitchStrategy;
   /** In dollars of the plan's first year. */
   readonly expectedPv: number;
 }
 
-export interface SwitchRankingOptions {
+interface SwitchRankingOptions {
   readonly discountRate: number;
   readonly assumptions: BenefitAssumptions;
 }

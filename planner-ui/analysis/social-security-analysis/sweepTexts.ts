@@ -54,9 +54,7 @@ export function sweepAnswer(
     case 'flat':
       return {
         headline: 'When you claim makes no difference here',
-        text: runsOut(sweep)
-          ? 'The money runs out whichever open age is chosen. Another aim may still tell them apart.'
-          : 'All ages that are still open come to the same for this aim.',
+        text: whatIsTheSame(sweep),
         notes,
       };
     case 'current-best':
@@ -80,11 +78,10 @@ function winnerAnswer(
   const isFallback = rankedOn !== 'objective';
   const aim = AIMS[isFallback ? 'max-after-tax-estate' : objectivePolicyId] ?? ESTATE_AIM;
   const who = claimsInWords(wholeAges(claimByPersonId), personIds, nameOf);
-  const isMoney = objectivePolicyId !== 'max-spending-durability';
-  const isLittle = isMoney && primaryValue < LITTLE * Math.abs(current?.endingAfterTaxEstate ?? 0);
+  const isLittle = aim === ESTATE_AIM && primaryValue < 0.01 * (current?.endingAfterTaxEstate ?? 0);
   return {
     headline: `${nameOf ? '' : 'Claiming '}${who} ${personIds.length > 1 ? aim.several : aim.one}`,
-    text: `${planHas}, which ${aim.loss(primaryValue)}.${isLittle ? ' So there is little to gain by changing.' : ''}`,
+    text: `${planHas}, which ${aim.loss(primaryValue)}${isLittle ? ', under 1% of all that is left' : ''}.`,
     notes: [
       ...(isFallback
         ? [
@@ -95,9 +92,6 @@ function winnerAnswer(
     ],
   };
 }
-
-/** Of what the plan leaves to heirs. */
-const LITTLE = 0.01;
 
 interface Aim {
   /** What the best ages do: one of them, or several. */
@@ -158,8 +152,15 @@ export const wholeAges = (claimByPersonId: Readonly<Record<string, number>>): Cl
     Object.entries(claimByPersonId).map(([id, years]) => [id, { years, months: 0 }]),
   );
 
-const runsOut = ({ ranked }: ClaimAgeSweep): boolean =>
-  ranked.every(({ depletionYear }) => depletionYear !== null);
+function whatIsTheSame({ objectivePolicyId, ranked }: ClaimAgeSweep): string {
+  const runsOut = ranked.every(({ depletionYear }) => depletionYear !== null);
+  if (objectivePolicyId === 'max-spending-durability') {
+    return `The money lasts ${runsOut ? 'equally long' : 'through the plan'} whichever open age is chosen.`;
+  }
+  return runsOut
+    ? 'The money runs out whichever open age is chosen. Another aim may still tell them apart.'
+    : 'All ages that are still open come to the same for this aim.';
+}
 
 function whatStandsInTheWay({ ranked }: ClaimAgeSweep): string {
   const [, violations] = ranked[0]?.lossReason?.split(' constraints: ') ?? [];

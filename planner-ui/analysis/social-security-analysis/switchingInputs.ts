@@ -26,7 +26,7 @@ export interface SwitchingInput {
   readonly wagesInYear: (year: number) => number;
 }
 
-export interface DeceasedBenefit {
+interface DeceasedBenefit {
   readonly piaMonthly: number;
   /** At the age at which the deceased claimed, or would have. */
   readonly actualMonthly: number;
@@ -71,7 +71,7 @@ function largestSurvivorBenefit(
   return best?.deceased ?? null;
 }
 
-export function deceasedBenefit(record: FormerSpouse): DeceasedBenefit {
+function deceasedBenefit(record: FormerSpouse): DeceasedBenefit {
   const { dob, fraMonths } = personAges(record);
   const { piaMonthly, deceasedClaimAge } = record;
   const claimMonths = deceasedClaimAge ? payableClaimAgeMonths(deceasedClaimAge) : fraMonths;

@@ -12,7 +12,7 @@ export function partitionByContent(rows: readonly SurvivorTimingRow[]): {
 }
 
 /** Whether a household has no income, tax or balance left on either side of the death. */
-export function isDegenerateTiming(row: SurvivorTimingRow): boolean {
+function isDegenerateTiming(row: SurvivorTimingRow): boolean {
   const { lastJointYear, firstSurvivorYear } = row;
   const figures = [
     row.ssBeforeDeath,

@@ -58,6 +58,8 @@ export function AccountEditorShell({ account, index, children }: AccountEditorSh
       {children}
       <Fields>
         <InvestmentFields account={account} index={index} />
+      </Fields>
+      <Fields>
         <ContributionFields account={account} index={index} />
         <EstateBeneficiaryFields account={account} index={index} />
       </Fields>

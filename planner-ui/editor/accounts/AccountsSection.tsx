@@ -7,6 +7,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
 import { DrawnAlone } from '../../workspace/DrawnAlone.tsx';
@@ -41,26 +42,28 @@ export function AccountsSection() {
       hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.`}
     >
       {accounts.length === 0 && <EmptyState>No accounts yet. Add your first below.</EmptyState>}
-      {accounts.map((account, index) => {
-        const typeLabel = ACCOUNT_LABEL[account.type];
-        const title = `${account.name}${nameSuffixes[index]}`;
-        return (
-          <Record
-            key={`${account.id}${idSuffixes[index]}`}
-            chip={typeLabel}
-            title={title}
-            figure={keyFigure(account)}
-            removeLabel={`Remove ${typeLabel} ${title}`}
-            onRemove={() => update((draft) => removeAccount(draft, index))}
-          >
-            <DrawnAlone index={index}>
-              <AccountEditorShell account={account} index={index}>
-                <TypeFields account={account} index={index} />
-              </AccountEditorShell>
-            </DrawnAlone>
-          </Record>
-        );
-      })}
+      <RecordList path="accounts">
+        {accounts.map((account, index) => {
+          const typeLabel = ACCOUNT_LABEL[account.type];
+          const title = `${account.name}${nameSuffixes[index]}`;
+          return (
+            <Record
+              key={`${account.id}${idSuffixes[index]}`}
+              chip={typeLabel}
+              title={title}
+              figure={keyFigure(account)}
+              removeLabel={`Remove ${typeLabel} ${title}`}
+              onRemove={() => update((draft) => removeAccount(draft, index))}
+            >
+              <DrawnAlone index={index}>
+                <AccountEditorShell account={account} index={index}>
+                  <TypeFields account={account} index={index} />
+                </AccountEditorShell>
+              </DrawnAlone>
+            </Record>
+          );
+        })}
+      </RecordList>
       <AddButtons>
         {ACCOUNT_TYPES.map((type) => (
           <Button key={type} small onClick={() => addAndFocus(() => addAccount(type))}>

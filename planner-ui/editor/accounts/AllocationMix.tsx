@@ -7,6 +7,8 @@ import {
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
+import { RemovedLine } from '../../kit/RemovedLine.tsx';
+import { useListRemovals } from '../../kit/removals.ts';
 import styles from './AllocationPanel.module.css';
 
 interface MixStep {
@@ -30,11 +32,17 @@ export function MixSteps({ name, path, yearMember, steps, currentMix, onCommit }
     onCommit(steps.map((step, at) => (at === position ? { ...step, ...changes } : step)));
   const add = () =>
     onCommit([...steps, { year: (steps.at(-1)?.year ?? 0) + 5, weights: currentMix }]);
+  const { list, removed, remove, putBack } = useListRemovals(path);
   return (
-    <>
+    <div ref={list} className={styles['steps']}>
       {steps.map(({ year, weights }, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: steps have no ids, and two may be alike
-        <fieldset key={at} className={styles['step']} aria-label={`${name} ${at + 1}`}>
+        <fieldset
+          // biome-ignore lint/suspicious/noArrayIndexKey: steps have no ids, and two may be alike
+          key={at}
+          data-item={path}
+          className={styles['step']}
+          aria-label={`${name} ${at + 1}`}
+        >
           <NumberField
             path={`${path}.${at}.${yearMember}`}
             value={year}
@@ -49,17 +57,22 @@ export function MixSteps({ name, path, yearMember, steps, currentMix, onCommit }
             <Button
               small
               aria-label={`Remove ${name} ${at + 1}`}
-              onClick={() => onCommit(steps.filter((_, other) => other !== at))}
+              onClick={({ currentTarget }) =>
+                remove(currentTarget, `${name} ${at + 1}`, () =>
+                  onCommit(steps.filter((_, other) => other !== at)),
+                )
+              }
             >
               Remove
             </Button>
           )}
         </fieldset>
       ))}
+      {removed && <RemovedLine name={removed.name} onPutBack={putBack} />}
       <Button small onClick={() => addAndFocus(add)}>
         + Add {name}
       </Button>
-    </>
+    </div>
   );
 }
 

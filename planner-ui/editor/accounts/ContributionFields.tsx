@@ -10,9 +10,9 @@ import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { Fold } from '../../kit/Fold.tsx';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { Subsection } from '../Subsection.tsx';
 import styles from './accountEditor.module.css';
 import { isOrdinarySavings } from './accountKinds.ts';
 import { useAccountCommit } from './useAccountCommit.ts';
@@ -42,7 +42,29 @@ export function ContributionFields({ account, index }: ContributionFieldsProps) 
   const { annualContribution, contributionSchedule: phases } = account;
   return (
     <>
-      {!phases && (
+      <CheckboxField
+        label="Schedule contributions over time"
+        help="For amounts that change with age: more later in a career, say, or nothing after a certain age. The schedule takes the place of the annual contribution."
+        learn={LEARN.accumulation}
+        value={phases !== undefined}
+        onCommit={(isScheduled) =>
+          commit(
+            'contributionSchedule',
+            isScheduled ? [{ ...NEW_PHASE, annualAmount: annualContribution }] : undefined,
+          )
+        }
+      />
+      {phases ? (
+        <div className={styles['wholeRow']}>
+          <Subsection
+            title="Contribution Schedule"
+            hint="Phase escalation raises the amount each year, on top of inflation."
+          >
+            <ScheduleAgeOfField account={account} index={index} />
+            <PhaseRows phases={phases} index={index} />
+          </Subsection>
+        </div>
+      ) : (
         <MoneyField
           hint="While the owner has wages; IRS caps applied."
           path={`accounts.${index}.annualContribution`}
@@ -50,28 +72,6 @@ export function ContributionFields({ account, index }: ContributionFieldsProps) 
           onCommit={(amount) => commit('annualContribution', amount ?? 0)}
         />
       )}
-      <div className={styles['wholeRow']}>
-        <Fold title="Contribution Schedule" isSet={phases !== undefined}>
-          <CheckboxField
-            label="Schedule contributions over time"
-            help="For amounts that change with age: more later in a career, say, or nothing after a certain age. The schedule takes the place of the annual contribution."
-            learn={LEARN.accumulation}
-            value={phases !== undefined}
-            onCommit={(isScheduled) =>
-              commit(
-                'contributionSchedule',
-                isScheduled ? [{ ...NEW_PHASE, annualAmount: annualContribution }] : undefined,
-              )
-            }
-          />
-          {phases && (
-            <>
-              <ScheduleAgeOfField account={account} index={index} />
-              <PhaseRows phases={phases} index={index} />
-            </>
-          )}
-        </Fold>
-      </div>
     </>
   );
 }
@@ -120,58 +120,58 @@ function PhaseRows({ phases, index }: PhaseRowsProps) {
     commit('contributionSchedule', kept.length > 0 ? kept : undefined);
   };
   return (
-    <div className={styles['phases']}>
-      <p className={styles['hint']}>
-        Phase escalation raises the amount each year, on top of inflation. A blank “From age” means
-        from the start, a blank “To age” forever.
-      </p>
-      <RowsEditor
-        label="Contribution phases"
-        columns={['Amount / year', 'Phase escalation', 'From age', 'To age']}
-        rows={phases.map(({ annualAmount, escalationPct, fromAge, toAge }, position) => {
-          const path = `accounts.${index}.contributionSchedule.${position}`;
-          const name = `Phase ${position + 1}`;
-          return {
-            key: position,
-            name,
-            onRemove: () => remove(position),
-            fields: [
-              <MoneyField
-                key="annualAmount"
-                labelEnd={`, ${name}`}
-                path={`${path}.annualAmount`}
-                value={annualAmount}
-                onCommit={(amount) => change(position, { annualAmount: amount ?? 0 })}
-              />,
-              <PercentField
-                key="escalationPct"
-                labelEnd={`, ${name}`}
-                path={`${path}.escalationPct`}
-                value={escalationPct}
-                onCommit={(pct) => change(position, { escalationPct: pct ?? 0 })}
-              />,
-              <NumberField
-                key="fromAge"
-                labelEnd={`, ${name}`}
-                path={`${path}.fromAge`}
-                allowNull
-                value={fromAge}
-                onCommit={(age) => change(position, { fromAge: age })}
-              />,
-              <NumberField
-                key="toAge"
-                labelEnd={`, ${name}`}
-                path={`${path}.toAge`}
-                allowNull
-                value={toAge}
-                onCommit={(age) => change(position, { toAge: age })}
-              />,
-            ],
-          };
-        })}
-        addLabel="Add Contribution Phase"
-        onAdd={() => commit('contributionSchedule', [...phases, NEW_PHASE])}
-      />
-    </div>
+    <RowsEditor
+      label="Contribution phases"
+      path={`accounts.${index}.contributionSchedule`}
+      columns={[
+        'Amount / year',
+        'Phase escalation',
+        { title: 'From age', hint: 'Blank = start age.' },
+        { title: 'To age', hint: 'Blank = run forever.' },
+      ]}
+      rows={phases.map(({ annualAmount, escalationPct, fromAge, toAge }, position) => {
+        const path = `accounts.${index}.contributionSchedule.${position}`;
+        const name = `Phase ${position + 1}`;
+        return {
+          key: position,
+          name,
+          onRemove: () => remove(position),
+          fields: [
+            <MoneyField
+              key="annualAmount"
+              labelEnd={`, ${name}`}
+              path={`${path}.annualAmount`}
+              value={annualAmount}
+              onCommit={(amount) => change(position, { annualAmount: amount ?? 0 })}
+            />,
+            <PercentField
+              key="escalationPct"
+              labelEnd={`, ${name}`}
+              path={`${path}.escalationPct`}
+              value={escalationPct}
+              onCommit={(pct) => change(position, { escalationPct: pct ?? 0 })}
+            />,
+            <NumberField
+              key="fromAge"
+              labelEnd={`, ${name}`}
+              path={`${path}.fromAge`}
+              allowNull
+              value={fromAge}
+              onCommit={(age) => change(position, { fromAge: age })}
+            />,
+            <NumberField
+              key="toAge"
+              labelEnd={`, ${name}`}
+              path={`${path}.toAge`}
+              allowNull
+              value={toAge}
+              onCommit={(age) => change(position, { toAge: age })}
+            />,
+          ],
+        };
+      })}
+      addLabel="Add Contribution Phase"
+      onAdd={() => commit('contributionSchedule', [...phases, NEW_PHASE])}
+    />
   );
 }

@@ -19,7 +19,10 @@ async function openAccount(id: string, changes: object = {}) {
   const plan = samplePlan();
   const [account] = plan.accounts.filter((one) => one.id === id);
   if (!account) throw new Error(`The sample plan has no account ${id}`);
-  return openPlan({ ...plan, accounts: [{ ...account, ...changes }] }, <RetirementAccounts />);
+  const changed = { ...plan, accounts: [{ ...account, ...changes }] };
+  const open = await openPlan(changed, <RetirementAccounts />);
+  for (const fold of document.querySelectorAll('details')) fold.open = true;
+  return open;
 }
 
 const tick = (name: string) => userEvent.click(page.getByRole('checkbox', { name, exact: true }));

@@ -8,12 +8,13 @@ import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { Fold } from '../../kit/Fold.tsx';
 import styles from './accountEditor.module.css';
 import { updateAccountField } from './accountWrites.ts';
 import { BeneficiaryDetails } from './BeneficiaryDetails.tsx';
 import { inheritedWithStartedRmds } from './beneficiaryRecord.ts';
 import { useAccountCommit } from './useAccountCommit.ts';
-import { WorkplaceFields } from './WorkplaceFields.tsx';
+import { EmployerMatchFields, PriorYearWagesField } from './WorkplaceFields.tsx';
 
 const KINDS = [
   { value: 'employer', label: '401(k)/403(b)' },
@@ -37,38 +38,61 @@ interface RetirementAccountEditorProps {
 }
 
 export function RetirementAccountEditor({ account, index }: RetirementAccountEditorProps) {
-  const { people } = usePlan().plan.household;
   const commit = useAccountCommit(index);
   const { type, kind, inherited } = account;
   return (
-    <Fields>
-      <SelectField
-        path={`accounts.${index}.kind`}
-        options={KINDS}
-        value={kind}
-        onCommit={(chosen) => commit('kind', chosen)}
-      />
-      {type === 'roth' ? (
-        <ContributionBasisField account={account} index={index} />
-      ) : (
-        kind === 'ira' && !inherited && <NondeductibleBasisField account={account} index={index} />
-      )}
-      {type === 'traditional' && people.length === 2 && (
-        <CheckboxField
-          label="Spouse is sole beneficiary"
-          help="If your spouse is more than 10 years younger, a tick here makes required distributions smaller: they then follow the IRS Joint Life table. Leave it off where a child, a trust, an estate or several people inherit. The standard Uniform Lifetime Table applies then."
-          value={account.spouseSoleBeneficiary ?? false}
-          onCommit={(isSole) => commit('spouseSoleBeneficiary', isSole)}
+    <>
+      <Fields>
+        <SelectField
+          path={`accounts.${index}.kind`}
+          options={KINDS}
+          value={kind}
+          onCommit={(chosen) => commit('kind', chosen)}
         />
-      )}
-      <InheritedField account={account} index={index} />
-      {inherited && <InheritanceFields account={account} index={index} inherited={inherited} />}
-      {type === 'traditional' && !inherited && <SeppFields account={account} index={index} />}
+        {type === 'roth' ? (
+          <ContributionBasisField account={account} index={index} />
+        ) : (
+          kind === 'ira' &&
+          !inherited && <NondeductibleBasisField account={account} index={index} />
+        )}
+      </Fields>
+      <SpecialCases account={account} index={index} />
       {/* An IRA has no match, so that one from before the change has to be in sight to be removed. */}
       {(kind === 'employer' || account.employerMatch) && (
-        <WorkplaceFields account={account} index={index} />
+        <Fields>
+          <EmployerMatchFields account={account} index={index} />
+        </Fields>
       )}
-    </Fields>
+    </>
+  );
+}
+
+/** What few accounts have. */
+function SpecialCases({ account, index }: RetirementAccountEditorProps) {
+  const { people } = usePlan().plan.household;
+  const commit = useAccountCommit(index);
+  const { type, kind, inherited, priorCalendarYearFicaWages } = account;
+  const ownFacts = type === 'traditional' && (account.spouseSoleBeneficiary || account.sepp);
+  return (
+    <Fold
+      title="Special cases"
+      isSet={Boolean(inherited || ownFacts || priorCalendarYearFicaWages)}
+    >
+      <Fields>
+        {type === 'traditional' && people.length === 2 && (
+          <CheckboxField
+            label="Spouse is sole beneficiary"
+            help="If your spouse is more than 10 years younger, a tick here makes required distributions smaller: they then follow the IRS Joint Life table. Leave it off where a child, a trust, an estate or several people inherit. The standard Uniform Lifetime Table applies then."
+            value={account.spouseSoleBeneficiary ?? false}
+            onCommit={(isSole) => commit('spouseSoleBeneficiary', isSole)}
+          />
+        )}
+        <InheritedField account={account} index={index} />
+        {inherited && <InheritanceFields account={account} index={index} inherited={inherited} />}
+        {type === 'traditional' && !inherited && <SeppFields account={account} index={index} />}
+        {kind === 'employer' && <PriorYearWagesField account={account} index={index} />}
+      </Fields>
+    </Fold>
   );
 }
 

@@ -15,27 +15,31 @@ interface WorkplaceFieldsProps {
   readonly index: number;
 }
 
-/** What only an account with an employer has. Of one that became an IRA, the match that has to go. */
-export function WorkplaceFields({ account, index }: WorkplaceFieldsProps) {
+/** Decides whether catch-up contributions have to go into a Roth account. */
+export function PriorYearWagesField({ account, index }: WorkplaceFieldsProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);
-  const { kind, priorCalendarYearFicaWages, employerMatch } = account;
   const { pack, components } = packForYear(projectionStartYear(plan, new Date()));
   const threshold = fmtMoney(pack.contributionLimits.rothCatchUpWageThreshold);
+  return (
+    <MoneyField
+      help={`Social Security wages from this plan's employer in the year before the contributions (Form W-2, Box 3). Above ${threshold} (${components.irsRetirementPlanLimits.baseYear}), catch-up contributions must go into a Roth workplace account of the same person; without one, they are $0. A spouse's Roth 401(k) does not count. Leave $0 if this employer paid no such wages: for a new hire, say, or self-employment. This is neither MAGI nor the test for highly paid employees.`}
+      hint="Blank or $0 = not subject to the Roth catch-up mandate."
+      source={citedSource('IRC 414(v)(7)(A)')}
+      path={`accounts.${index}.priorCalendarYearFicaWages`}
+      fractionDigits={2}
+      value={account.priorCalendarYearFicaWages ?? 0}
+      onCommit={(wages) => commit('priorCalendarYearFicaWages', wages ?? 0)}
+    />
+  );
+}
+
+export function EmployerMatchFields({ account, index }: WorkplaceFieldsProps) {
+  const commit = useAccountCommit(index);
+  const { employerMatch } = account;
   const path = `accounts.${index}`;
   return (
     <>
-      {kind === 'employer' && (
-        <MoneyField
-          help={`Social Security wages from this plan's employer in the year before the contributions (Form W-2, Box 3). Above ${threshold} (${components.irsRetirementPlanLimits.baseYear}), catch-up contributions must go into a Roth workplace account of the same person; without one, they are $0. A spouse's Roth 401(k) does not count. Leave $0 if this employer paid no such wages: for a new hire, say, or self-employment. This is neither MAGI nor the test for highly paid employees.`}
-          hint="Blank or $0 = not subject to the Roth catch-up mandate."
-          source={citedSource('IRC 414(v)(7)(A)')}
-          path={`${path}.priorCalendarYearFicaWages`}
-          fractionDigits={2}
-          value={priorCalendarYearFicaWages ?? 0}
-          onCommit={(wages) => commit('priorCalendarYearFicaWages', wages ?? 0)}
-        />
-      )}
       <CheckboxField
         label="Employer match"
         help="What your employer adds to your contributions. It does not count against your own contribution limit, but the IRS limits what goes into the account in all (section 415(c))."

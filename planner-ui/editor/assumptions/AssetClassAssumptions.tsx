@@ -19,18 +19,6 @@ export function AssetClassAssumptions() {
       title="Asset classes"
       hint='Used by accounts with "Model asset classes" turned on: growth blends these returns, Monte Carlo shocks each class with long-horizon historical volatility and correlations, and brokerage yields drive annual tax drag. Defaults are documented planning assumptions. Edit them to match your own outlook.'
     >
-      {assetClassParams && (
-        <Button
-          small
-          onClick={() =>
-            update(({ assumptions }) => {
-              delete assumptions.assetClassParams;
-            })
-          }
-        >
-          Reset to defaults
-        </Button>
-      )}
       {ASSET_CLASS_IDS.map((id) => (
         <NamedFields key={id} name={params[id].label}>
           <Fields>
@@ -46,6 +34,18 @@ export function AssetClassAssumptions() {
           </Fields>
         </NamedFields>
       ))}
+      {assetClassParams && (
+        <Button
+          small
+          onClick={() =>
+            update(({ assumptions }) => {
+              delete assumptions.assetClassParams;
+            })
+          }
+        >
+          Reset to defaults
+        </Button>
+      )}
     </Subsection>
   );
 }

@@ -13,6 +13,7 @@ export function OptionalMoneyField({ value, onCommit, ...field }: OptionalNumber
     <MoneyField
       {...field}
       allowNull
+      placeholder="not known"
       value={value ?? null}
       onCommit={(amount) => onCommit(amount ?? undefined)}
     />
@@ -25,6 +26,7 @@ export function OptionalCountField({ value, onCommit, ...field }: OptionalNumber
       {...field}
       allowNull
       min={0}
+      placeholder="not known"
       value={value ?? null}
       onCommit={(count) => onCommit(count === null ? undefined : Math.round(count))}
     />

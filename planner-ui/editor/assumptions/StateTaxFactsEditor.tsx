@@ -9,6 +9,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { useProjection } from '../../workspace/useProjection.ts';
@@ -55,9 +56,11 @@ export function StateTaxFactsEditor() {
       </Button>
       <TakenForGranted />
       {rows.length === 0 && <p>No annual state worksheet rows on record yet.</p>}
-      {rows.map((facts) => (
-        <YearRowEditor key={facts.year} facts={facts} stateFilter={stateFilter} />
-      ))}
+      <RecordList path="stateTaxFacts.householdYearFacts">
+        {rows.map((facts) => (
+          <YearRowEditor key={facts.year} facts={facts} stateFilter={stateFilter} />
+        ))}
+      </RecordList>
     </Subsection>
   );
 }

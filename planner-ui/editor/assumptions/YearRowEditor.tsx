@@ -35,7 +35,7 @@ export function YearRowEditor({ facts, stateFilter }: YearRowEditorProps) {
     <Record
       chip={`Tax year ${year}`}
       title="Household worksheet row"
-      removeLabel={`Remove state tax worksheet facts for ${year}`}
+      name={`state tax worksheet facts for ${year}`}
       onRemove={() => update((draft) => removeHouseholdYearFacts(draft, year))}
     >
       <p className={styles['hint']}>

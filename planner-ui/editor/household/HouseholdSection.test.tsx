@@ -57,6 +57,25 @@ test('gives what was the partner’s to the one who stays, or removes it', async
   ).toBe(true);
 });
 
+test('puts a partner back with all that went too, until something else changes', async () => {
+  const open = await openPlan(exampleOf('example-couple'), <HouseholdSection />);
+  const whole = open.plan;
+  const partner = whole.household.people[1];
+  const line = page.getByRole('alert').filter({ hasText: `${partner?.name} removed.` });
+  await press(`Remove ${partner?.name}`);
+  await expect.element(line).toBeVisible();
+  // Whoever works with the keyboard is at what comes next, and not at the top of the page.
+  await expect.element(page.getByRole('button', { name: '+ Add partner' })).toHaveFocus();
+  await press(`Put back ${partner?.name}`);
+  expect(open.plan).toEqual(whole);
+  expect(document.activeElement?.textContent).toContain(partner?.name);
+
+  await press(`Remove ${partner?.name}`);
+  await page.getByLabelText('Name').fill('Alexandra');
+  await expect.element(line).not.toBeInTheDocument();
+  expect(open.plan.household.people).toMatchObject([{ name: 'Alexandra' }]);
+});
+
 test('takes a name that is typed over none', async () => {
   const open = await openPlan(createEmptyPlan(), <HouseholdSection />);
   const name = page.getByLabelText('Name');

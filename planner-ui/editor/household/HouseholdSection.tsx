@@ -1,4 +1,5 @@
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { SINGLE_WITH_PARTNER_NOTE } from '../../explain/householdTexts.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { TipMark } from '../../form/HelpTip.tsx';
 import { usePlan } from '../../form/planContext.ts';
@@ -7,6 +8,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { US_STATES } from '../../kit/usStates.ts';
 import { CreditDetails } from '../CreditDetails.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
@@ -19,10 +21,6 @@ const FILING_STATUSES = [
   { value: 'single', label: 'Single' },
   { value: 'marriedFilingJointly', label: 'Married filing jointly' },
 ] as const;
-
-/** How a projection reads such a plan. */
-export const SINGLE_WITH_PARTNER_NOTE =
-  'Both people’s income is counted, and all of it is taxed on one Single return.';
 
 export function HouseholdSection() {
   const { plan, update } = usePlan();
@@ -103,9 +101,11 @@ export function HouseholdSection() {
           </Notice>
         )}
       </div>
-      {people.map((person, index) => (
-        <PersonEditor key={person.id} person={person} index={index} />
-      ))}
+      <RecordList path="household.people">
+        {people.map((person, index) => (
+          <PersonEditor key={person.id} person={person} index={index} />
+        ))}
+      </RecordList>
       {!second && (
         <AddButtons>
           <Button small onClick={askForPartner}>

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Person } from '#engine/model/plan.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
@@ -79,8 +80,14 @@ export function LongevityWizard({
   const [at, setAt] = useState(0);
   const step = LONGEVITY_STEPS[at] ?? LONGEVITY_STEPS[0];
   const isLast = at === LONGEVITY_STEPS.length - 1;
+  const form = useRef<HTMLFormElement>(null);
   const isAgeUsable = answers.age >= 18 && answers.age <= 110;
 
+  // The answers that had the focus are gone with their question.
+  const goTo = (next: number) => {
+    flushSync(() => setAt(next));
+    form.current?.querySelector<HTMLElement>('input:checked, input[type="number"]')?.focus();
+  };
   const finish = () => {
     const record = {
       version: 1,
@@ -96,10 +103,11 @@ export function LongevityWizard({
 
   return (
     <form
+      ref={form}
       onSubmit={(event) => {
         event.preventDefault();
         if (isLast) finish();
-        else setAt(at + 1);
+        else goTo(at + 1);
       }}
     >
       <p className={styles['progress']}>
@@ -124,10 +132,18 @@ export function LongevityWizard({
         )}
       </fieldset>
       <DialogActions>
-        <Button disabled={at === 0} onClick={() => setAt(at - 1)}>
+        <Button disabled={at === 0} onClick={() => goTo(at - 1)}>
           Back
         </Button>
-        <Button kind="main" type="submit" disabled={step.id === 'age' && !isAgeUsable}>
+        <Button
+          kind="main"
+          type="submit"
+          disabled={step.id === 'age' && !isAgeUsable}
+          onClick={(event) => {
+            // The second press of a double click would answer a question that nobody has read.
+            if (event.detail > 1) event.preventDefault();
+          }}
+        >
           {isLast ? 'See results' : 'Next'}
         </Button>
       </DialogActions>

@@ -8,6 +8,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { US_STATES } from '../../kit/usStates.ts';
 import { MONTHS } from '../../planFields/months.ts';
 import { CreditDetails } from '../CreditDetails.tsx';
@@ -27,15 +28,17 @@ export function MovesList() {
       title="Moving in retirement"
       hint="Optional. Add a relocation and the projection splits the move year by month, then uses the new state's rules afterward."
     >
-      {stateMoves.map((move, index) => (
-        <MoveEditor
-          // biome-ignore lint/suspicious/noArrayIndexKey: moves have no ids, and two may be alike
-          key={index}
-          move={move}
-          index={index}
-          onRemove={() => changeMoves((moves) => moves.splice(index, 1))}
-        />
-      ))}
+      <RecordList path="household.stateMoves">
+        {stateMoves.map((move, index) => (
+          <MoveEditor
+            // biome-ignore lint/suspicious/noArrayIndexKey: moves have no ids, and two may be alike
+            key={index}
+            move={move}
+            index={index}
+            onRemove={() => changeMoves((moves) => moves.splice(index, 1))}
+          />
+        ))}
+      </RecordList>
       <AddButtons>
         <Button
           small

@@ -18,6 +18,8 @@ import { CreditDetails } from '../CreditDetails.tsx';
 import { removePartner, updatePersonDob } from './householdChanges.ts';
 import { LongevityModal } from './LongevityModal.tsx';
 import { lifeTableCitation } from './lifeTableCitation.ts';
+import { questionnairePlanningAge } from './longevityModel.ts';
+import { type LongevityRecord, loadLongevityAt } from './longevityStore.ts';
 import styles from './PersonEditor.module.css';
 import { SurvivalPercentileModal } from './SurvivalPercentileModal.tsx';
 
@@ -67,6 +69,7 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
         <TextField
           hint={`Blank = shown as ${fallbackName}.`}
           path={`${path}.name`}
+          placeholder={fallbackName}
           value={person.name === fallbackName ? '' : person.name}
           onCommit={(name) =>
             change((own) => {
@@ -129,6 +132,14 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
       {person.longevity.source === 'percentile' && person.longevity.percentile && (
         <p className={styles['provenance']}>{percentileSentence(person)}</p>
       )}
+      {person.longevity.source === 'model' && (
+        <p className={styles['provenance']}>
+          {questionnaireSentence(
+            person,
+            loadLongevityAt(index, { planId: plan.id, personId: person.id }),
+          )}
+        </p>
+      )}
       {tool === 'questionnaire' && (
         <LongevityModal
           person={person}
@@ -160,6 +171,19 @@ function outlivedSentence(
   return age > planningAge
     ? `${name} reaches ${age} in ${startYear}, so the plan has no year with ${name} in it. Enter an age that is still to come.`
     : null;
+}
+
+/** What the questionnaire found, and how. Its answers stay on the device that they were given on. */
+function questionnaireSentence(
+  { name, longevity: { planningAge } }: Person,
+  record: LongevityRecord | null,
+): string {
+  if (!record || questionnairePlanningAge(record.result) !== planningAge) {
+    return `Planning age ${planningAge} comes from the health questionnaire. “Calculate” asks it again.`;
+  }
+  const { illustrativePlanningAge, tableEdition } = record.result;
+  const table = tableEdition ? lifeTableCitation(tableEdition).label : 'SSA period life table';
+  return `One in four people like ${name} reaches ${planningAge}, so the money has to last until then. On average they reach ${illustrativePlanningAge}. From the health questionnaire and the ${table}.`;
 }
 
 /** Where a picked age comes from, as it was when it was picked. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { survivalPercentileAge } from '#engine/longevity/survival.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { STORAGE_KEYS } from '../../plans/localStore.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
@@ -24,7 +25,19 @@ test('the answers lengthen or shorten what the life table says', () => {
     diabetes: 'yes_uncontrolled',
   });
   expect(ill.rawMultiplier).toBeLessThan(ill.appliedMultiplier);
-  expect(questionnairePlanningAge({ ...average, illustrativePlanningAge: 58 })).toBe(60);
+});
+
+test.each([
+  { sex: 'male', age: 60 },
+  { sex: 'female', age: 60 },
+  { sex: 'average', age: 45 },
+] as const)('plans to the age that one in four reaches: $sex, $age', ({ sex, age }) => {
+  const healthy = computeLongevity({ ...DEFAULT_ANSWERS, age, sex });
+  const planned = questionnairePlanningAge(healthy);
+  expect(planned).toBe(survivalPercentileAge(age, sex, 25));
+  expect(planned).toBeGreaterThan(healthy.illustrativePlanningAge);
+  const smoking = computeLongevity({ ...DEFAULT_ANSWERS, age, sex, smoking: 'current_heavy' });
+  expect(questionnairePlanningAge(smoking)).toBeLessThan(planned);
 });
 
 test('asks nine questions, and offers the answers to the same person only', async () => {

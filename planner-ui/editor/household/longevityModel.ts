@@ -1,5 +1,9 @@
 import { CURRENT_LIFE_TABLE_EDITION } from '#engine/longevity/lifeTableEdition.ts';
-import { baselineRemainingYears } from '#engine/longevity/remainingYears.ts';
+import {
+  baselineRemainingYears,
+  hazardForExpectancyMultiplier,
+} from '#engine/longevity/remainingYears.ts';
+import { survivalPercentileAge } from '#engine/longevity/survival.ts';
 import type { LifeTableEdition, Person } from '#engine/model/plan.ts';
 
 // The effect of each answer on the remaining years. Coarse and cautious on purpose: they stand beside a
@@ -111,6 +115,18 @@ export function toPlanningAge(age: number): number {
   return Math.min(GREATEST_PLANNING_AGE, Math.max(LEAST_PLANNING_AGE, Math.round(age)));
 }
 
+/** Half of all people outlive an average, so a plan goes on to the age that one in four reaches. */
+const CHANCE_TO_OUTLIVE_PCT = 25;
+
+const SEXES = ['female', 'male', 'average'] as const;
+
 export function questionnairePlanningAge(result: LongevityResult): number {
-  return toPlanningAge(result.illustrativePlanningAge);
+  const { illustrativePlanningAge, centralRemainingYears, appliedMultiplier } = result;
+  // The result does not say of whom it is, but follows from both.
+  const age = illustrativePlanningAge - Math.max(0, Math.round(centralRemainingYears));
+  const sex =
+    SEXES.find((each) => baselineRemainingYears(age, each) === result.baselineRemainingYears) ??
+    'average';
+  const hazard = hazardForExpectancyMultiplier(age, sex, appliedMultiplier);
+  return toPlanningAge(survivalPercentileAge(age, sex, CHANCE_TO_OUTLIVE_PCT, hazard));
 }

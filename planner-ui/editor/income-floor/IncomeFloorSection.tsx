@@ -4,6 +4,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
@@ -48,9 +49,11 @@ export function IncomeFloorSection() {
           </>
         }
       >
-        {ladders.map((ladder, index) => (
-          <LadderRow key={ladder.id} ladder={ladder} index={index} startYear={startYear} />
-        ))}
+        <RecordList path="incomeFloor.ladders">
+          {ladders.map((ladder, index) => (
+            <LadderRow key={ladder.id} ladder={ladder} index={index} startYear={startYear} />
+          ))}
+        </RecordList>
         <AddButtons>
           <Button small onClick={() => addAndFocus(addLadder)}>
             + TIPS ladder

@@ -1,13 +1,15 @@
 import type { IncomeStream, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { IncomeFields } from './IncomeFields.tsx';
-import { INCOME_LABEL, makeIncome } from './incomeModel.ts';
+import { ageText, INCOME_LABEL, makeIncome } from './incomeModel.ts';
 import { useIncomeRemoval } from './useIncomeRemoval.ts';
 
 /** Benefits are added where they are edited, in the Social Security section. */
@@ -30,19 +32,22 @@ export function IncomeSection() {
       hint="Wages run until each person's retirement age and drive contributions and the SS earnings test. Social Security uses monthly claiming factors."
     >
       {plan.incomes.length === 0 && <EmptyState>No income streams yet. Add one below.</EmptyState>}
-      {plan.incomes.map((income, index) => (
-        <Record
-          key={income.id}
-          chip={INCOME_LABEL[income.type]}
-          title={titleOf(income, plan)}
-          // Wages and a benefit both go by the name of a person.
-          removeLabel={`Remove ${titleOf(income, plan)} (${INCOME_LABEL[income.type]})`}
-          removeTip={income.type === 'socialSecurity' ? BENEFIT_REMOVAL_TIP : undefined}
-          onRemove={() => remove(index)}
-        >
-          <IncomeFields stream={income} index={index} />
-        </Record>
-      ))}
+      <RecordList path="incomes">
+        {plan.incomes.map((income, index) => (
+          <Record
+            key={income.id}
+            chip={INCOME_LABEL[income.type]}
+            title={titleOf(income, plan)}
+            figure={keyFigure(income)}
+            // Wages and a benefit both go by the name of a person.
+            name={`${titleOf(income, plan)} (${INCOME_LABEL[income.type]})`}
+            removeTip={income.type === 'socialSecurity' ? BENEFIT_REMOVAL_TIP : undefined}
+            onRemove={() => remove(index)}
+          >
+            <IncomeFields stream={income} index={index} />
+          </Record>
+        ))}
+      </RecordList>
       <AddButtons>
         {ADDED_TYPES.map((type) => (
           <Button key={type} small onClick={() => addAndFocus(() => add(type))}>
@@ -53,6 +58,19 @@ export function IncomeSection() {
       {dialogs}
     </EditorSection>
   );
+}
+
+function keyFigure(income: IncomeStream): string {
+  switch (income.type) {
+    case 'wages':
+      return `${fmtMoney(income.annualGross)} a year`;
+    case 'recurring':
+      return `${fmtMoney(income.annualAmount)} a year`;
+    case 'oneTime':
+      return `${fmtMoney(income.amount)} in ${income.year}`;
+    case 'socialSecurity':
+      return `from ${ageText(income.claimAge.years, income.claimAge.months)}`;
+  }
 }
 
 function titleOf(income: IncomeStream, { household }: Plan): string {

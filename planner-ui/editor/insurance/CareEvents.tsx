@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AddButtons } from '../EditorSection.tsx';
@@ -36,17 +37,19 @@ export function CareEvents() {
         </>
       }
     >
-      {plan.careEvents.map((event, index) => (
-        <Record
-          key={event.id}
-          chip="Care"
-          title={titles[index] ?? ''}
-          removeLabel={`Remove care event ${titles[index]}`}
-          onRemove={() => update(({ careEvents }) => careEvents.splice(index, 1))}
-        >
-          <CareEventFields event={event} index={index} />
-        </Record>
-      ))}
+      <RecordList path="careEvents">
+        {plan.careEvents.map((event, index) => (
+          <Record
+            key={event.id}
+            chip="Care"
+            title={titles[index] ?? ''}
+            name={`care event ${titles[index]}`}
+            onRemove={() => update(({ careEvents }) => careEvents.splice(index, 1))}
+          >
+            <CareEventFields event={event} index={index} />
+          </Record>
+        ))}
+      </RecordList>
       <div role="status" className={styles['warnings']}>
         {duplicateCareEvents(plan).map(({ personId, name, startAge, count }) => (
           <Notice key={`${startAge} ${personId}`} kind="warn">
@@ -114,7 +117,7 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         learn={LEARN.ltcCosts}
         path={`${path}.annualCost`}
         value={event.annualCost}
-        onCommit={(amount) => set({ annualCost: amount ?? USUAL_CARE.annualCost })}
+        onCommit={(amount) => set({ annualCost: amount ?? 0 })}
       />
     </Fields>
   );

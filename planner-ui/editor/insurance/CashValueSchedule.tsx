@@ -57,6 +57,7 @@ export function CashValueSchedule({ rows, index }: CashValueScheduleProps) {
       <legend>Cash-value schedule (age → value)</legend>
       <RowsEditor
         label="Cash value by age"
+        path={path}
         columns={['Age', 'Value']}
         rows={rows.map(({ age, value }, at) => ({
           key: at,

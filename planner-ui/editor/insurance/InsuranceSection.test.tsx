@@ -36,6 +36,7 @@ test('lists kind after kind and tells equal names apart, but edits each in its p
   const plan = planWith(['permanentLife', 'Mine'], ['ltc', 'Mine'], ['ltc', 'Mine'], ['ltc', 'B']);
   const open = await openPlan(plan, <InsuranceSection />);
   expect(headings()).toEqual(['Mine (1)', 'Mine (2)', 'B', 'Mine']);
+  await userEvent.click(page.getByRole('heading', { name: 'Mine (2)' }));
   await page.getByLabelText('Annual premium').nth(1).fill('1200');
   expect(open.plan.insurance.map(({ annualPremium }) => annualPremium)).toEqual([0, 0, 1200, 0]);
   await press('Remove Long-term care Mine (1)');

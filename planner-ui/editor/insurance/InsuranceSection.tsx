@@ -3,6 +3,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
@@ -39,18 +40,20 @@ export function InsuranceSection() {
       below={<LearnAboutScreen />}
     >
       {plan.insurance.length === 0 && <EmptyState>No policies yet. Add one below.</EmptyState>}
-      {titledPolicies(plan.insurance).map(({ policy, index, title }) => (
-        <Record
-          // Policies of different kinds may share an id.
-          key={`${policy.kind} ${policy.id}`}
-          chip={INSURANCE_LABEL[policy.kind]}
-          title={title}
-          removeLabel={`Remove ${INSURANCE_LABEL[policy.kind]} ${title}`}
-          onRemove={() => update(({ insurance }) => insurance.splice(index, 1))}
-        >
-          <InsuranceFields policy={policy} index={index} />
-        </Record>
-      ))}
+      <RecordList path="insurance">
+        {titledPolicies(plan.insurance).map(({ policy, index, title }) => (
+          <Record
+            // Policies of different kinds may share an id.
+            key={`${policy.kind} ${policy.id}`}
+            chip={INSURANCE_LABEL[policy.kind]}
+            title={title}
+            removeLabel={`Remove ${INSURANCE_LABEL[policy.kind]} ${title}`}
+            onRemove={() => update(({ insurance }) => insurance.splice(index, 1))}
+          >
+            <InsuranceFields policy={policy} index={index} />
+          </Record>
+        ))}
+      </RecordList>
       <AddButtons>
         {INSURANCE_KIND_ORDER.map((kind) => (
           <Button key={kind} small onClick={() => addAndFocus(() => add(kind))}>

@@ -5,7 +5,7 @@ import { nextFreeAge } from './nextFreeAge.ts';
 /** What a plan accepts. */
 const START_AGES = { min: 40, max: 110 };
 
-export const USUAL_CARE = { startAge: 85, durationYears: 3, annualCost: 0 };
+export const USUAL_CARE = { startAge: 85, durationYears: 3, annualCost: 110_000 };
 
 /** Whose care to plan for next, and from which age. Null: every age is taken. */
 export function nextCareEvent({

@@ -33,10 +33,12 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
   const { plan, update } = usePlan();
   const { id, name } = account;
   const recorded = iraClassificationFor(plan, id);
-  const [subtype, setSubtype] = useState<IraSubtype>(recorded?.subtype ?? 'traditional');
-  const [enteredDate, setEnteredDate] = useState(
-    (recorded?.subtype === 'simple' && recorded.simpleParticipationStartDate) || '',
-  );
+  // The same fact may be asked for twice on a page: what is on record shows in both places.
+  const [chosen, setChosen] = useState<IraSubtype | null>(null);
+  const [typedDate, setTypedDate] = useState<string | null>(null);
+  const subtype = chosen ?? recorded?.subtype ?? 'traditional';
+  const recordedDate = recorded?.subtype === 'simple' && recorded.simpleParticipationStartDate;
+  const enteredDate = typedDate ?? (recordedDate || '');
   const [issue, setIssue] = useState<string | null>(null);
   const startDate = subtype === 'simple' && enteredDate !== '' ? enteredDate : null;
 
@@ -47,9 +49,10 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
         ? 'Enter a real participation start date, or leave it blank.'
         : null);
     setIssue(found);
-    if (found === null) {
-      update((draft) => recordIraClassification(draft, id, subtype, startDate));
-    }
+    if (found !== null) return;
+    update((draft) => recordIraClassification(draft, id, subtype, startDate));
+    setChosen(null);
+    setTypedDate(null);
   };
   const firstTookPart = startDate === null ? '' : ` I first took part in on ${startDate}`;
   const activityCount = recorded ? sepSimpleActivityYears(plan, id).length : 0;
@@ -70,8 +73,8 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
           hint="Filled in from your account details. Nothing is recorded until you confirm."
           options={SUBTYPES}
           value={subtype}
-          onCommit={(chosen) => {
-            setSubtype(chosen);
+          onCommit={(type) => {
+            setChosen(type);
             setIssue(null);
           }}
         />
@@ -80,7 +83,7 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
             label="SIMPLE participation start date"
             hint="The date you first took part in this SIMPLE plan. Leave blank if you do not have it."
             value={enteredDate}
-            onCommit={setEnteredDate}
+            onCommit={setTypedDate}
           />
         )}
       </Fields>

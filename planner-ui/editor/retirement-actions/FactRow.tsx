@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import styles from './FactRow.module.css';
 
 interface FactRowProps {
@@ -29,20 +30,22 @@ export function FactRow({
   children,
 }: FactRowProps) {
   return (
-    <Record
-      chip={isOnRecord ? 'On record' : 'Not on record'}
-      title={title}
-      {...(isOnRecord && { onRemove })}
-    >
-      {children}
-      <FactIssue issue={issue} />
-      <div className={styles['record']}>
-        <Button small onClick={onRecord}>
-          {recordLabel}
-        </Button>
-      </div>
-      {below}
-    </Record>
+    <RecordList path={useId()}>
+      <Record
+        chip={isOnRecord ? 'On record' : 'Not on record'}
+        title={title}
+        {...(isOnRecord && { onRemove })}
+      >
+        {children}
+        <FactIssue issue={issue} />
+        <div className={styles['record']}>
+          <Button small onClick={onRecord}>
+            {recordLabel}
+          </Button>
+        </div>
+        {below}
+      </Record>
+    </RecordList>
   );
 }
 

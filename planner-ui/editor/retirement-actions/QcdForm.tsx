@@ -11,11 +11,13 @@ import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons } from '../EditorSection.tsx';
 import { Subsection } from '../Subsection.tsx';
+import { unclassifiedIraSourceAccounts } from './eligibilityFacts.ts';
 import {
   RETIREMENT_ACTION_IRA_FACTS_ANCHOR,
   RETIREMENT_ACTION_IRA_FACTS_HEADING,
 } from './FactsEditor.tsx';
 import { ListNotice } from './ListNotice.tsx';
+import { MissingIraTypes } from './MissingIraTypes.tsx';
 import {
   emptyQcdAuthoringDraft,
   exactActionYear,
@@ -151,11 +153,17 @@ function SourceFields({ draft, onChange }: DraftFieldsProps) {
               <a href={`#${RETIREMENT_ACTION_IRA_FACTS_ANCHOR}`}>
                 {RETIREMENT_ACTION_IRA_FACTS_HEADING}
               </a>{' '}
-              above, then choose it here.
+              above or right here, then choose it.
             </p>
           )}
         </Notice>
       )}
+      <MissingIraTypes
+        key={donorPersonId}
+        accounts={unclassifiedIraSourceAccounts(plan).filter(
+          ({ ownerPersonId }) => ownerPersonId === donorPersonId,
+        )}
+      />
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
-import { recordDeductibleContributionZeros, recordIraClassification } from './eligibilityFacts.ts';
+import { recordDeductibleContributionZeros } from './eligibilityFacts.ts';
 import { RetirementActionQcdAuthoringSection } from './QcdSection.tsx';
 import { QCD_CHARITY_ATTESTATIONS } from './qcdDraft.ts';
 import { givingPlan } from './testing/givingPlan.ts';
@@ -10,7 +10,6 @@ const press = (name: string) => userEvent.click(page.getByRole('button', { name 
 
 test('schedules a gift, shows what comes of it, and removes it', async () => {
   const plan = givingPlan();
-  recordIraClassification(plan, 'ira', 'traditional', null);
   recordDeductibleContributionZeros(plan, 'ann', [2024, 2025, 2026]);
   const open = await openPlan(plan, <RetirementActionQcdAuthoringSection />);
   const gifts = () => open.plan.strategies.retirementActions;
@@ -19,6 +18,8 @@ test('schedules a gift, shows what comes of it, and removes it', async () => {
   await press('+ Charitable gift');
   await expect.element(page.getByLabelText('Tax year')).toHaveFocus();
   await page.getByLabelText('Donor').selectOptions('ann');
+  await expect.element(page.getByText(/^No IRA in this plan can fund a gift/)).toBeVisible();
+  await press('Record: Rollover IRA is a traditional IRA');
   await expect.element(page.getByText('Some accounts cannot fund this gift.')).toBeVisible();
   await page.getByLabelText('Source IRA').selectOptions('Rollover IRA (traditional/ira; ID ira)');
   await page.getByLabelText('Gift amount').fill('1,000.50');

@@ -160,6 +160,11 @@ export function classifiableIraAccounts(plan: Plan): readonly TraditionalAccount
   return plan.accounts.filter(isClassifiableIra);
 }
 
+/** The IRAs that no conversion and no gift can draw on until somebody says of what type they are. */
+export function unclassifiedIraSourceAccounts(plan: Plan): readonly TraditionalAccount[] {
+  return classifiableIraAccounts(plan).filter(({ id }) => !iraClassificationFor(plan, id));
+}
+
 function isClassifiableIra(account: Account): account is TraditionalAccount {
   return (
     account.type === 'traditional' &&

@@ -70,7 +70,12 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
       {rows.length > 0 && (
         // A working life has forty rows or more, and there is more below them.
         <ScrollRegion label={LABEL} className={styles['years'] ?? ''}>
-          <RowsEditor label={LABEL} columns={['Year', 'Amount']} rows={rows} />
+          <RowsEditor
+            label={LABEL}
+            path={`incomes.${streamIndex}.earnings`}
+            columns={['Year', 'Amount']}
+            rows={rows}
+          />
         </ScrollRegion>
       )}
       <div>

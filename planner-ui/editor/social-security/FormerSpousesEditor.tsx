@@ -3,6 +3,7 @@ import { DIVORCED_MIN_MARRIAGE_YEARS } from '#engine/socialSecurity/maritalBenef
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fold } from '../../kit/Fold.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import type { SetStream } from './benefitEditing.ts';
@@ -33,26 +34,28 @@ export function FormerSpousesEditor({
         your own benefit plus any spousal top-up, or a survivor benefit when that is larger, so add
         any that might apply.
       </p>
-      {spouses.map((spouse, index) => (
-        <FormerSpouseFields
-          key={spouse.id}
-          spouse={spouse}
-          suffix={suffixes[index] ?? ''}
-          path={`incomes.${streamIndex}.formerSpouses.${index}`}
-          isApplied={householdIsSingle || spouse.relationship !== 'divorced'}
-          onChange={(changes) =>
-            setStream((own) => {
-              const changed = own.formerSpouses?.find(({ id }) => id === spouse.id);
-              if (changed) Object.assign(changed, changes);
-            })
-          }
-          onRemove={() =>
-            setStream((own) => {
-              own.formerSpouses = own.formerSpouses?.filter(({ id }) => id !== spouse.id) ?? [];
-            })
-          }
-        />
-      ))}
+      <RecordList path={`incomes.${streamIndex}.formerSpouses`}>
+        {spouses.map((spouse, index) => (
+          <FormerSpouseFields
+            key={spouse.id}
+            spouse={spouse}
+            suffix={suffixes[index] ?? ''}
+            path={`incomes.${streamIndex}.formerSpouses.${index}`}
+            isApplied={householdIsSingle || spouse.relationship !== 'divorced'}
+            onChange={(changes) =>
+              setStream((own) => {
+                const changed = own.formerSpouses?.find(({ id }) => id === spouse.id);
+                if (changed) Object.assign(changed, changes);
+              })
+            }
+            onRemove={() =>
+              setStream((own) => {
+                own.formerSpouses = own.formerSpouses?.filter(({ id }) => id !== spouse.id) ?? [];
+              })
+            }
+          />
+        ))}
+      </RecordList>
       <AddButtons>
         {RELATIONSHIP_KEYS.map((relationship) => (
           <Button

@@ -46,7 +46,11 @@ export function PersonSsCard({ person }: { readonly person: Person }) {
     });
   return (
     <>
-      <Record title={person.name} onRemove={() => remove(streamIndex)}>
+      <Record
+        title={person.name}
+        name={`${person.name}'s benefit`}
+        onRemove={() => remove(streamIndex)}
+      >
         {parseCivilIsoDate(person.dob) ? (
           <BenefitEditor key={stream.id} {...{ person, stream, streamIndex, setStream }} />
         ) : (

@@ -31,8 +31,10 @@ test('adds a benefit for someone without one', async () => {
   await field('Claim age (years)').fill('70');
   expect(benefitOf(open)).toMatchObject({ claimAge: { years: 70, months: 0 } });
   expect(field('Claim age (+ months)').elements()).toEqual([]);
-  await press('Remove Me');
+  await press("Remove Me's benefit");
   expect(open.plan.incomes).toEqual([]);
+  await press("Put back Me's benefit");
+  expect(benefitOf(open)).toMatchObject({ piaMonthly: 2100, claimAge: { years: 70 } });
 });
 
 test('takes the earnings of a statement in place of a PIA, and nothing from another file', async () => {

@@ -2,6 +2,7 @@ import { Link } from 'react-router';
 import { Issues } from '../../form/IssueList.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card, Cards } from '../../kit/Card.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { PersonSsCard } from './PersonSsCard.tsx';
@@ -29,9 +30,11 @@ export function SocialSecuritySection() {
             </p>
           )}
         </div>
-        {people.map((person) => (
-          <PersonSsCard key={person.id} person={person} />
-        ))}
+        <RecordList path="household.people.benefits">
+          {people.map((person) => (
+            <PersonSsCard key={person.id} person={person} />
+          ))}
+        </RecordList>
         <div className={styles['text']}>
           <p>
             <strong>Claiming early while still working?</strong> The earnings test withholds part of

@@ -3,6 +3,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
@@ -22,15 +23,17 @@ export function GoalsCard() {
       title="One-time goals"
       hint={<>What you pay for once, on top of the yearly spending: a car, a roof, a wedding.</>}
     >
-      {oneTimeGoals.map((goal, index) => (
-        <GoalEditor
-          key={goal.id}
-          goal={goal}
-          index={index}
-          title={`${goal.label}${suffixes[index]}`}
-          onRemove={() => update(({ expenses }) => expenses.oneTimeGoals.splice(index, 1))}
-        />
-      ))}
+      <RecordList path="expenses.oneTimeGoals">
+        {oneTimeGoals.map((goal, index) => (
+          <GoalEditor
+            key={goal.id}
+            goal={goal}
+            index={index}
+            title={`${goal.label}${suffixes[index]}`}
+            onRemove={() => update(({ expenses }) => expenses.oneTimeGoals.splice(index, 1))}
+          />
+        ))}
+      </RecordList>
       <AddButtons>
         <Button small onClick={() => addAndFocus(add)}>
           + Goal

@@ -7,7 +7,7 @@ import {
 } from '#engine/montecarlo/riskBasedGuardrails.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { usePlan } from '../../form/planContext.ts';
-import { headlineMcRunOptions } from '../../headline/successRate.ts';
+import { headlineMcRunOptions } from '../../headline/headlineSettings.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 

@@ -6,6 +6,7 @@ import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
+import { RecordList } from '../../kit/RecordList.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { AddButtons } from '../EditorSection.tsx';
@@ -49,31 +50,34 @@ export function NamedActionsCard() {
   };
   return (
     <Card title="Recorded withdrawals and conversions">
-      {placed.map(({ action, path }) => {
-        const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
-        const taxWithdrawal = taxWithdrawals.get(action.actionId);
-        return (
-          <Record
-            key={action.actionId}
-            title={titleOf(action)}
-            onRemove={() => remove(actionsRemovedWith(action, placed))}
-          >
-            <p>{recordedActionFacts(action, plan)}</p>
-            {taxWithdrawal !== undefined && (
-              <Notice kind="warn">
-                Neither this conversion nor the withdrawal for its tax takes place. The withdrawal
-                must be exactly what the conversion adds to the year’s taxes:{' '}
-                {formatUsdCents(taxWithdrawal)}.
-              </Notice>
-            )}
-            {wrong.map(({ path: at, advice }) => (
-              <Notice key={`${at} ${advice}`} kind="bad">
-                {advice}
-              </Notice>
-            ))}
-          </Record>
-        );
-      })}
+      <RecordList path="strategies.retirementActions">
+        {placed.map(({ action, path }) => {
+          const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
+          const taxWithdrawal = taxWithdrawals.get(action.actionId);
+          return (
+            <Record
+              key={action.actionId}
+              title={titleOf(action)}
+              startsOpen={wrong.length > 0 || taxWithdrawal !== undefined}
+              onRemove={() => remove(actionsRemovedWith(action, placed))}
+            >
+              <p>{recordedActionFacts(action, plan)}</p>
+              {taxWithdrawal !== undefined && (
+                <Notice kind="warn">
+                  Neither this conversion nor the withdrawal for its tax takes place. The withdrawal
+                  must be exactly what the conversion adds to the year’s taxes:{' '}
+                  {formatUsdCents(taxWithdrawal)}.
+                </Notice>
+              )}
+              {wrong.map(({ path: at, advice }) => (
+                <Notice key={`${at} ${advice}`} kind="bad">
+                  {advice}
+                </Notice>
+              ))}
+            </Record>
+          );
+        })}
+      </RecordList>
       {placed.length > 1 && (
         <AddButtons>
           <Button small onClick={() => remove(placed.map(({ action }) => action))}>

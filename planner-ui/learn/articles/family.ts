@@ -1,4 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
 
 export const family: ArticleCategory = {
   id: 'family',
@@ -8,20 +9,23 @@ export const family: ArticleCategory = {
     {
       slug: 'planning-for-couples-and-survivor-years',
       title: 'Planning for two, and for the one who stays',
-      description:
-        'Most couples have years in which one lives alone. A plan for two has to carry them too.',
+      description: 'How long the money has to last, and what changes after the first death.',
       priority: 'start',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'survivor-planning-for-couples',
+        'survivor-spending-in-couple-plans',
+        'spousal-and-survivor-benefits',
+      ],
+      sourceUrls: [SOURCES.lifeExpectancy],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'beneficiaries-and-account-titling',
       title: 'Who gets which account',
-      description: 'The name on a form at the bank counts for more than your will.',
+      description: 'Forms, joint accounts and wills: which of them decides, and when.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: ['after-tax-estate', 'inherited-ira-10-year-rule', 'step-up-in-basis'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -29,10 +33,13 @@ export const family: ArticleCategory = {
     {
       slug: 'survivor-planning-for-couples',
       title: "Preparing for the survivor's years",
-      description:
-        'What you can settle now so that the survivor has enough income, and can find everything.',
+      description: 'Choices, money and papers to put in order while there is time.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'planning-for-couples-and-survivor-years',
+        'beneficiaries-and-account-titling',
+        'pensions-and-annuities',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -40,10 +47,12 @@ export const family: ArticleCategory = {
     {
       slug: 'survivor-spending-in-couple-plans',
       title: 'What one person spends after two',
-      description:
-        "Rent and heating stay, food and travel shrink. How the planner sets the survivor's budget.",
+      description: 'How to find the budget of a survivor, line by line.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'building-a-retirement-spending-budget',
+        'planning-for-couples-and-survivor-years',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -51,32 +60,41 @@ export const family: ArticleCategory = {
     {
       slug: 'widows-penalty-and-survivor-brackets',
       title: "The widow's penalty",
-      description: "After a death the same income is taxed as a single person's, at higher rates.",
+      description:
+        'Which limits shrink after a death, what that costs, and when it hardly matters.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'survivor-planning-for-couples',
+        'marginal-vs-effective-tax-rate',
+        'roth-conversion-basics',
+      ],
+      sourceUrls: [SOURCES.incomeTax],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'inherited-ira-10-year-rule',
       title: 'Inheriting an IRA: ten years to empty it',
-      description: 'Most heirs must take out all the money within ten years, and pay tax on it.',
+      description: 'Who has to hurry, who has more time, and what it does to your taxes.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'beneficiaries-and-account-titling',
+        'after-tax-estate',
+        'example-inherited-ira-beneficiary',
+      ],
+      sourceUrls: [SOURCES.iraDistributions, SOURCES.incomeTax],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'step-up-in-basis',
       title: 'Why heirs pay no tax on old gains',
       description:
-        'Shares and houses pass on at their value on the day of the death. Earlier gains are never taxed.',
+        'The step-up in basis: what it spares your heirs, and which accounts do not have it.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['taxable-brokerage-basis-and-capital-gains', 'after-tax-estate'],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
@@ -85,9 +103,13 @@ export const family: ArticleCategory = {
       description:
         'The same balance leaves more or less, depending on the account it is in and on who inherits.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: [
+        'step-up-in-basis',
+        'assumption-heir-tax-rate',
+        'beneficiaries-and-account-titling',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
   ],

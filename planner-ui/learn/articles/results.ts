@@ -9,9 +9,13 @@ export const results: ArticleCategory = {
       slug: 'how-to-read-a-retirement-projection',
       title: 'How to read a projection',
       description:
-        'A projection is one possible course of your life in figures. Begin with whether the money lasts, then look at single years.',
+        'What the course of your savings tells you, and which years deserve a closer look.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'reading-the-results-page',
+        'todays-dollars-vs-future-dollars',
+        'understanding-monte-carlo-success-rate',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -21,7 +25,11 @@ export const results: ArticleCategory = {
       title: 'A tour of the Results page',
       description: 'What each part of the page answers, and in which order to read it.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'where-the-money-comes-from-and-goes',
+        'troubleshooting-surprising-results',
+        'how-to-read-a-retirement-projection',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -30,9 +38,9 @@ export const results: ArticleCategory = {
       slug: 'where-the-money-comes-from-and-goes',
       title: "Where a year's money comes from and goes",
       description:
-        'Every year balances: pay, benefits and withdrawals on one side, spending, taxes and savings on the other.',
+        'How to follow the money of a single year, from pay and benefits to spending and taxes.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['reading-the-results-page', 'withdrawal-order-basics'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -41,9 +49,12 @@ export const results: ArticleCategory = {
       slug: 'using-scenarios-to-compare-choices',
       title: 'Comparing choices with scenarios',
       description:
-        'Keep your plan as it is, change one thing in a copy, and see both side by side.',
+        'Retire later, spend more, move away: see what it would change before you decide.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'sensitivity-testing-what-changes-the-answer',
+        'how-assumptions-change-the-answer',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -51,10 +62,9 @@ export const results: ArticleCategory = {
     {
       slug: 'sensitivity-testing-what-changes-the-answer',
       title: 'Finding out what matters most',
-      description:
-        'Change one figure at a time. What moves the result most deserves your attention first.',
+      description: 'Five figures to try, and how to see which of them your plan depends on.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['using-scenarios-to-compare-choices', 'how-assumptions-change-the-answer'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -62,9 +72,13 @@ export const results: ArticleCategory = {
     {
       slug: 'troubleshooting-surprising-results',
       title: 'When a result surprises you',
-      description: 'An odd figure usually has one of a few causes. Here is how to find it.',
+      description: 'The usual causes of an odd figure, and how to find yours.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'reading-the-results-page',
+        'moving-to-corvanta',
+        'how-corvanta-checks-its-math',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -72,10 +86,12 @@ export const results: ArticleCategory = {
     {
       slug: 'how-assumptions-change-the-answer',
       title: 'How much assumptions change the answer',
-      description:
-        'A small change in returns or inflation, repeated for thirty years, can turn a result around.',
+      description: 'Why a small change in returns or inflation can turn a result around.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: [
+        'understanding-your-plan-assumptions',
+        'sensitivity-testing-what-changes-the-answer',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -83,9 +99,10 @@ export const results: ArticleCategory = {
     {
       slug: 'reports-csv-exports-and-sharing',
       title: 'Printing, exporting and sharing a plan',
-      description: 'How to take a plan to your spouse, your adviser or a spreadsheet.',
+      description:
+        'How to take a plan to your spouse, your adviser, a spreadsheet (CSV) or another computer.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['privacy-what-stays-in-your-browser', 'using-assumptions-and-provenance'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',

@@ -1,4 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
 
 export const risk: ArticleCategory = {
   id: 'risk',
@@ -9,20 +10,27 @@ export const risk: ArticleCategory = {
       slug: 'understanding-monte-carlo-success-rate',
       title: 'What the success rate says',
       description:
-        'The planner plays your plan through a thousand possible markets. The rate says in how many the money lasts.',
+        'What a good rate is, and why you need not aim for 100%. The rate comes from a Monte Carlo simulation.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'why-95-percent-is-not-a-guarantee',
+        'sequence-of-returns-risk',
+        'how-much-can-i-spend',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'sequence-of-returns-risk',
-      title: 'Why bad years hurt most at the start',
-      description:
-        'Two retirements with the same average return can end very differently. The order of the years decides.',
+      title: 'Sequence risk: why bad years hurt most at the start',
+      description: 'Two retirements with the same average return can end very differently.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'understanding-monte-carlo-success-rate',
+        'dynamic-spending-guardrails',
+        'withdrawal-order-basics',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -32,7 +40,7 @@ export const risk: ArticleCategory = {
       title: 'Why 95% is not a promise',
       description: 'A high success rate is good news about a model. Life can still go its own way.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['understanding-monte-carlo-success-rate', 'what-monte-carlo-proves'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -40,21 +48,27 @@ export const risk: ArticleCategory = {
     {
       slug: 'longevity-risk',
       title: 'The risk of a long life',
-      description:
-        'Half of all people live longer than the average. A plan should last for those years too.',
+      description: 'How likely you are to reach 90 or 95, and what pays for those years.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'assumption-longevity-planning-age',
+        'social-security-claiming-age-basics',
+        'pensions-and-annuities',
+      ],
+      sourceUrls: [SOURCES.lifeExpectancy],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'inflation-risk',
       title: 'The risk of rising prices',
-      description:
-        'Prices that rise a little each year halve what a dollar buys in about 25 to 30 years.',
+      description: 'Which income keeps up with prices, and which buys less every year.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'todays-dollars-vs-future-dollars',
+        'cola-and-inflation-protection',
+        'assumption-general-inflation',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -62,9 +76,10 @@ export const risk: ArticleCategory = {
     {
       slug: 'what-monte-carlo-proves',
       title: 'What a simulation can show, and what it cannot',
-      description: 'It compares plans well. It does not foresee the future.',
+      description:
+        'What a Monte Carlo run is good for, and why two programs come to different rates.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['how-assumptions-change-the-answer', 'historical-vs-random-return-models'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -72,10 +87,9 @@ export const risk: ArticleCategory = {
     {
       slug: 'historical-vs-random-return-models',
       title: 'Markets from history or from chance',
-      description:
-        'Two ways to test a plan: years that really happened, and years that are drawn at random.',
+      description: 'Two ways to test a plan, and what each of them misses.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['understanding-monte-carlo-success-rate', 'sequence-of-returns-risk'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',

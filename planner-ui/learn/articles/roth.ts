@@ -1,4 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
 
 export const roth: ArticleCategory = {
   id: 'roth',
@@ -11,41 +12,49 @@ export const roth: ArticleCategory = {
       description:
         'You move money from a traditional IRA to a Roth IRA and pay the tax now. Later withdrawals are tax-free.',
       priority: 'start',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'filling-a-tax-bracket-with-roth-conversions',
+        'why-roth-conversions-raise-other-costs',
+        'traditional-vs-roth-contributions',
+      ],
+      sourceUrls: [SOURCES.iraDistributions],
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'filling-a-tax-bracket-with-roth-conversions',
-      title: 'Filling a tax bracket',
+      title: 'Filling a tax bracket with Roth conversions',
       description: 'Convert as much each year as fits below the next tax rate, and no more.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: ['marginal-vs-effective-tax-rate', 'why-roth-conversions-raise-other-costs'],
+      sourceUrls: [SOURCES.incomeTax],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'paying-conversion-taxes-taxable-vs-ira',
-      title: 'What pays the tax on a conversion',
+      title: 'What pays the tax on a Roth conversion',
       description:
         'Paying it from other savings leaves more in the Roth IRA. Paying it from the IRA itself costs more than it seems.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: ['roth-conversion-basics', 'withdrawal-order-basics'],
+      sourceUrls: [SOURCES.iraDistributions],
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'why-roth-conversions-raise-other-costs',
-      title: 'What else a conversion makes dearer',
+      title: 'What else a Roth conversion can cost you',
       description:
         'Converted money counts as income. It can raise Medicare premiums, end a health insurance credit and tax your benefits.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'irmaa-two-year-lookback',
+        'tax-cliffs-and-bracket-edges',
+        'aca-premium-tax-credits-and-magi',
+      ],
+      sourceUrls: [SOURCES.medicarePremiums, SOURCES.premiumCredit],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -54,7 +63,7 @@ export const roth: ArticleCategory = {
       description:
         'It tries many conversion plans, works out each to the last year, and shows what beats your own.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['how-the-optimizer-values-after-tax-estate', 'roth-conversion-basics'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -65,7 +74,7 @@ export const roth: ArticleCategory = {
       description:
         'A dollar in a traditional IRA is worth less to your heirs than one in a Roth IRA. The optimizer counts that.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['assumption-heir-tax-rate', 'after-tax-estate', 'how-the-optimizer-thinks'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',

@@ -1,4 +1,58 @@
-import type { ArticleCategory } from '../articleTypes.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import type { ArticleBlock, ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
+
+const spending = 50_000;
+
+const FOUR_PERCENT_RULE: readonly ArticleBlock[] = [
+  {
+    type: 'prose',
+    md: `Take what you spend in a year and multiply it by 25. With savings of that size, you could live on 4% of them in the first year and raise the amount with prices from then on.
+
+That sum is also called your FI number, for financial independence. It is a first answer, good enough to know whether you are near or far.`,
+  },
+  {
+    type: 'formula',
+    expression: 'enough = spending in a year ÷ withdrawal rate',
+    basis: 'today',
+    where: [
+      { symbol: 'spending in a year', meaning: 'what you live on, with the taxes on it' },
+      {
+        symbol: 'withdrawal rate',
+        meaning: 'the share of your savings that you take in the first year',
+      },
+    ],
+  },
+  { type: 'heading', text: 'What it rests on' },
+  {
+    type: 'prose',
+    md: 'Studies replayed the past of American markets, from every year in which someone could have retired. With half or more in stocks, 4% lasted thirty years in nearly all of them. Nothing promises that the future will be as kind, and thirty years are not fifty.',
+  },
+  {
+    type: 'table',
+    caption: `For spending of ${fmtMoney(spending)} a year`,
+    columns: ['Withdrawal rate', "Years' spending", 'Savings needed'],
+    rows: [3, 3.5, 4, 5].map((pct) => [
+      `${pct}%`,
+      (100 / pct).toFixed(1).replace('.0', ''),
+      fmtMoney(spending / (pct / 100)),
+    ]),
+  },
+  { type: 'heading', text: 'Where it fails' },
+  {
+    type: 'list',
+    items: [
+      '**It knows no other income.** With Social Security or a pension, you need less than it says.',
+      '**It spends the same every year.** [Most people do not](/learn/spending-profiles-and-the-retirement-smile).',
+      '**It does not know your taxes.** Savings in a traditional IRA have to pay theirs as well.',
+    ],
+  },
+  { type: 'heading', text: 'In the planner' },
+  {
+    type: 'prose',
+    md: '**Results** shows the sum as **FI target portfolio**, under **Path to financial independence**. It takes the spending and taxes of your first year of retirement, and the **Safe withdrawal rate (SWR)** from **Assumptions**. The answer at the top of Results does not use the rule: it works out each year.',
+  },
+];
 
 export const saving: ArticleCategory = {
   id: 'saving',
@@ -11,7 +65,11 @@ export const saving: ArticleCategory = {
       description:
         'Many employers add money when you save. It usually comes before every other place for your savings.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'traditional-vs-roth-contributions',
+        'how-to-model-accumulation',
+        'savings-rate-biggest-lever',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -22,7 +80,11 @@ export const saving: ArticleCategory = {
       description:
         'In the first decades, the share of your pay that you save counts for more than the return on it.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'fi-number-and-four-percent-rule',
+        'fees-expense-ratios-and-compounding-drag',
+        'how-to-model-accumulation',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -33,9 +95,13 @@ export const saving: ArticleCategory = {
       description:
         'One is taxed when the money comes out, the other when it goes in. Your tax rates then and now decide.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'account-types-overview',
+        'roth-conversion-basics',
+        'marginal-vs-effective-tax-rate',
+      ],
+      sourceUrls: [SOURCES.retirementPlanLimits],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -44,7 +110,10 @@ export const saving: ArticleCategory = {
       description:
         'How to tell the planner what goes into each account, when it rises and when it ends.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'employer-match-and-contribution-order',
+        'building-a-retirement-spending-budget',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -55,9 +124,9 @@ export const saving: ArticleCategory = {
       description:
         'Money for medical costs can go in, grow and come out untaxed. Some people keep it for later life.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['hsas-and-qualified-medical-expenses', 'account-types-overview'],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -66,7 +135,7 @@ export const saving: ArticleCategory = {
       description:
         'One percent a year sounds small. Over thirty years it can take a quarter of your savings.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: ['assumption-investment-returns', 'savings-rate-biggest-lever'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -77,9 +146,13 @@ export const saving: ArticleCategory = {
       description:
         'Financial independence, retire early: the idea, its varieties, and what is harder before 60.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'fi-number-and-four-percent-rule',
+        'rule-of-55-and-72t',
+        'healthcare-before-65',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
@@ -88,7 +161,8 @@ export const saving: ArticleCategory = {
       description:
         "A year's spending times 25 is a first answer to how much you need. What it rests on, and where it fails.",
       priority: 'core',
-      relatedArticles: [],
+      blocks: FOUR_PERCENT_RULE,
+      relatedArticles: ['what-is-fire', 'how-much-can-i-spend', 'sequence-of-returns-risk'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -99,9 +173,13 @@ export const saving: ArticleCategory = {
       description:
         'Withdrawals before 59½ usually cost 10% extra. The rule of 55 and 72(t) payments are two ways around it.',
       priority: 'deeper',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'what-is-fire',
+        'roth-conversion-basics',
+        'rmds-required-minimum-distributions',
+      ],
+      sourceUrls: [SOURCES.iraDistributions],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -110,9 +188,12 @@ export const saving: ArticleCategory = {
       description:
         'Shares from your employer are pay when they become yours, and an investment from then on.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: [
+        'taxable-brokerage-basis-and-capital-gains',
+        'employer-match-and-contribution-order',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
   ],

@@ -1,4 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
 
 export const socialSecurity: ArticleCategory = {
   id: 'social-security',
@@ -8,54 +9,66 @@ export const socialSecurity: ArticleCategory = {
     {
       slug: 'social-security-claiming-age-basics',
       title: 'When to claim Social Security',
-      description:
-        'Each year that you wait, from 62 to 70, raises the benefit for life. What waiting costs and gains.',
+      description: 'What waiting costs you, what it gains, and how to weigh the two.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'spousal-and-survivor-benefits',
+        'break-even-useful-lens',
+        'social-security-bridge',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'spousal-and-survivor-benefits',
       title: 'What a spouse and a survivor get',
-      description:
-        "A spouse can have a benefit from the other's record, and after a death the larger of the two goes on.",
+      description: "How one person's work can also pay a husband or wife, a widow or widower.",
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'widows-penalty-and-survivor-brackets',
+        'divorced-spousal-and-survivor-records',
+        'social-security-claiming-age-basics',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'how-social-security-is-taxed',
       title: 'How Social Security is taxed',
       description:
-        'Between none and 85% of your benefit counts as income. Your other income decides.',
+        'Your other income decides. Where the limits lie, and what a withdrawal can set off.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'state-income-taxes-in-retirement',
+        'agi-magi-and-taxable-income',
+        'why-small-tax-cliffs-can-matter',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'earnings-test-before-fra',
       title: 'Working while you collect benefits',
-      description:
-        'Before full retirement age, pay above a limit holds back part of your benefit. It is not lost for good.',
+      description: 'What the earnings test holds back, and how you get it back later.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: ['social-security-claiming-age-basics', 'pia-aime-and-bend-points'],
+      sourceUrls: [SOURCES.socialSecurityWageBase],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'social-security-bridge',
       title: 'Living on savings until you claim',
-      description:
-        'Money set aside for the years between the last paycheck and a later, larger benefit.',
+      description: 'What it takes to wait for a larger benefit, and where to keep the money.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'tips-ladders',
+        'social-security-claiming-age-basics',
+        'break-even-useful-lens',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -66,7 +79,11 @@ export const socialSecurity: ArticleCategory = {
       description:
         'The age from which waiting has paid off is easy to find. It says nothing about a long life, or a spouse.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'mortality-weighted-social-security',
+        'longevity-risk',
+        'social-security-claiming-age-basics',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -76,7 +93,11 @@ export const socialSecurity: ArticleCategory = {
       title: 'A tour of the Social Security Optimizer',
       description: 'How the page compares claiming ages, and how to read its table.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'social-security-claiming-age-basics',
+        'mortality-weighted-social-security',
+        'break-even-useful-lens',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -85,32 +106,35 @@ export const socialSecurity: ArticleCategory = {
       slug: 'trust-fund-haircut-scenarios',
       title: 'If Social Security is cut',
       description:
-        'The trust fund may run low in the 2030s. That would mean smaller benefits, not none.',
+        'How large a cut could be once the trust fund runs low, and how to try it on your plan.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'assumption-social-security-trust-fund',
+        'using-scenarios-to-compare-choices',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'pia-aime-and-bend-points',
       title: 'How your benefit is worked out',
-      description: 'From your 35 best years to one monthly amount, in three steps.',
+      description: 'How a life of earnings becomes one monthly amount: AIME, PIA and bend points.',
       priority: 'deeper',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: ['earnings-test-before-fra', 'social-security-taxes-vs-benefits'],
+      sourceUrls: [SOURCES.socialSecurityWageBase],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'divorced-spousal-and-survivor-records',
       title: 'Benefits from a former spouse',
       description:
-        "After a marriage of ten years or more, you may have a benefit from your former spouse's record.",
+        'When the work of a former husband or wife still counts for you, and what it adds.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['spousal-and-survivor-benefits', 'pia-aime-and-bend-points'],
       sourceUrls: [],
-      review: 'stable',
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
@@ -119,9 +143,13 @@ export const socialSecurity: ArticleCategory = {
       description:
         'Nobody knows how long they will live. The chances for your age can still weigh one claiming age against another.',
       priority: 'deeper',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'break-even-useful-lens',
+        'longevity-risk',
+        'reading-the-social-security-analysis-page',
+      ],
+      sourceUrls: [SOURCES.lifeExpectancy],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -130,9 +158,9 @@ export const socialSecurity: ArticleCategory = {
       description:
         'Social Security is insurance, not a savings account. What a lifetime of payroll taxes buys.',
       priority: 'deeper',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: ['pia-aime-and-bend-points', 'mortality-weighted-social-security'],
+      sourceUrls: [SOURCES.socialSecurityWageBase],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -141,9 +169,9 @@ export const socialSecurity: ArticleCategory = {
       description:
         'What Social Security pays to those who can no longer work, and what becomes of it later.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['pia-aime-and-bend-points', 'insurance-in-your-retirement-plan'],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
   ],

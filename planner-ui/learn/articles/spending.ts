@@ -1,4 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
+import { SOURCES } from './sources.ts';
 
 export const spending: ArticleCategory = {
   id: 'spending',
@@ -11,7 +12,11 @@ export const spending: ArticleCategory = {
       description:
         'The most that you could spend each year and still have money at the end, and why it is a range.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'building-a-retirement-spending-budget',
+        'dynamic-spending-guardrails',
+        'understanding-monte-carlo-success-rate',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -22,19 +27,27 @@ export const spending: ArticleCategory = {
       description:
         'Start from what you spend now, take away what ends, add what begins, and part needs from wishes.',
       priority: 'start',
-      relatedArticles: [],
+      relatedArticles: [
+        'how-much-can-i-spend',
+        'spending-profiles-and-the-retirement-smile',
+        'what-retirement-healthcare-really-costs',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'withdrawal-order-basics',
-      title: 'Which account to spend first',
+      title: 'Which account to spend first: the withdrawal order',
       description: 'The order in which you use your accounts changes your taxes for decades.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
-      review: 'stable',
+      relatedArticles: [
+        'rmds-required-minimum-distributions',
+        'filling-a-tax-bracket-with-roth-conversions',
+        'account-types-overview',
+      ],
+      sourceUrls: [SOURCES.iraDistributions],
+      review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
     {
@@ -43,8 +56,8 @@ export const spending: ArticleCategory = {
       description:
         'Both pay for as long as you live. You give up money, or a choice, for that promise.',
       priority: 'core',
-      relatedArticles: [],
-      sourceUrls: [],
+      relatedArticles: ['cola-and-inflation-protection', 'funded-ratio', 'longevity-risk'],
+      sourceUrls: [SOURCES.pensionsAndAnnuities],
       review: 'stable',
       lastReviewed: '2026-12-24',
     },
@@ -54,7 +67,10 @@ export const spending: ArticleCategory = {
       description:
         'Many people spend more at first, then less, and more again when they need care.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'building-a-retirement-spending-budget',
+        'long-term-care-costs-and-insurance',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -65,7 +81,11 @@ export const spending: ArticleCategory = {
       description:
         'Cut back a little after bad years, and the same savings can carry a larger budget.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'risk-based-guardrails',
+        'sequence-of-returns-risk',
+        'building-a-retirement-spending-budget',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -76,9 +96,12 @@ export const spending: ArticleCategory = {
       description:
         'A house is wealth that you cannot spend without selling it or borrowing against it.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'building-a-retirement-spending-budget',
+        'what-changes-when-you-move-states',
+      ],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -86,7 +109,11 @@ export const spending: ArticleCategory = {
       title: 'Is the essential part covered? The funded ratio',
       description: 'How much of your essential spending is paid by income that lasts for life.',
       priority: 'core',
-      relatedArticles: [],
+      relatedArticles: [
+        'tips-ladders',
+        'pensions-and-annuities',
+        'building-a-retirement-spending-budget',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -97,7 +124,7 @@ export const spending: ArticleCategory = {
       description:
         'Instead of a fixed withdrawal rate, these limits look at the chance that the money lasts.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['dynamic-spending-guardrails', 'understanding-monte-carlo-success-rate'],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',
@@ -108,9 +135,9 @@ export const spending: ArticleCategory = {
       description:
         "Government bonds that fall due one year after another can pay a set income in today's dollars.",
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: ['funded-ratio', 'social-security-bridge', 'pensions-and-annuities'],
       sourceUrls: [],
-      review: 'stable',
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
@@ -119,7 +146,11 @@ export const spending: ArticleCategory = {
       description:
         'Social Security rises with prices. Many pensions do not, and lose half their worth in a long life.',
       priority: 'deeper',
-      relatedArticles: [],
+      relatedArticles: [
+        'inflation-risk',
+        'pensions-and-annuities',
+        'assumption-social-security-cola',
+      ],
       sourceUrls: [],
       review: 'stable',
       lastReviewed: '2026-12-24',

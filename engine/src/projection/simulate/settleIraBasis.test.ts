@@ -66,6 +66,21 @@ test('answers that differ by a cent, and call for each other, settle the year', 
   expect(first.magi).toBeCloseTo(first.withdrawals.traditional - untaxed, 1);
 });
 
+test('an estimate does without the form, and comes close', () => {
+  const sections = {
+    assumptions: { defaultReturnPct: 5 },
+    accounts: [ira({ balance: 500_000, nondeductibleBasis: 200_000, annualReturnPct: null })],
+    expenses: { baseAnnual: 40_000 },
+  };
+  const [settled, estimated] = [false, true].map((estimatesIraBasis) =>
+    yearOf(projected(sections, { estimatesIraBasis }), 2030),
+  );
+  expect(estimated?.ownedNonRothIraAnnualReplay).toBeUndefined();
+  expect(settled?.ownedNonRothIraAnnualReplay).toBeDefined();
+  const difference = (estimated?.investableTotal ?? 0) - (settled?.investableTotal ?? 0);
+  expect(Math.abs(difference)).toBeLessThan(1_000);
+});
+
 test('hardly a year finds no answer, and each explains its own movements', () => {
   const { next } = createRng(5);
   const upTo = (largest: number) => Math.round(next() * largest * 100) / 100;

@@ -207,6 +207,23 @@ const CASES: readonly [Record<string, object>, ScenarioLeverRequest, readonly st
     ['30,000 Roth conversion, 2027–2029'],
   ],
   [
+    {
+      accounts: [
+        { ...ira, balance: 0 },
+        roth,
+        {
+          ...income,
+          type: 'pension',
+          startAge: 70,
+          lumpSumOffer: { amount: 90_000, electionYear: 2027 },
+          lumpSumElection: { rolloverAccountId: 'ira' },
+        },
+      ],
+    },
+    { id: 'rothSchedule', annualAmount: 5_000, startYear: 2029, endYear: 2030 },
+    ['5,000 Roth conversion, 2029–2030'],
+  ],
+  [
     { accounts: [ira, roth] },
     { id: 'rothNone' },
     ['No Roth conversion opportunity is active during the projection.'],

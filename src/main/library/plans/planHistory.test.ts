@@ -24,8 +24,10 @@ test('an earlier text comes back, and the one that it replaces can come back as 
   });
   expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('A') });
   expect(versions()).toEqual(['C', 'B', 'A']);
+  library.savePlanDraft('plan', plan(''));
   library.restorePlanVersion('plan', versionOf('C'));
   expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('C') });
+  expect(library.loadPlanDraft('plan')).toEqual({ ok: true, value: null });
 });
 
 test('only versions of the plan itself come back, and only whole ones', () => {

@@ -9,6 +9,7 @@ import {
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
+import { deleteMeta, PLAN_DRAFT_META_PREFIX } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
@@ -82,6 +83,8 @@ export function planHistoryStore(port: StorePort) {
         const text = json === null ? null : readPlanText(json);
         if (json === null || !text) return refuse('corrupted');
         plans.overwrite(plan, plans.seal(planId, json, text.meta), port.now().toISOString());
+        // Else the plan would open as it was last edited.
+        deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
         return answer(plans.toSummary(rowOf(port, 'plans', planId) as LibraryRow<'plans'>));
       });
     },

@@ -1,0 +1,101 @@
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { PlanHistoryEntry } from '#archive-parser/records/planRules.ts';
+import {
+  MAX_BACKUP_JSON_CHARS,
+  V2_BACKUP_KIND,
+  V2_BACKUP_VERSION,
+} from '#planner-ui/plans/planBackup.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { readPlanDocument } from '../library/libraryPlanStore.ts';
+import { LibraryBackupTooLargeError } from './backupErrors.ts';
+import { type BackupFamilies, readBackupFamilies } from './backupFamilies.ts';
+
+/** What a backup of the library has beyond one of plans. Readers that do not know it still find the plans. */
+export interface LibraryExtension extends BackupFamilies {
+  readonly clients: readonly Pick<LibraryClient, 'id' | 'name' | 'notes' | 'tags' | 'archived'>[];
+  /** The client of each plan, by the plan's id. */
+  readonly planAssignments: Readonly<Record<string, string>>;
+  /** The earlier versions of each plan that has any, the oldest first. */
+  readonly planHistory?: Readonly<Record<string, readonly PlanHistoryEntry[]>>;
+}
+
+/** A backup that is ready to be written, and what has to be known of it first. */
+export interface LibraryBackup {
+  readonly text: string;
+  readonly clients: number;
+  readonly plans: number;
+  /** Plans that could not be read, and are missing. */
+  readonly unreadablePlans: number;
+  /** How much of what a file may hold it takes, from 0 to 1. */
+  readonly fullness: number;
+  /** Whether earlier versions were left out, since they had no room. */
+  readonly lacksVersions: boolean;
+}
+
+/** Reads the whole library into the text of one file. */
+export async function assembleLibraryBackup(): Promise<LibraryBackup> {
+  const clients = await clientLibrary().listClients();
+  const { plans, planAssignments, planHistory, unreadablePlans } = await readPlans();
+  const extension: LibraryExtension = {
+    clients: clients.map(({ id, name, notes, tags, archived }) => ({
+      id,
+      name,
+      notes,
+      tags,
+      archived,
+    })),
+    planAssignments: Object.fromEntries(planAssignments),
+    ...(await readBackupFamilies()),
+  };
+  const hasVersions = planHistory.size > 0;
+  const whole = hasVersions
+    ? { ...extension, planHistory: Object.fromEntries(planHistory) }
+    : extension;
+
+  let text = serialize(plans, whole);
+  const lacksVersions = hasVersions && fullnessOf(text) > 1;
+  if (lacksVersions) text = serialize(plans, extension);
+  const fullness = fullnessOf(text);
+  if (fullness > 1) throw new LibraryBackupTooLargeError();
+  return {
+    text,
+    clients: clients.length,
+    plans: plans.length,
+    unreadablePlans,
+    fullness,
+    lacksVersions,
+  };
+}
+
+async function readPlans() {
+  const library = clientLibrary();
+  const plans: unknown[] = [];
+  const planAssignments = new Map<string, string>();
+  const planHistory = new Map<string, readonly PlanHistoryEntry[]>();
+  const listed = await library.listPlans();
+  for (const { id, clientId } of listed) {
+    const text = await library.loadPlan(id);
+    if (!text.ok) continue;
+    plans.push(readPlanDocument(id, text.value));
+    planAssignments.set(id, clientId);
+    const versions = await library.exportPlanHistory(id);
+    if (versions.length > 0) planHistory.set(id, versions);
+  }
+  return { plans, planAssignments, planHistory, unreadablePlans: listed.length - plans.length };
+}
+
+function serialize(plans: readonly unknown[], library: LibraryExtension): string {
+  const backup = {
+    kind: V2_BACKUP_KIND,
+    backupVersion: V2_BACKUP_VERSION,
+    exportedAtIso: new Date().toISOString(),
+    plans,
+    library,
+  };
+  return JSON.stringify(backup, null, 2);
+}
+
+/** Measured in bytes, as when the file is opened again. No text has more characters than that. */
+function fullnessOf(text: string): number {
+  return new Blob([text]).size / MAX_BACKUP_JSON_CHARS;
+}

@@ -1,0 +1,207 @@
+import type { ImportCounts, RefusalReason } from '#archive-parser/records/answers.ts';
+import type { PlanHistoryEntry } from '#archive-parser/records/planRules.ts';
+import { hasControlCharacters } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord, type JsonRecord, ownMember } from '#engine/foundation/jsonValues.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { canonicalScenarioJson } from '#engine/scenarios/patch.ts';
+import { parseV2Backup, type V2BackupParse } from '#planner-ui/plans/planBackup.ts';
+import { loadPlanVia } from '#planner-ui/plans/planStore.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { libraryPlanStore, planText } from '../library/libraryPlanStore.ts';
+import type { LibraryExtension } from './libraryBackup.ts';
+
+/** What a backup has brought back. */
+export interface LibraryRestore {
+  readonly clients: number;
+  readonly plans: number;
+  /** Plans of the file that could not be read or stored. */
+  readonly missingPlans: number;
+  /** Earlier versions that were not there yet. */
+  readonly versions: number;
+  readonly baselines: ImportCounts;
+  /** Why no baseline was taken; null where they were, and where there are none. */
+  readonly baselineImportError: RefusalReason | null;
+  /** Whom the library should show next. */
+  readonly destinationClientId: string | null;
+}
+
+export type LibraryRestoreRefusal =
+  | Extract<V2BackupParse, { ok: false }>['reason']
+  | 'complete_backup_use_settings'
+  | 'records_evidence_omitted';
+
+export type LibraryRestoreAnswer =
+  | { readonly ok: true; readonly value: LibraryRestore }
+  | { readonly ok: false; readonly reason: LibraryRestoreRefusal };
+
+/** Receives the plans of a backup that names no client for them: the same one each time. */
+export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
+
+/**
+ * Brings a backup back into the library, of all of it or of plans alone. Everything keeps its id, so a
+ * second run only adds what was missing. Nothing is deleted, and nothing stops it half-way.
+ */
+export async function restoreLibraryBackup(
+  content: string,
+  fallbackClientId: string | null = null,
+): Promise<LibraryRestoreAnswer> {
+  if (isCompleteExport(content)) return { ok: false, reason: 'complete_backup_use_settings' };
+  const backup = parseV2Backup(content);
+  if (!backup.ok) return backup;
+  const library: unknown = JSON.parse(content).library;
+  if (hasUnusableRecords(library)) return { ok: false, reason: 'records_evidence_omitted' };
+  const extension = isLibraryExtension(library) ? library : NO_EXTENSION;
+
+  const restoredClients = await restoreClients(extension);
+  const baselines = await importBaselines(extension.baselines, restoredClients);
+  const fallback = fallbackClient(fallbackClientId);
+  let plans = 0;
+  let versions = 0;
+  let destinationClientId: string | null = null;
+  for (const plan of backup.plans) {
+    const assigned = ownMember(extension.planAssignments ?? {}, plan.id);
+    const isAssigned = typeof assigned === 'string' && restoredClients.has(assigned);
+    const owner = await restorePlan(plan, () => (isAssigned ? assigned : fallback.id()));
+    if (owner === null) continue;
+    plans += 1;
+    destinationClientId ??= owner;
+    versions += await restoreVersions(plan.id, ownMember(extension.planHistory ?? {}, plan.id));
+  }
+  const [firstClient = null] = restoredClients;
+  return {
+    ok: true,
+    value: {
+      clients: restoredClients.size + (fallback.isNew() ? 1 : 0),
+      plans,
+      missingPlans: backup.warnings.length + backup.plans.length - plans,
+      versions,
+      ...baselines,
+      destinationClientId: destinationClientId ?? firstClient,
+    },
+  };
+}
+
+/** Such an archive begins like any ZIP file. */
+function isCompleteExport(content: string): boolean {
+  return content.startsWith('PK\x03\x04') || content.startsWith('PK\x05\x06');
+}
+
+/** An extension as a file has it. The library judges what is in it. */
+type FileExtension = { readonly [Member in keyof LibraryExtension]?: unknown } & {
+  readonly clients: readonly unknown[];
+  readonly planAssignments?: JsonRecord;
+  readonly planHistory?: JsonRecord;
+};
+
+const NO_EXTENSION: FileExtension = { clients: [] };
+
+function isLibraryExtension(library: unknown): library is FileExtension {
+  return isPlainRecord(library) && Array.isArray(library['clients']);
+}
+
+/** Approved records prove what was advised. This version cannot keep them, and must not drop them. */
+function hasUnusableRecords(library: unknown): boolean {
+  if (library === undefined || library === null) return false;
+  if (!isPlainRecord(library)) return true;
+  const { planRecords = [], recordGovernanceSettings } = library;
+  const hasNoRecords = Array.isArray(planRecords) && planRecords.length === 0;
+  return !hasNoRecords || recordGovernanceSettings !== undefined;
+}
+
+async function restoreClients({ clients }: FileExtension): Promise<ReadonlySet<string>> {
+  const restored = new Set<string>();
+  for (const client of clients as LibraryExtension['clients']) {
+    const answer = await clientLibrary().restoreClient(client);
+    if (answer.ok) restored.add(answer.value.id);
+  }
+  return restored;
+}
+
+/** More at once would keep the desktop process from its other work. */
+const RECORDS_A_CALL = 100;
+const NONE: ImportCounts = { inserted: 0, duplicates: 0, conflicts: 0, invalid: 0 };
+
+async function importBaselines(
+  entries: unknown,
+  restoredClients: ReadonlySet<string>,
+): Promise<Pick<LibraryRestore, 'baselines' | 'baselineImportError'>> {
+  let baselines = NONE;
+  const all: readonly unknown[] = Array.isArray(entries) ? entries : [];
+  for (let start = 0; start < all.length; start += RECORDS_A_CALL) {
+    const part = all.slice(start, start + RECORDS_A_CALL);
+    const answer = await clientLibrary().importBaselines(part, [...restoredClients]);
+    if (!answer.ok) return { baselines, baselineImportError: answer.reason };
+    baselines = sumOf(baselines, answer.value);
+  }
+  return { baselines, baselineImportError: null };
+}
+
+function sumOf(one: ImportCounts, other: ImportCounts): ImportCounts {
+  return {
+    inserted: one.inserted + other.inserted,
+    duplicates: one.duplicates + other.duplicates,
+    conflicts: one.conflicts + other.conflicts,
+    invalid: one.invalid + other.invalid,
+  };
+}
+
+/** Finds or makes the client of plans that have none, once it is needed. */
+function fallbackClient(given: string | null) {
+  let found = given;
+  let isNew = false;
+  return {
+    isNew: () => isNew,
+    async id(): Promise<string | null> {
+      if (found !== null) return found;
+      const id = RESTORE_FALLBACK_CLIENT_ID;
+      const clients = await clientLibrary()
+        .listClients()
+        .catch(() => null);
+      if (clients === null) return null;
+      if (!clients.some((client) => client.id === id)) {
+        const made = await clientLibrary().restoreClient({ id, name: 'Restored plans' });
+        if (!made.ok) return null;
+        isNew = true;
+      }
+      found = id;
+      return found;
+    },
+  };
+}
+
+/** Answers whose plan it is now; null where it could not be stored. */
+async function restorePlan(
+  plan: Plan,
+  clientIdOf: () => string | null | Promise<string | null>,
+): Promise<string | null> {
+  const stored = await clientLibrary().getPlanSummary(plan.id);
+  // Saved again, the same text would push an earlier one out of the plan's history.
+  if (stored.ok && (await isStored(plan))) return stored.value.clientId;
+  const clientId = stored.ok ? stored.value.clientId : await clientIdOf();
+  if (clientId === null) return null;
+  const saved = await clientLibrary().savePlan({ json: planText(plan), clientId });
+  return saved.ok ? saved.value.clientId : null;
+}
+
+async function isStored(plan: Plan): Promise<boolean> {
+  const stored = await loadPlanVia(libraryPlanStore, plan.id).catch(() => null);
+  return stored?.ok === true && canonicalScenarioJson(stored.plan) === canonicalScenarioJson(plan);
+}
+
+async function restoreVersions(planId: string, entries: unknown): Promise<number> {
+  const versions = Array.isArray(entries) ? entries.filter(isVersion) : [];
+  if (versions.length === 0) return 0;
+  const added = await clientLibrary().importPlanHistory(planId, versions);
+  return added.ok ? added.value : 0;
+}
+
+function isVersion(entry: unknown): entry is PlanHistoryEntry {
+  if (!isPlainRecord(entry) || typeof entry['json'] !== 'string') return false;
+  const { savedAtIso } = entry;
+  return (
+    typeof savedAtIso === 'string' &&
+    savedAtIso !== '' &&
+    savedAtIso.length <= 40 &&
+    !hasControlCharacters(savedAtIso)
+  );
+}

@@ -1,0 +1,127 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { useLocalText } from '#planner-ui/form/useLocalText.ts';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { type ControlProps, FieldShell } from '#planner-ui/kit/FieldShell.tsx';
+import styles from './ClientDetails.module.css';
+import { clientLibrary } from './clientLibrary.ts';
+import { tagsIn } from './librarySearch.ts';
+import type { LibraryLists } from './useLibraryLists.ts';
+
+interface ClientDetailsProps {
+  readonly client: LibraryClient;
+  readonly lists: LibraryLists;
+  readonly tell: (notice: string) => void;
+}
+
+/** What is noted of a household beside its plans. */
+export function ClientDetails({ client, lists, tell }: ClientDetailsProps) {
+  const { prompt, dialogs } = useDialogs();
+  const library = clientLibrary();
+
+  const save = async (details: Parameters<typeof library.updateClient>[1]) => {
+    const saved = await library.updateClient(client.id, details);
+    if (!saved.ok) tell(`Could not save client details (${saved.reason}).`);
+    await lists.readClients();
+  };
+  const rename = async () => {
+    const name = await prompt({
+      title: 'Rename client',
+      label: 'Name',
+      defaultValue: client.name,
+      maxLength: MAX_CLIENT_NAME_CHARS,
+      confirmLabel: 'Rename',
+    });
+    if (name?.trim() && name.trim() !== client.name) await save({ name });
+  };
+  const archiveOrRestore = async () => {
+    const changed = await (client.archived
+      ? library.unarchiveClient(client.id)
+      : library.archiveClient(client.id));
+    if (!changed.ok) return tell(`Could not update client (${changed.reason}).`);
+    if (changed.value.archived && !lists.showsArchived) lists.openClient(null);
+    await lists.readClients();
+  };
+
+  return (
+    <aside className={styles['details']} aria-label="Notes and tags">
+      {client.corrupted ? (
+        <p>
+          The name, notes and tags of this client cannot be read. Its plans are not touched by that.
+        </p>
+      ) : (
+        <>
+          <KeptText label="Notes" value={client.notes} onKeep={(notes) => save({ notes })}>
+            {(control) => <textarea {...control} rows={9} />}
+          </KeptText>
+          <KeptText
+            label="Tags"
+            value={client.tags.join(', ')}
+            onKeep={(text) => save({ tags: tagsIn(text) })}
+          >
+            {(control) => <input {...control} type="text" autoComplete="off" />}
+          </KeptText>
+        </>
+      )}
+      <div className={styles['actions']}>
+        {!client.corrupted && (
+          <Button kind="quiet" onClick={rename}>
+            Rename
+          </Button>
+        )}
+        <Button kind="quiet" onClick={archiveOrRestore}>
+          {client.archived ? 'Bring back' : 'Archive'}
+        </Button>
+      </div>
+      {dialogs}
+    </aside>
+  );
+}
+
+interface TextControlProps extends ControlProps {
+  readonly value: string;
+  readonly onFocus: () => void;
+  readonly onChange: (event: { readonly target: { readonly value: string } }) => void;
+  readonly onBlur: () => void;
+}
+
+interface KeptTextProps {
+  readonly label: string;
+  readonly value: string;
+  readonly onKeep: (text: string) => void;
+  readonly children: (control: TextControlProps) => React.ReactNode;
+}
+
+/** A field that is stored when it is left, and also when that is by leaving the page or the program. */
+function KeptText({ label, value, onKeep, children }: KeptTextProps) {
+  const { text, setText, setFocused } = useLocalText(value);
+  const keep = useEffectEvent(() => {
+    if (text !== value) onKeep(text);
+  });
+  useEffect(() => {
+    const leave = () => keep();
+    addEventListener('pagehide', leave);
+    return () => {
+      removeEventListener('pagehide', leave);
+      keep();
+    };
+  }, []);
+  return (
+    <FieldShell label={label}>
+      {(control) =>
+        children({
+          ...control,
+          value: text,
+          onFocus: () => setFocused(true),
+          onChange: ({ target }) => setText(target.value),
+          onBlur: () => {
+            setFocused(false);
+            if (text !== value) onKeep(text);
+          },
+        })
+      }
+    </FieldShell>
+  );
+}

@@ -1,0 +1,112 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+import { readLocal, writeLocal } from '#planner-ui/plans/localStore.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import {
+  copyIntoLibrary,
+  type DevicePlans,
+  deleteFromDevice,
+  findDevicePlans,
+} from './devicePlans.ts';
+import type { LibraryLists } from './useLibraryLists.ts';
+
+export const MIGRATION_DISMISSED_KEY = 'corvanta.library.migrationDismissed';
+
+interface DevicePlansOfferProps {
+  readonly lists: LibraryLists;
+  readonly tell: (notice: string) => void;
+}
+
+/** Offers to copy the plans of this device into the library, then to delete them where nothing protects them. */
+export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
+  const [found, setFound] = useState<DevicePlans>({ missing: [], held: [] });
+  const [isDismissed, setDismissed] = useState(() => readLocal(MIGRATION_DISMISSED_KEY) === 'true');
+  const [isBusy, setBusy] = useState(false);
+
+  const look = useEffectEvent(() => {
+    findDevicePlans().then(setFound, () => {});
+  });
+  useEffect(() => look(), []);
+
+  const dismiss = () => {
+    writeLocal(MIGRATION_DISMISSED_KEY, 'true');
+    setDismissed(true);
+  };
+  const copy = async () => {
+    setBusy(true);
+    const clientId = lists.open?.id ?? (await makeClient());
+    if (clientId !== null) {
+      const { missing } = found;
+      const saved = await copyIntoLibrary(missing, clientId);
+      tell(`Migrated ${saved} of ${missing.length} plan(s) into the library.`);
+      // What could not be taken is offered again.
+      if (saved === missing.length) dismiss();
+      setFound(await findDevicePlans());
+      lists.openClient(clientId);
+      await Promise.all([lists.readClients(), lists.readPlans()]);
+    }
+    setBusy(false);
+  };
+  const makeClient = async () => {
+    const made = await clientLibrary().createClient({ name: 'My plans' });
+    if (made.ok) return made.value.id;
+    tell(`Could not create a client for the import (${made.reason}).`);
+    return null;
+  };
+  const remove = async () => {
+    setBusy(true);
+    try {
+      const { deleted, kept } = await deleteFromDevice();
+      tell(
+        kept === 0
+          ? `Deleted ${deleted} unencrypted plan(s). The library has them.`
+          : `Deleted ${deleted} unencrypted plan(s). The library lacks the last changes of ${kept}, so these were kept.`,
+      );
+    } catch {
+      tell('Not all unencrypted plans could be deleted. Please try again.');
+    }
+    setFound(await findDevicePlans());
+    setBusy(false);
+  };
+
+  const { missing, held } = found;
+  if (missing.length > 0 && !isDismissed) {
+    return (
+      <Notice
+        kind="info"
+        action={
+          <>
+            <Button small working="Copying…" isWorking={isBusy} onClick={copy}>
+              Copy into the library
+            </Button>
+            <Button small kind="quiet" disabled={isBusy} onClick={dismiss}>
+              Leave them there
+            </Button>
+          </>
+        }
+      >
+        <strong>{countOf(missing, 'lie')} on this device outside the library.</strong> Nothing
+        encrypts what lies there.
+      </Notice>
+    );
+  }
+  if (held.length === 0) return null;
+  return (
+    <Notice
+      kind="warn"
+      action={
+        <Button small working="Deleting…" isWorking={isBusy} onClick={remove}>
+          Delete unencrypted plans
+        </Button>
+      }
+    >
+      <strong>{countOf(held, 'still lie')} on this device without encryption.</strong> The library
+      has everything that is in them.
+    </Notice>
+  );
+}
+
+function countOf({ length }: DevicePlans['held'], verb: string): string {
+  return length === 1 ? `1 plan ${verb}s` : `${length} plans ${verb}`;
+}

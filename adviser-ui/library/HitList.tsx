@@ -1,0 +1,106 @@
+import { useEffect, useId, useRef } from 'react';
+import { placeAfterKey } from '#planner-ui/kit/useRowsInSight.ts';
+import styles from './HitList.module.css';
+import type { LibraryHit } from './librarySearch.ts';
+
+interface HitListProps {
+  readonly hits: readonly LibraryHit[];
+  readonly searchKey: string;
+  /** The hit that is shown beside the list. */
+  readonly openKey: string | null;
+  /** Also as the arrow keys move. */
+  readonly onOpen: (hit: LibraryHit) => void;
+}
+
+/** What a search has found. One Tab stop; arrows, Home and End move in it. */
+export function HitList({ hits, searchKey, openKey, onOpen }: HitListProps) {
+  const id = useId();
+  const list = useRef<HTMLDivElement>(null);
+  const open = hits.findIndex(({ key }) => key === openKey);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open
+  useEffect(() => {
+    list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
+  }, [open]);
+  return (
+    <div
+      ref={list}
+      role="listbox"
+      aria-label="Found"
+      aria-activedescendant={open >= 0 ? `${id}-${open}` : undefined}
+      tabIndex={0}
+      className={styles['hits']}
+      onKeyDown={(event) => {
+        const place = placeAfterKey(event.key, open, hits.length);
+        const hit = place === null ? undefined : hits[place];
+        if (hit === undefined) return;
+        event.preventDefault();
+        onOpen(hit);
+      }}
+    >
+      {GROUPS.map(({ kind, title }) => (
+        // biome-ignore lint/a11y/useSemanticElements: a list of options has no fieldsets
+        <div key={kind} role="group" aria-label={title} className={styles['group']}>
+          {hits.map((hit, index) =>
+            hit.kind === kind ? (
+              // biome-ignore lint/a11y/useKeyWithClickEvents: the list around it takes the keys
+              <div
+                key={hit.key}
+                id={`${id}-${index}`}
+                role="option"
+                tabIndex={-1}
+                aria-selected={index === open}
+                data-kind={kind}
+                className={styles['hit']}
+                onClick={() => onOpen(hit)}
+              >
+                <HitText hit={hit} searchKey={searchKey} />
+              </div>
+            ) : null,
+          )}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+const GROUPS = [
+  { kind: 'client', title: 'Clients' },
+  { kind: 'plan', title: 'Plans' },
+] as const;
+
+function HitText({ hit, searchKey }: { readonly hit: LibraryHit; readonly searchKey: string }) {
+  if (hit.kind === 'plan') {
+    return (
+      <>
+        <Found text={hit.plan.name} searchKey={searchKey} />
+        <small>{hit.clientName}</small>
+      </>
+    );
+  }
+  return (
+    <>
+      <Found text={hit.client.name} searchKey={searchKey} />
+      {hit.tag !== null && (
+        <small>
+          <Found text={hit.tag} searchKey={searchKey} />
+        </small>
+      )}
+    </>
+  );
+}
+
+/** Underlines what was searched for. */
+function Found({ text, searchKey }: { readonly text: string; readonly searchKey: string }) {
+  const lower = text.toLowerCase();
+  const start = lower.indexOf(searchKey);
+  // A few letters have another length in lower case, and places in the text would be wrong.
+  if (start < 0 || lower.length !== text.length) return <span>{text}</span>;
+  const end = start + searchKey.length;
+  return (
+    <span>
+      {text.slice(0, start)}
+      <mark>{text.slice(start, end)}</mark>
+      {text.slice(end)}
+    </span>
+  );
+}

@@ -1,0 +1,196 @@
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import { listUserPlanSummaries, putPlanRecord } from '#planner-ui/plans/deviceDatabase.ts';
+import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
+import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDatabase.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { setActiveLibraryClient } from './activeClient.ts';
+import { LibraryScreen } from './LibraryScreen.tsx';
+import { MemoryLibrary } from './testing/memoryLibrary.ts';
+
+let library: MemoryLibrary;
+
+beforeEach(async () => {
+  await emptyDeviceDatabase();
+  localStorage.clear();
+  setActiveLibraryClient(null);
+  library = new MemoryLibrary();
+});
+
+function start(desktop: Partial<DesktopApi> = {}) {
+  const whole = { ...desktop, library: library.api } as DesktopApi;
+  vi.stubGlobal('desktop', whole);
+  render(
+    <MemoryRouter>
+      <LibraryScreen desktop={whole} />
+    </MemoryRouter>,
+  );
+}
+
+/** Three households with a plan each. */
+function fillLibrary() {
+  for (const [client, plan] of [
+    ['Rossi, Carla', 'Keep the lake house'],
+    ['Abbott, Helen', 'Early'],
+    ['Blakely, Omar', 'Late'],
+  ] as const) {
+    addPlan(plan, library.addClient(client).id);
+  }
+}
+
+function addPlan(name: string, clientId: string): Plan {
+  const plan = createEmptyPlan({ name });
+  library.savePlan(JSON.stringify(plan), clientId);
+  return plan;
+}
+
+const { keyboard, click } = userEvent;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const link = (name: string) => page.getByRole('link', { name, exact: true });
+const option = (name: string) => page.getByRole('option', { name });
+const heading = (name: string) => page.getByRole('heading', { name, exact: true });
+const notice = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+
+test('leads to any plan by the keyboard alone', async () => {
+  fillLibrary();
+  start();
+  await expect.element(link('Early')).toBeVisible();
+  await click(option('Abbott, Helen'));
+  await keyboard('{ArrowDown}');
+  await expect.element(link('Late')).toBeVisible();
+  await keyboard('lake');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('lake');
+  await notice('1 client, 1 plan');
+  await keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  await expect.element(heading('Rossi, Carla')).toBeVisible();
+  await keyboard('{Enter}');
+  await expect.element(link('Keep the lake house')).toHaveFocus();
+  await keyboard('{Escape}');
+  await expect.element(page.getByRole('listbox')).toHaveFocus();
+});
+
+test('a name that nobody has becomes a client, with notes and tags', async () => {
+  fillLibrary();
+  start();
+  await page.getByRole('searchbox').fill('Zhou, Wei');
+  await notice('No client, tag or plan is called “Zhou, Wei”.');
+  await click(button('New client').last());
+  await keyboard('{Enter}');
+  await expect.element(heading('Zhou, Wei')).toBeVisible();
+  await page.getByLabelText('Notes').fill('Calls at 4');
+  await page.getByLabelText('Tags').fill('new,  Medicare 2027, new');
+  await click(option('Abbott, Helen'));
+  await expect
+    .poll(() => [...library.clients.values()].at(-1))
+    .toMatchObject({ notes: 'Calls at 4', tags: ['new', 'Medicare 2027'] });
+  await click(option('Zhou, Wei'));
+  await expect.element(page.getByLabelText('Tags')).toHaveValue('new, Medicare 2027');
+});
+
+test('archived clients are out of the way, and can be brought back or removed', async () => {
+  fillLibrary();
+  start();
+  await click(button('Archive'));
+  await expect.element(heading('Blakely, Omar')).toBeVisible();
+  await expect.element(option('Abbott, Helen')).not.toBeInTheDocument();
+  await click(button('Show 1 archived'));
+  await click(option('Abbott, Helen (archived)'));
+  await click(button('Bring back'));
+  await click(button('Archive'));
+  // Whoever sees archived clients stays with them.
+  await expect.element(button('Bring back')).toBeVisible();
+  await click(button('Remove archived…'));
+  await click(button('Remove archived'));
+  await notice('Removed 1 archived client(s).');
+  expect(library.clients.size).toBe(2);
+});
+
+test('asks about each plan of a file that the library has already', async () => {
+  fillLibrary();
+  const [lake, early] = [...library.plans.values()].map(({ json }) => JSON.parse(json) as Plan);
+  if (!lake || !early) throw new Error('The library is empty');
+  const changed = [lake, early].map((plan) => ({ ...plan, name: `${plan.name}, newer` }));
+  const content = serializeV2Backup([createEmptyPlan({ name: 'New' }), ...changed]);
+  const file = { name: 'plans.json', path: '/plans.json', content };
+  start({ openPlanFile: async () => ({ ok: true, file }) });
+  await click(button('Import plans'));
+  await notice('Under Rossi, Carla');
+  await notice(/^Conflict 1 of 2\./);
+  const { savePlan } = library.api;
+  library.api.savePlan = async () => refuse('library_busy_restore');
+  await expect.element(button('Keep both')).toHaveFocus();
+  await click(button('Replace'));
+  await notice(/^Could not replace “Keep the lake house, newer” \(library_busy_restore\)/);
+  Object.assign(library.api, { savePlan });
+  await click(button('Replace'));
+  await notice(/^Conflict 2 of 2\./);
+  await click(button('Keep both'));
+  await notice('Imported 1 plan, replaced 1, kept both for 1 from plans.json.');
+  const clientOf = (name: string) =>
+    [...library.plans.values()].find(({ summary }) => summary.name === name)?.summary.clientId;
+  expect(clientOf('Keep the lake house, newer')).toBe('client-1');
+  expect(clientOf('Early, newer (imported)')).toBe('client-2');
+  expect(library.plans.size).toBe(5);
+});
+
+test('brings an earlier version of a plan back, and says when it cannot be read', async () => {
+  fillLibrary();
+  const version = { id: 'v', schemaVersion: 1, name: 'Earlier', savedAtIso: '2026-01-01T12:00Z' };
+  library.api.listPlanVersions = async () => [version];
+  library.api.restorePlanVersion = async () => refuse('corrupted');
+  start();
+  await click(button('Versions Early'));
+  const restore = async () => {
+    await click(page.getByRole('button', { name: /^Restore the version of/ }));
+    await click(button('Restore version'));
+  };
+  await restore();
+  await notice(/^Could not restore: that version’s document is unreadable/);
+  const [plan] = library.plans.values();
+  if (!plan) throw new Error('The library is empty');
+  library.api.restorePlanVersion = async () => answer({ ...plan.summary, name: 'Earlier' });
+  await restore();
+  await notice('Restored “Earlier”. The previous version was saved to history.');
+});
+
+test('copies the plans of this device into the library, and then deletes them there', async () => {
+  for (const name of ['Ann', 'Bob']) await putPlanRecord(createEmptyPlan({ name }));
+  start();
+  await notice(/^2 plans lie on this device/);
+  await click(button('Copy into the library'));
+  await notice('Migrated 2 of 2 plan(s) into the library.');
+  await expect.element(heading('My plans')).toBeVisible();
+  await expect.element(link('Ann')).toBeVisible();
+  // What was changed on the device since is nowhere else.
+  const [bob] = (await listUserPlanSummaries()).filter(({ name }) => name === 'Bob');
+  const later = { ...createEmptyPlan({ name: 'Bob' }), updatedAtIso: '2999-01-01T00:00:00Z' };
+  await putPlanRecord({ ...later, id: bob?.id ?? '' });
+  await click(button('Delete unencrypted plans'));
+  await expect.poll(async () => (await listUserPlanSummaries()).length).toBe(1);
+  expect(library.plans.size).toBe(2);
+});
+
+test.each([
+  ['key_mismatch', 'Your encrypted library can’t be opened', /does not match this library/],
+  ['activation_recovery_blocked', 'Restore recovery needs attention', /restore recovery record/],
+  ['open_failed', 'Your library is unavailable', /could not be opened/],
+] as const)('says of a closed library why it is: %s', async (reason, title, text) => {
+  library.openStatus = { ok: false, reason };
+  start();
+  await expect.element(heading(title)).toBeVisible();
+  await notice(text);
+  await expect.element(button('New client')).not.toBeInTheDocument();
+});
+
+test('lists that cannot be read leave the screen as it is', async () => {
+  fillLibrary();
+  library.api.listPlans = () => Promise.reject(new Error('closed'));
+  start();
+  await notice(/^This household’s plans could not be read/);
+  await page.getByRole('searchbox').fill('x');
+  await notice(/^Plan search could not be read/);
+});

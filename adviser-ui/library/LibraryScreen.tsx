@@ -1,0 +1,152 @@
+import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+import { FileDrop } from '#planner-ui/home/FileDrop.tsx';
+import { type FileImport, ImportReport } from '#planner-ui/home/ImportReport.tsx';
+import { RefusedPlans } from '#planner-ui/home/RefusedPlans.tsx';
+import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
+import { Card } from '#planner-ui/kit/Card.tsx';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
+import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import { newPlanName } from '#planner-ui/plans/planNames.ts';
+import { savePlanVia } from '#planner-ui/plans/planStore.ts';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import type { LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
+import { ClientDetails } from './ClientDetails.tsx';
+import { ClientsPane } from './ClientsPane.tsx';
+import { clientLibrary } from './clientLibrary.ts';
+import { DevicePlansOffer } from './DevicePlansOffer.tsx';
+import styles from './LibraryScreen.module.css';
+import { LibraryUnavailableScreen } from './LibraryUnavailableScreen.tsx';
+import { libraryPlanStore } from './libraryPlanStore.ts';
+import { PlansCard } from './PlansCard.tsx';
+import { useLibraryLists } from './useLibraryLists.ts';
+import { usePlanImport } from './usePlanImport.tsx';
+
+/** All households of the client library and their plans, or why the library is closed. */
+export function LibraryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
+  const [status, setStatus] = useState<LibraryOpenStatus | null>(null);
+  useEffect(() => {
+    clientLibrary().getOpenStatus().then(setStatus);
+  }, []);
+  if (status === null) return null;
+  return status.ok ? (
+    <OpenLibrary desktop={desktop} />
+  ) : (
+    <LibraryUnavailableScreen reason={status.reason} />
+  );
+}
+
+function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
+  /** The last thing that happened: a sentence, or all that is to be said of an imported file. */
+  const [notice, setNotice] = useState<string | FileImport | null>(null);
+  const [foundPlanId, setFoundPlanId] = useState<string | null>(null);
+  const [isBusy, setBusy] = useState(false);
+  const card = useRef<HTMLDivElement>(null);
+  const navigate = useNavigate();
+  const lists = useLibraryLists(setNotice);
+  const planImport = usePlanImport(lists, setNotice);
+  const { clients, plans, open, readPlans } = lists;
+
+  const createPlan = async () => {
+    setBusy(true);
+    const name = newPlanName(plans.map((plan) => plan.name));
+    const saved = await savePlanVia(libraryPlanStore, createEmptyPlan({ name })).catch(() => null);
+    if (saved?.ok) return navigate(`/plan/${saved.plan.id}/household`);
+    setNotice('A new plan could not be stored. There may be no room left on this computer.');
+    setBusy(false);
+  };
+  const chooseFile = async (from: NonNullable<typeof desktop>) => {
+    setBusy(true);
+    await planImport.chooseFile(from).finally(() => setBusy(false));
+  };
+  /** Whoever comes from the list goes on with a plan: the one that was found, else the newest. */
+  const goToPlan = () => {
+    const links = ['[data-marked="true"] a', 'table a'].map((link) =>
+      card.current?.querySelector<HTMLElement>(link),
+    );
+    links.find((link) => link != null)?.focus();
+  };
+
+  const newPlan = (
+    <Button kind="main" disabled={isBusy} onClick={createPlan}>
+      New plan
+    </Button>
+  );
+  return (
+    <Workbench left="names" keepsLeft>
+      <ClientsPane lists={lists} tell={setNotice} onFound={setFoundPlanId} />
+      <Pane
+        label={open?.name ?? 'Household'}
+        head={
+          open && (
+            <div className={styles['head']}>
+              <h2>{open.name}</h2>
+              {desktop && (
+                <Button disabled={isBusy} onClick={() => chooseFile(desktop)}>
+                  Import plans
+                </Button>
+              )}
+              {newPlan}
+            </div>
+          )
+        }
+      >
+        <div className={styles['household']}>
+          <div role="alert" className={styles['notices']}>
+            <RefusedPlans />
+            {clients && <DevicePlansOffer lists={lists} tell={setNotice} />}
+          </div>
+          {open && (
+            <div className={styles['sides']}>
+              {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hands the focus on */}
+              <div
+                ref={card}
+                data-card="true"
+                tabIndex={-1}
+                onFocus={({ target, currentTarget }) => {
+                  if (target === currentTarget) goToPlan();
+                }}
+              >
+                <PlansCard
+                  plans={plans.filter(({ clientId }) => clientId === open.id)}
+                  foundId={foundPlanId}
+                  tell={setNotice}
+                  onChanged={readPlans}
+                />
+              </div>
+              <ClientDetails key={open.id} client={open} lists={lists} tell={setNotice} />
+            </div>
+          )}
+          {clients?.length === 0 && (
+            <Card title="Your library is empty">
+              <EmptyState
+                action={
+                  <div className={styles['first']}>
+                    {newPlan}
+                    <ButtonLink to="/examples">Look at an example</ButtonLink>
+                  </div>
+                }
+              >
+                Make your first plan, or a client whose plans belong together. Everything is kept
+                encrypted on this computer.
+              </EmptyState>
+            </Card>
+          )}
+          <div className={styles['last']}>
+            {notice !== null && typeof notice !== 'string' ? (
+              <div role="status">
+                <ImportReport {...notice} onDismiss={() => setNotice(null)} />
+              </div>
+            ) : (
+              <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+            )}
+          </div>
+        </div>
+        {planImport.dialog}
+        <FileDrop onFile={planImport.takeDropped} />
+      </Pane>
+    </Workbench>
+  );
+}

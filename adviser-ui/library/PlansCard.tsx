@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import { Link } from 'react-router';
+import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { formatKestrixDateTimeLong, formatUpdated } from '#planner-ui/explain/times.ts';
+import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
+import { Card } from '#planner-ui/kit/Card.tsx';
+import { DataTable } from '#planner-ui/kit/DataTable.tsx';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
+import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
+import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import { exportPlan } from './exportPlan.ts';
+import { PlanHistoryDialog } from './PlanHistoryDialog.tsx';
+import styles from './PlansCard.module.css';
+
+interface PlansCardProps {
+  readonly plans: readonly PlanSummary[];
+  /** The one that a search has found. */
+  readonly foundId: string | null;
+  readonly tell: (notice: string) => void;
+  readonly onChanged: () => void;
+}
+
+/** The plans of a household, and what can be done with each. */
+export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
+  const { confirm, dialogs } = useDialogs();
+  const [historyOf, setHistoryOf] = useState<PlanSummary | null>(null);
+
+  const remove = async ({ id, name }: PlanSummary) => {
+    const isSure = await confirm({
+      title: `Delete “${name}”?`,
+      body: 'The plan goes from the library, with its earlier versions. This cannot be undone.',
+      confirmLabel: 'Delete plan',
+      danger: true,
+    });
+    if (!isSure) return;
+    const deleted = await clientLibrary().deletePlan(id);
+    if (deleted.ok) setRefusedEdits(id, null);
+    else tell(`Delete failed (${deleted.reason}).`);
+    onChanged();
+  };
+
+  const save = async (plan: PlanSummary) => {
+    const notice = window.desktop && (await exportPlan(plan, window.desktop));
+    if (notice) tell(notice);
+  };
+
+  return (
+    <div className={styles['plans']}>
+      <Card title="Plans">
+        {plans.length === 0 ? (
+          <EmptyState action={<ButtonLink to="/examples">Look at an example</ButtonLink>}>
+            No plans yet. Make the first one, or see how others did it.
+          </EmptyState>
+        ) : (
+          <DataTable
+            label="Plans"
+            grow
+            columns={[
+              { title: 'Plan', isText: true, cell: (plan) => <PlanName plan={plan} /> },
+              {
+                title: 'Last changed',
+                isText: true,
+                cell: ({ updatedAtIso }) => (
+                  <time dateTime={updatedAtIso} title={formatKestrixDateTimeLong(updatedAtIso)}>
+                    {formatUpdated(updatedAtIso)}
+                  </time>
+                ),
+              },
+              {
+                title: 'Actions',
+                isTitleHidden: true,
+                cell: (plan) => (
+                  <div className={styles['actions']}>
+                    <RowButton plan={plan} onClick={() => setHistoryOf(plan)}>
+                      Versions
+                    </RowButton>
+                    <RowButton plan={plan} onClick={() => save(plan)}>
+                      Export
+                    </RowButton>
+                    <RowButton plan={plan} onClick={() => remove(plan)}>
+                      Delete
+                    </RowButton>
+                  </div>
+                ),
+              },
+            ]}
+            rows={plans}
+            rowKey={({ id }) => id}
+            isMarked={({ id }) => id === foundId}
+          />
+        )}
+      </Card>
+      {historyOf && (
+        <PlanHistoryDialog
+          plan={historyOf}
+          onRestored={onChanged}
+          onClose={() => setHistoryOf(null)}
+        />
+      )}
+      {dialogs}
+    </div>
+  );
+}
+
+function PlanName({ plan: { id, name, corrupted } }: { readonly plan: PlanSummary }) {
+  if (corrupted) return <StatusPill tone="bad">{name}</StatusPill>;
+  return <Link to={`/plan/${id}`}>{name}</Link>;
+}
+
+interface RowButtonProps {
+  readonly plan: PlanSummary;
+  readonly onClick: () => void;
+  readonly children: string;
+}
+
+function RowButton({ plan, onClick, children }: RowButtonProps) {
+  return (
+    <Button small kind="quiet" aria-label={`${children} ${plan.name}`} onClick={onClick}>
+      {children}
+    </Button>
+  );
+}

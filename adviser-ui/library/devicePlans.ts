@@ -1,0 +1,73 @@
+import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
+import { planCopies } from '#planner-ui/plans/planCopies.ts';
+import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
+import type { PlanSummary } from '#window-bridge/planCopiesApi.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import { libraryPlanStore, planText } from './libraryPlanStore.ts';
+
+/** Plans that lie on this device without encryption, from before there was a library. */
+export interface DevicePlans {
+  /** Those that the library lacks. */
+  readonly missing: readonly PlanSummary[];
+  /** Those that it has too. */
+  readonly held: readonly PlanSummary[];
+}
+
+export async function findDevicePlans(): Promise<DevicePlans> {
+  const [copied, stored, library] = await Promise.all([
+    planCopies().list(),
+    devicePlanStore.listPlans(),
+    clientLibrary().listPlans(),
+  ]);
+  // What one of the two has lost, the other still has.
+  const plans = [...new Map([...copied, ...stored].map((plan) => [plan.id, plan])).values()];
+  const inLibrary = new Set(library.map(({ id }) => id));
+  return {
+    missing: plans.filter(({ id }) => !inLibrary.has(id)),
+    held: plans.filter(({ id }) => inLibrary.has(id)),
+  };
+}
+
+/** Copies plans into a household of the library, and answers how many it has taken. */
+export async function copyIntoLibrary(
+  plans: readonly PlanSummary[],
+  clientId: string,
+): Promise<number> {
+  let saved = 0;
+  for (const { id } of plans) {
+    const load = await loadPlanVia(devicePlanStore, id).catch(() => null);
+    if (!load?.ok) continue;
+    const answer = await clientLibrary().savePlan({ json: planText(load.plan), clientId });
+    if (!answer.ok) continue;
+    saved += 1;
+    const draft = await loadDraftVia(devicePlanStore, id);
+    if (draft) await libraryPlanStore.saveDraft(draft).catch(() => {});
+  }
+  return saved;
+}
+
+/** Deletes the plans of the device, with their copies, that the library gives back as they are now. */
+export async function deleteFromDevice(): Promise<{
+  readonly deleted: number;
+  readonly kept: number;
+}> {
+  const { held } = await findDevicePlans();
+  let deleted = 0;
+  for (const plan of held) {
+    if (!(await isInLibrary(plan))) continue;
+    await devicePlanStore.deletePlan(plan.id);
+    deleted += 1;
+  }
+  return { deleted, kept: held.length - deleted };
+}
+
+/** Whether the library has what was last made of the plan, be it valid or not. */
+async function isInLibrary({ id, updatedAtIso }: PlanSummary): Promise<boolean> {
+  try {
+    const load = await loadPlanVia(libraryPlanStore, id);
+    const draft = await loadDraftVia(libraryPlanStore, id);
+    return load.ok && (draft ?? load.plan).updatedAtIso >= updatedAtIso;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,26 @@
+import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import { readPlanDocument } from './libraryPlanStore.ts';
+
+/** Saves one plan as a file, and answers with what to say of it; null where the person thought better of it. */
+export async function exportPlan(
+  { id, name }: PlanSummary,
+  to: Pick<DesktopApi, 'savePlanFile'>,
+): Promise<string | null> {
+  const text = await clientLibrary().loadPlan(id);
+  const read = text.ok ? migratePlanToCurrent(readPlanDocument(id, text.value)) : text;
+  if (!read.ok) return `Could not load plan (${read.reason}).`;
+  const suggestedName = suggestedPlanExportName(name);
+  const saved = await to.savePlanFile(serializeV2Backup([read.plan]), { suggestedName });
+  if (saved.ok) return `Exported to ${saved.name}.`;
+  return saved.reason === 'canceled' ? null : `Export failed (${saved.reason}).`;
+}
+
+/** "retire-in-2028.json" */
+export function suggestedPlanExportName(planName: string): string {
+  const words = planName.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? ['plan'];
+  return `${words.join('-')}.json`;
+}

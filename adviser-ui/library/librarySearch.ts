@@ -1,0 +1,55 @@
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+
+/** What a search has found: a household, with the tag for which it was found, or a plan. */
+export type LibraryHit =
+  | {
+      readonly key: string;
+      readonly kind: 'client';
+      readonly client: LibraryClient;
+      readonly tag: string | null;
+    }
+  | {
+      readonly key: string;
+      readonly kind: 'plan';
+      readonly plan: PlanSummary;
+      readonly clientName: string;
+    };
+
+/** Empty where nothing is searched for. */
+export function searchKeyOf(query: string): string {
+  return query.trim().toLowerCase();
+}
+
+/** Households by name or tag, then the plans of all households by name. */
+export function searchLibrary(
+  key: string,
+  listed: readonly LibraryClient[],
+  all: readonly LibraryClient[],
+  plans: readonly PlanSummary[],
+): readonly LibraryHit[] {
+  const holdsKey = (text: string) => text.toLowerCase().includes(key);
+  const names = new Map(all.map(({ id, name }) => [id, name]));
+  return [
+    ...listed.flatMap((client): readonly LibraryHit[] => {
+      const hit = { key: `client:${client.id}`, kind: 'client', client } as const;
+      if (holdsKey(client.name)) return [{ ...hit, tag: null }];
+      const tag = client.tags.find(holdsKey);
+      return tag === undefined ? [] : [{ ...hit, tag }];
+    }),
+    ...plans
+      .filter(({ name }) => holdsKey(name))
+      .map((plan) => ({
+        key: `plan:${plan.id}`,
+        kind: 'plan' as const,
+        plan,
+        clientName: names.get(plan.clientId) ?? '',
+      })),
+  ];
+}
+
+/** "review in January, Medicare 2027" */
+export function tagsIn(text: string): readonly string[] {
+  const tags = text.split(',').map((tag) => tag.trim());
+  return [...new Set(tags)].filter((tag) => tag !== '');
+}

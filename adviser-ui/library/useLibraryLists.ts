@@ -1,0 +1,100 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { lastActiveClient, setActiveLibraryClient } from './activeClient.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import { useLibraryUpdated } from './libraryUpdated.ts';
+
+/** What the screen of the library lists, and the household that is open in it. */
+export interface LibraryLists {
+  /** By name, archived ones too. Null until they have been read, and where they cannot be. */
+  readonly clients: readonly LibraryClient[] | null;
+  /** Of all households, the one that was saved last first. */
+  readonly plans: readonly PlanSummary[];
+  readonly showsArchived: boolean;
+  readonly setShowsArchived: (isShown: boolean) => void;
+  readonly open: LibraryClient | null;
+  /** Null: the first that is not archived. */
+  readonly openClient: (clientId: string | null) => void;
+  readonly readClients: () => Promise<void>;
+  /** Where they cannot be read, it says so with this sentence. */
+  readonly readPlans: (failure?: string) => Promise<void>;
+}
+
+/** All plans are listed at once, so that another household shows without a wait. */
+export function useLibraryLists(tell: (notice: string) => void): LibraryLists {
+  const [clients, setClients] = useState<readonly LibraryClient[] | null>(null);
+  const [plans, setPlans] = useState<readonly PlanSummary[]>([]);
+  const [showsArchived, setShowsArchived] = useState(false);
+  const [openId, openClient] = useState(lastActiveClient);
+  const open =
+    clients?.find(({ id }) => id === openId) ?? clients?.find(({ archived }) => !archived) ?? null;
+  const takeLatest = {
+    clients: useLatest<readonly LibraryClient[]>(),
+    plans: useLatest<readonly PlanSummary[]>(),
+  };
+
+  const readClients = () =>
+    takeLatest.clients(
+      clientLibrary().listClients(),
+      (read) => setClients(read.toSorted((a, b) => BY_NAME.compare(a.name, b.name))),
+      () => {
+        setClients(null);
+        tell('Your client list could not be read. Reopen the library and try again.');
+      },
+    );
+  const readPlans = (
+    failure = 'This household’s plans could not be read. Reopen the library and try again.',
+  ) =>
+    takeLatest.plans(clientLibrary().listPlans(), setPlans, () => {
+      setPlans([]);
+      tell(failure);
+    });
+  const readAll = useEffectEvent(() => {
+    readClients();
+    readPlans();
+  });
+  useEffect(() => readAll(), []);
+  useLibraryUpdated(({ selectClientId }) => {
+    if (selectClientId !== undefined) openClient(selectClientId);
+    readAll();
+  });
+
+  const isRead = clients !== null;
+  const activeId = open?.id ?? null;
+  useEffect(() => {
+    if (isRead) setActiveLibraryClient(activeId);
+  }, [isRead, activeId]);
+
+  return {
+    clients,
+    plans,
+    showsArchived,
+    setShowsArchived,
+    open,
+    openClient,
+    readClients,
+    readPlans,
+  };
+}
+
+const BY_NAME = new Intl.Collator(undefined, { numeric: true });
+
+/** Hands on what the last reading gave, and nothing of those before it. */
+function useLatest<Value>() {
+  const readings = useRef(0);
+  return async (
+    reading: Promise<Value>,
+    take: (value: Value) => void,
+    fail: () => void,
+  ): Promise<void> => {
+    readings.current += 1;
+    const own = readings.current;
+    try {
+      const value = await reading;
+      if (own === readings.current) take(value);
+    } catch {
+      if (own === readings.current) fail();
+    }
+  };
+}

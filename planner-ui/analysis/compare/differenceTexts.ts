@@ -1,0 +1,36 @@
+import type { MoneyLastsComparison } from '#engine/compare/compareMoneyLasts.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+
+// How a difference of two plans is written: Plan B less Plan A.
+
+const NO_DIFFERENCE = '—';
+
+export function moneyDifference(delta: number): string {
+  return `${delta > 0 ? '+' : ''}${fmtMoneyCompact(delta)}`;
+}
+
+export const percentagePointDifference = (delta: number): string =>
+  `${signOf(delta)}${Math.round(Math.abs(delta))} pp`;
+
+export function yearsDifference(delta: number | null): string {
+  if (delta === null) return NO_DIFFERENCE;
+  const years = Math.round(Math.abs(delta));
+  if (years === 0) return 'same';
+  return `${signOf(delta)}${years} ${years === 1 ? 'yr' : 'yrs'}`;
+}
+
+/** Where a plan never runs out, by how much longer it might last is open. */
+export function lastsDifference({
+  baseline,
+  proposal,
+  delta,
+  bound,
+}: MoneyLastsComparison): string {
+  if (bound === 'bothFull' || delta === null) {
+    return baseline.endYear === proposal.endYear ? 'same' : 'both full plan';
+  }
+  const years = yearsDifference(delta);
+  return bound === null ? years : `${bound === 'atLeast' ? '≥' : '≤'} ${years}`;
+}
+
+const signOf = (delta: number): string => (delta > 0 ? '+' : delta < 0 ? '−' : '');

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
+import { exampleCouple } from '../../examples/households/exampleCouple.ts';
+import { STORAGE_KEYS } from '../../plans/localStore.ts';
+import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { InsightsPage } from './InsightsPage.tsx';
+
+const GUARDRAILS = 'Preview dynamic spending guardrails';
+const insight = (name: string) => page.getByRole('article', { name });
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+test('a preview says what the scenario then brings, to the dollar', async () => {
+  const open = await openPlan(noAnnuityBrokerage.build(), <InsightsPage />);
+  const card = insight('Your plan may support more spending');
+  await userEvent.click(card.getByRole('button', { name: 'Preview impact' }));
+  const estate = card.getByRole('definition').first();
+  await expect.element(estate).toBeVisible();
+  const promised = estate.element().textContent;
+
+  await userEvent.click(card.getByRole('button', { name: 'Add as scenario' }));
+  const { plan } = open;
+  const applied = applyScenarioPatch(plan, plan.scenarios.at(-1)?.patch ?? {});
+  if (!applied.ok) throw new Error(applied.issues.join());
+  const [before, after] = [plan, applied.plan].map(
+    (one) => projectPlan(one, { startYear: 2026 }).summary.endingAfterTaxEstate,
+  );
+  expect(promised).toBe(fmtMoney((after ?? 0) - (before ?? 0)));
+  // It was worked out for a plan without that scenario.
+  await expect.element(card.getByRole('button', { name: 'Hide preview' })).toBeVisible();
+  await expect
+    .element(card.getByRole('button', { name: 'Add as scenario' }))
+    .not.toBeInTheDocument();
+});
+
+test('what cannot be compared leads to what is missing', async () => {
+  await openPlan(exampleCouple.build(), <InsightsPage />);
+  const card = insight(GUARDRAILS);
+  await userEvent.click(card.getByRole('button', { name: 'Preview impact' }));
+  await expect.element(card.getByText(/premium tax credit isn't counted/)).toBeVisible();
+  const link = card.getByRole('alert').getByRole('link', { name: 'Go to Spending' });
+  await expect.element(link).toBeVisible();
+});
+
+test('cards that are put aside stay so, and the focus goes on', async () => {
+  localStorage.setItem(STORAGE_KEYS.insightsDismissed, 'no JSON');
+  const open = await openPlan(noAnnuityBrokerage.build(), <InsightsPage />);
+  const dismiss = () => button(/^Dismiss insight/).first();
+  await expect.element(insight(GUARDRAILS)).toBeVisible();
+  const count = button(/^Dismiss insight/).elements().length;
+  await userEvent.click(dismiss());
+  await expect.element(insight(GUARDRAILS)).not.toBeInTheDocument();
+  // The next one as it stood there, though its group may stand elsewhere now.
+  await expect.element(button(/^Dismiss insight: Your plan may support/)).toHaveFocus();
+  const stored = JSON.parse(localStorage.getItem(STORAGE_KEYS.insightsDismissed) ?? '');
+  expect(stored).toEqual({ [open.plan.id]: ['spending-guardrails'] });
+
+  for (let left = count - 1; left > 0; left -= 1) await userEvent.keyboard('{Enter}');
+  await expect.element(button('Restore dismissed insights')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(insight(GUARDRAILS)).toBeVisible();
+  await expect.element(page.getByText(`Restored ${count} dismissed insights.`)).toBeInTheDocument();
+});

@@ -1,0 +1,27 @@
+import { useMemo } from 'react';
+import type { Plan } from '#engine/model/plan.ts';
+import { DEFAULT_LTC_SHOCK } from '#engine/montecarlo/careShock.ts';
+import type { MarketChoice } from '../../headline/headlineSettings.ts';
+import type { MonteCarloSettings } from '../../plannerWorker/monteCarloClient.ts';
+import { buildModel } from './marketModels.ts';
+
+/** What every question of the page is asked about. Another object with each change of plan or markets. */
+export type AskedMarkets = Omit<MonteCarloSettings, 'pathCount'>;
+
+export function useAskedMarkets(
+  plan: Plan,
+  startYear: number,
+  { kind, returnVolPct, equityWeightPct, seed, stochasticLongevity, hasCareShock }: MarketChoice,
+): AskedMarkets {
+  return useMemo(
+    () => ({
+      plan,
+      startYear,
+      seed,
+      model: buildModel(kind, plan.assumptions.inflationPct, returnVolPct, equityWeightPct, plan),
+      stochasticLongevity,
+      ltcShock: hasCareShock ? DEFAULT_LTC_SHOCK : null,
+    }),
+    [plan, startYear, kind, returnVolPct, equityWeightPct, seed, stochasticLongevity, hasCareShock],
+  );
+}

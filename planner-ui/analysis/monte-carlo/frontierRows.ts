@@ -1,0 +1,53 @@
+import { dobYear } from '#engine/model/household.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { SweepMetrics } from '#engine/montecarlo/sweepMetrics.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import type { StochasticFrontiers } from '../../plannerWorker/frontiersClient.ts';
+
+/** The plan with one thing changed, or as it is. */
+export interface FrontierRow {
+  readonly label: string;
+  readonly isPlan: boolean;
+  readonly metrics: SweepMetrics;
+}
+
+export function spendingRows({ spending }: StochasticFrontiers): FrontierRow[] {
+  return spending.map(({ id, x, ...metrics }) => ({
+    label: `${fmtMoney(x)} a year`,
+    isPlan: id === 'spending-100',
+    metrics,
+  }));
+}
+
+/** Empty where nobody has a retirement ahead. */
+export function retirementRows(
+  { retirement }: StochasticFrontiers,
+  { household }: Plan,
+  startYear: number,
+): FrontierRow[] {
+  const isAhead = household.people.some(
+    ({ dob, retirementAge }) => (retirementAge ?? 0) > startYear - dobYear(dob),
+  );
+  if (!isAhead) return [];
+  return retirement.map(({ label, ...metrics }, place) => {
+    const delta = place - 2;
+    const years = `${Math.abs(delta)} year${Math.abs(delta) === 1 ? '' : 's'}`;
+    return {
+      label: delta === 0 ? 'as planned' : `${years} ${delta < 0 ? 'earlier' : 'later'}`,
+      isPlan: delta === 0,
+      metrics,
+    };
+  });
+}
+
+/** The account that pays may hold less than was asked for; then several ask for the same. */
+export function annuityRows({ annuitization }: StochasticFrontiers): FrontierRow[] {
+  const byShare = new Map(
+    annuitization.points.map((point) => [Math.round(point.effectiveAllocationPct), point]),
+  );
+  return [...byShare].map(([share, { metrics }]) => ({
+    label: share === 0 ? 'none' : `with ${share}% of savings`,
+    isPlan: share === 0,
+    metrics,
+  }));
+}

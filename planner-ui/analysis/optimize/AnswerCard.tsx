@@ -1,0 +1,192 @@
+import type { ReactNode } from 'react';
+import { conversionScheduleTotal } from '#engine/decisions/conversionExecution.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { acaVetoExplanation } from '../../explain/acaTexts.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { mcHeadlineOf, useMcHeadline } from '../../headline/successRate.ts';
+import { Button, ButtonLink } from '../../kit/Button.tsx';
+import { Card, CardActions, CardText } from '../../kit/Card.tsx';
+import { type Figure, Figures } from '../../kit/Figures.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { useAnswer } from '../../plannerWorker/useAnswer.ts';
+import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
+import { monteCarloSuccessValue } from '../../reports/displayedSchedule.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
+import { optimizerVerdict } from './answerTexts.ts';
+import { applyOptimizeRecommendation } from './applyRecommendation.ts';
+import { DownloadReport } from './DownloadReport.tsx';
+import { StateTaxIncompleteGuidancePanel } from './IncompleteTaxGuidance.tsx';
+import { MissingIraFacts } from './MissingIraFacts.tsx';
+import { missingAccountAdvice } from './missingAccounts.ts';
+import { OptimizeChart } from './OptimizeChart.tsx';
+import styles from './OptimizerCards.module.css';
+import type { OptimizeView } from './optimizeView.ts';
+import { promotedScheduleApplyHint } from './promotionTexts.ts';
+import { OPTIMIZER_TITLE } from './recommendationTexts.ts';
+
+interface AnswerCardProps {
+  readonly view: OptimizeView;
+  readonly isOutdated: boolean;
+  /** Shown while another answer is on its way. */
+  readonly progress: ReactNode;
+  /** Takes what to do to a copy of the plan. */
+  readonly onApply: (change: (copy: Plan) => void) => void;
+}
+
+/** What to convert, what that brings, and the button that puts it into the plan. */
+export function AnswerCard({ view, isOutdated, progress, onApply }: AnswerCardProps) {
+  const { request, tournament, withheld, published, validation } = view;
+  const { headline, text, notes } = optimizerVerdict(view);
+  const advice = view.optimizedPlan ? null : missingAccountAdvice(request.plan);
+  const { plan } = usePlan();
+  const isReadOnly = useWorkspaceReadOnly();
+  // Nothing may be written that was found for another version of the plan.
+  const canApply = request.plan === plan && !isOutdated && !progress && !isReadOnly;
+  const apply = (mode: 'optimized' | 'manual') => onApply((copy) => recommend(copy, view, mode));
+  return (
+    <Card
+      title={OPTIMIZER_TITLE}
+      answer={headline}
+      isOutdated={isOutdated}
+      action={
+        (view.scheduleApplyAvailable || view.claimOnlyApplyIsAvailable) && (
+          <Button kind="main" disabled={!canApply} onClick={() => apply('optimized')}>
+            {view.scheduleApplyAvailable ? 'Apply' : 'Apply the claim ages'}
+          </Button>
+        )
+      }
+    >
+      <CardText notes={notes}>{text}</CardText>
+      {progress}
+      <div className={styles['stack']}>
+        {tournament.acaActionabilityVeto && (
+          <Notice
+            kind="warn"
+            action={
+              <ButtonLink small to={`/plan/${plan.id}/spending`}>
+                Go to Spending
+              </ButtonLink>
+            }
+          >
+            <p>To weigh conversions all the same, switch the credit off under Healthcare.</p>
+            <p>{acaVetoExplanation(tournament.acaActionabilityVeto)}</p>
+          </Notice>
+        )}
+        <TaxGuidance {...view} />
+        {advice && (
+          <Notice
+            kind="warn"
+            action={
+              <ButtonLink small to={`/plan/${plan.id}/accounts`}>
+                Go to Accounts
+              </ButtonLink>
+            }
+          >
+            {advice}
+          </Notice>
+        )}
+        <MissingIraFacts isNeeded={withheld !== null} />
+        {validation && view.displayedConversionCount > 0 && (
+          <>
+            <ScheduleFigures view={view} validation={validation} isCurrent={!isOutdated} />
+            <OptimizeChart {...view} />
+          </>
+        )}
+      </div>
+      <CardActions>
+        {view.scheduleApplyAvailable && !published && (
+          <Button small disabled={!canApply} onClick={() => apply('manual')}>
+            Accept as manual
+          </Button>
+        )}
+        {view.recommendationReportIsAvailable && <DownloadReport view={view} />}
+        {view.scheduleApplyAvailable && (
+          <span>
+            {published
+              ? promotedScheduleApplyHint(published.actionRequestIds.length)
+              : 'Applying writes these amounts into Strategy, where you can change them.'}
+          </span>
+        )}
+      </CardActions>
+    </Card>
+  );
+}
+
+function recommend(copy: Plan, view: OptimizeView, mode: 'optimized' | 'manual'): void {
+  const { promotedPlan, claimAge, recommendedConversions } = view;
+  if (promotedPlan?.status === 'read') Object.assign(copy, promotedPlan.plan);
+  else applyOptimizeRecommendation(copy, { claimAge, conversions: recommendedConversions, mode });
+}
+
+function TaxGuidance({ request: { plan, startYear }, incompleteTaxYears }: OptimizeView) {
+  const projection = useProjection(plan, startYear);
+  const evidence = projection?.result.years.map(({ year, taxComputation, hecmComputation }) => ({
+    year,
+    taxIssues: taxComputation?.issues,
+    hecmIssues: hecmComputation?.issues,
+  }));
+  return (
+    <StateTaxIncompleteGuidancePanel
+      plan={plan}
+      incompleteYears={incompleteTaxYears}
+      evidence={evidence ?? []}
+    />
+  );
+}
+
+interface ScheduleFiguresProps {
+  readonly view: OptimizeView;
+  readonly validation: ExactLedgerValidation;
+  readonly isCurrent: boolean;
+}
+
+function ScheduleFigures({ view, validation, isCurrent }: ScheduleFiguresProps) {
+  const { request, optimizedPlan, displayedConversions, displayedConversionCount: count } = view;
+  const { plan, startYear } = request;
+  const { afterTaxEstateDelta: estate, lifetimeTaxDelta: tax, candidate } = validation;
+  const endYear = useProjection(plan, startYear)?.result.endYear;
+  const now = useMcHeadline(plan, startYear)?.successRate;
+  const items: readonly Figure[] = [
+    {
+      label: 'Left to heirs, after tax',
+      value: signed(estate),
+      note: `in ${endYear} dollars`,
+      tone: estate < 0 ? 'bad' : 'good',
+    },
+    {
+      label: 'Lifetime tax',
+      value: signed(tax),
+      note: `${fmtMoneyCompact(candidate.lifetimeTaxesAndPenalties)} in all`,
+    },
+    {
+      label: 'Moved to Roth',
+      value: fmtMoneyCompact(conversionScheduleTotal(displayedConversions)),
+      note: `in ${count} ${count === 1 ? 'year' : 'years'}`,
+    },
+    {
+      label: 'Market success',
+      value:
+        optimizedPlan && isCurrent ? (
+          <MarketSuccess plan={optimizedPlan} startYear={startYear} />
+        ) : (
+          monteCarloSuccessValue(optimizedPlan !== null, null)
+        ),
+      ...(now !== undefined && { note: `${Math.round(now * 100)}% in your plan now` }),
+    },
+  ];
+  return <Figures items={items} />;
+}
+
+const signed = (delta: number): string => `${delta < 0 ? '' : '+'}${fmtMoneyCompact(delta)}`;
+
+/** In how many markets the money lasts with the recommendation, by the headline's own measure. */
+function MarketSuccess({ plan, startYear }: { readonly plan: Plan; readonly startYear: number }) {
+  const { answer, error } = useAnswer({
+    inputs: [plan, startYear],
+    ask: (run) => mcHeadlineOf(plan, startYear, run),
+    startsAfterMs: 0,
+  });
+  return monteCarloSuccessValue(error === null, answer?.successRate ?? null);
+}

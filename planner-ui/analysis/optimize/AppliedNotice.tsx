@@ -1,0 +1,41 @@
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useProjection } from '../../workspace/useProjection.ts';
+import { TakesFocus } from './TakesFocus.tsx';
+
+interface AppliedNoticeProps {
+  readonly isPutBack: boolean;
+  readonly onPutBack: () => void;
+}
+
+/** Says what the plan comes to with what was applied, and takes it back. */
+export function AppliedNotice({ isPutBack, onPutBack }: AppliedNoticeProps) {
+  const plan = useSoundPlan();
+  const isReadOnly = useWorkspaceReadOnly();
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const estate = projection && fmtMoney(projection.summary.endingAfterTaxEstate);
+  const outcome = estate ? ` It leaves ${estate} to heirs, after tax.` : '';
+  return (
+    <TakesFocus>
+      <Notice
+        kind="good"
+        action={
+          !isPutBack && (
+            <Button small disabled={isReadOnly} onClick={onPutBack}>
+              Put back
+            </Button>
+          )
+        }
+      >
+        <p>
+          {isPutBack ? 'Your plan is as it was before.' : 'The recommendation is in your plan.'}
+          {outcome}
+        </p>
+      </Notice>
+    </TakesFocus>
+  );
+}

@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Plan } from '#engine/model/plan.ts';
+import { HOUSEHOLD_A } from '#engine/optimizer/testing/households.ts';
+import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { OptimizePage } from './OptimizePage.tsx';
+
+/** With fewer years an answer comes sooner. */
+function shortPlan(): Plan {
+  const plan = structuredClone({ ...HOUSEHOLD_A, origin: 'example' as const });
+  for (const { longevity } of plan.household.people) longevity.planningAge = 76;
+  return plan;
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const apply = page.getByRole('button', { name: 'Apply', exact: true });
+
+class BrokenWorker extends EventTarget {
+  postMessage() {
+    queueMicrotask(() => this.dispatchEvent(new ErrorEvent('error')));
+  }
+
+  terminate() {}
+}
+
+test('a failure is put before whoever asked for the run, and nobody else', async () => {
+  vi.stubGlobal('Worker', BrokenWorker);
+  try {
+    await openPlan(shortPlan(), <OptimizePage />);
+    const failure = page.getByText(/couldn't finish this run.*Optimizer worker failed$/);
+    await expect.element(failure).toBeVisible();
+    expect(document.activeElement).toBe(document.body);
+    await userEvent.click(button('Re-run optimizer').first());
+    await expect.poll(() => document.activeElement?.textContent).toMatch(/Optimizer worker failed/);
+  } finally {
+    vi.unstubAllGlobals();
+  }
+});
+
+test('takes an IRA’s type, applies what it finds, and puts it back', async () => {
+  const plan = shortPlan();
+  delete plan.retirementActionEligibilityFacts;
+  const open = await openPlan(plan, <OptimizePage />);
+  await userEvent.click(button(/^Record: .* is a traditional IRA$/));
+
+  await expect.poll(() => apply.query()?.matches(':enabled')).toBe(true);
+  const before = open.plan;
+  await userEvent.click(apply);
+  const { strategies } = open.plan;
+  expect(open.issues).toEqual([]);
+  expect(strategies.retirementActions.length).toBeGreaterThan(0);
+  const { summary } = projectPlan(open.plan, { startYear: 2026 });
+  const estate = fmtMoney(summary.endingAfterTaxEstate);
+  await expect
+    .element(
+      page.getByText(
+        `The recommendation is in your plan. It leaves ${estate} to heirs, after tax.`,
+      ),
+    )
+    .toBeVisible();
+  await expect
+    .element(page.getByText(/^No optimizer recommendation while this plan records/))
+    .toBeVisible();
+
+  await userEvent.click(button('Put back'));
+  expect(open.plan).toEqual(before);
+  await expect.element(page.getByText(/^Your plan is as it was before/)).toBeVisible();
+});
+
+test('nothing can be applied that was found for another version of the plan', async () => {
+  const open = await openPlan(shortPlan(), <OptimizePage />);
+  await expect.poll(() => apply.query()?.matches(':enabled')).toBe(true);
+  open.context?.update(({ expenses }) => {
+    expenses.baseAnnual += 1_000;
+  });
+  await expect.element(apply).toBeDisabled();
+  await expect.element(page.getByText('From before your last change.')).toBeVisible();
+  await expect.poll(() => apply.query()?.matches(':enabled')).toBe(true);
+});

@@ -1,0 +1,206 @@
+import { Link } from 'react-router';
+import type { YearConversion } from '#engine/decisions/candidate.ts';
+import { conversionScheduleTotal } from '#engine/decisions/conversionExecution.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { PublishedPromotionYear } from '#engine/optimizer/types/promotion.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { unclassifiedIraSourceAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
+import { formatPositiveUsdCents } from '../../editor/retirement-actions/exactCents.ts';
+import {
+  RETIREMENT_ACTION_IRA_FACTS_ANCHOR,
+  RETIREMENT_ACTION_IRA_FACTS_HEADING,
+} from '../../editor/retirement-actions/FactsEditor.tsx';
+import { ListNotice } from '../../editor/retirement-actions/ListNotice.tsx';
+import { Card, CardText } from '../../kit/Card.tsx';
+import { DataTable } from '../../kit/DataTable.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import styles from './OptimizerCards.module.css';
+import type { WithheldPromotion } from './optimizeView.ts';
+import {
+  type PromotedSchedule,
+  type PublishedPromotion,
+  promotionTrimmedOwners,
+  trimSentences,
+} from './promotedSchedule.ts';
+import {
+  PROMOTED_SCHEDULE_EQUIVALENT_NOTE,
+  PROMOTED_SCHEDULE_EXPLORATORY_AGGREGATE_HEADING,
+  PROMOTED_SCHEDULE_HEADING,
+  PROMOTED_SCHEDULE_INTRO,
+  PROMOTED_SCHEDULE_UNREADABLE_FRAME,
+  PROMOTION_ENGINE_EVIDENCE_FRAME,
+  PROMOTION_IRA_FACTS_LINK_PREFIX,
+  PROMOTION_IRA_FACTS_LINK_SUFFIX,
+  PROMOTION_ISSUE_FRAME,
+  PROMOTION_NO_REASON_GIVEN_FRAME,
+  PROMOTION_TRIM_FRAME,
+  PROMOTION_WITHHELD_HEADING,
+  promotedScheduleRepricedNote,
+  promotionComparabilityFrame,
+  promotionIraFactsGapNote,
+  promotionWithheldFrame,
+} from './promotionTexts.ts';
+
+interface PromotedSchedulePanelProps {
+  readonly read: PromotedSchedule;
+  readonly promotion: PublishedPromotion;
+  /** What the named schedule converts each year. */
+  readonly winnerConversions: readonly YearConversion[];
+}
+
+/** Each conversion that applying puts into the plan, with its person and its accounts. */
+export function PromotedSchedulePanel({
+  read,
+  promotion,
+  winnerConversions,
+}: PromotedSchedulePanelProps) {
+  if (read.status === 'unreadable') {
+    return (
+      <Card title={PROMOTED_SCHEDULE_HEADING}>
+        <Reasons title={PROMOTED_SCHEDULE_UNREADABLE_FRAME} items={read.issues} />
+      </Card>
+    );
+  }
+  return (
+    <Card title={PROMOTED_SCHEDULE_HEADING} hint={PROMOTED_SCHEDULE_INTRO}>
+      <div className={styles['stack']}>
+        <DataTable
+          label={PROMOTED_SCHEDULE_HEADING}
+          columns={[
+            { title: 'Year', cell: ({ year }) => year },
+            { title: 'Person', isText: true, cell: ({ ownerName }) => ownerName },
+            { title: 'From', isText: true, cell: ({ sourceAccountName }) => sourceAccountName },
+            { title: 'To', isText: true, cell: (row) => row.destinationAccountName },
+            { title: 'Amount', cell: ({ amountCents }) => formatPositiveUsdCents(amountCents) },
+          ]}
+          rows={read.rows}
+          rowKey={({ allocationId }) => allocationId}
+        />
+        <CardText notes={aggregateNotes(promotion)}>
+          {scheduleNote(promotion, winnerConversions)}
+        </CardText>
+        <TrimList plan={read.plan} years={promotion.years} />
+      </div>
+    </Card>
+  );
+}
+
+const totalOf = (conversions: readonly YearConversion[]): string =>
+  fmtMoney(conversionScheduleTotal(conversions));
+
+function scheduleNote(
+  promotion: PublishedPromotion,
+  winnerConversions: readonly YearConversion[],
+): string {
+  if (promotion.outcome === 'equivalent') return PROMOTED_SCHEDULE_EQUIVALENT_NOTE;
+  const { aggregateConversions } = promotion;
+  return promotedScheduleRepricedNote({
+    aggregateYearCount: aggregateConversions.length,
+    aggregateTotal: totalOf(aggregateConversions),
+    namedTotal: totalOf(winnerConversions),
+  });
+}
+
+function aggregateNotes(promotion: PublishedPromotion): string[] {
+  if (promotion.outcome === 'equivalent') return [];
+  const years = promotion.aggregateConversions.map(
+    ({ year, amount }) => `${year} ${fmtMoney(amount)}`,
+  );
+  return [`${PROMOTED_SCHEDULE_EXPLORATORY_AGGREGATE_HEADING}: ${years.join(' · ')}`];
+}
+
+interface PromotionWithheldPanelProps {
+  readonly plan: Plan;
+  readonly promotion: WithheldPromotion;
+}
+
+/** Why a good schedule cannot be applied. */
+export function PromotionWithheldPanel({ plan, promotion }: PromotionWithheldPanelProps) {
+  return (
+    <Card title={PROMOTION_WITHHELD_HEADING}>
+      <CardText
+        notes={
+          promotion.outcome === 'notComparable'
+            ? [promotionComparabilityFrame(promotion.reason)]
+            : []
+        }
+      >
+        {promotionWithheldFrame(promotion)}
+      </CardText>
+      {promotion.outcome === 'notComparable' && (
+        <Reasons
+          title={PROMOTION_ENGINE_EVIDENCE_FRAME}
+          items={plainSentencesFirst(promotion.diagnostics)}
+          without={PROMOTION_NO_REASON_GIVEN_FRAME}
+        />
+      )}
+      {promotion.outcome === 'notPromoted' && (
+        <Reasons
+          title={PROMOTION_ISSUE_FRAME}
+          items={promotion.issues.map(({ detail }) => detail)}
+          without={PROMOTION_NO_REASON_GIVEN_FRAME}
+        />
+      )}
+      {promotion.outcome === 'repricedNotRecommended' && (
+        <TrimList plan={plan} years={promotion.years} />
+      )}
+    </Card>
+  );
+}
+
+/** Those that name records by their ids tell a household least. */
+function plainSentencesFirst(sentences: readonly string[]): readonly string[] {
+  const namesIds = (sentence: string) => Number(/:[0-9a-f]{64}/.test(sentence));
+  return sentences.toSorted((a, b) => namesIds(a) - namesIds(b));
+}
+
+interface ReasonsProps {
+  readonly title: string;
+  readonly items: readonly string[];
+  /** Takes the title's place where there are none. */
+  readonly without?: string;
+}
+
+function Reasons({ title, items, without = title }: ReasonsProps) {
+  return (
+    <div role="status">
+      {items.length > 0 ? (
+        <ListNotice kind="warn" title={title} items={items} />
+      ) : (
+        <Notice kind="warn">
+          <strong>{without}</strong>
+        </Notice>
+      )}
+    </div>
+  );
+}
+
+interface TrimListProps {
+  readonly plan: Plan;
+  readonly years: readonly Pick<PublishedPromotionYear, 'trims'>[];
+}
+
+/** Who has no share in the schedule, and why. */
+export function TrimList({ plan, years }: TrimListProps) {
+  const sentences = trimSentences(plan, promotionTrimmedOwners(years));
+  return sentences.length > 0 && <Reasons title={PROMOTION_TRIM_FRAME} items={sentences} />;
+}
+
+/** Leads to what a schedule needs to know of the IRAs that it draws on. */
+export function IraFactsLink({ plan }: { readonly plan: Plan }) {
+  const accounts = unclassifiedIraSourceAccounts(plan);
+  if (accounts.length === 0) return null;
+  const facts = `/plan/${plan.id}/strategy#${RETIREMENT_ACTION_IRA_FACTS_ANCHOR}`;
+  return (
+    <div role="status">
+      <Notice kind="warn">
+        <strong>{promotionIraFactsGapNote(accounts.map(({ name }) => name))}</strong>
+        <p>
+          {PROMOTION_IRA_FACTS_LINK_PREFIX}
+          <Link to={facts}>{RETIREMENT_ACTION_IRA_FACTS_HEADING}</Link>
+          {PROMOTION_IRA_FACTS_LINK_SUFFIX}
+        </p>
+      </Notice>
+    </div>
+  );
+}

@@ -1,0 +1,75 @@
+import { formatYearRuns } from '#engine/foundation/yearLists.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { unclassifiedIraSourceAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
+import { acaVetoYears } from '../../explain/acaTexts.ts';
+import { isRankedByEstate } from '../../explain/alternativesConsidered.ts';
+import { missingAccountAdvice } from './missingAccounts.ts';
+import type { OptimizeView } from './optimizeView.ts';
+import { promotionWithheldClause } from './promotionTexts.ts';
+import { recommendationBody, recommendationHeading } from './recommendationTexts.ts';
+
+interface OptimizerVerdict {
+  /** What to do. */
+  readonly headline: string;
+  readonly text: string;
+  /** What became of the solver's schedule where it is not the answer. */
+  readonly notes: readonly string[];
+}
+
+export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
+  const { validation, tournament, claimAge, incumbentHolds } = view;
+  const heading = validation && recommendationHeading(validation);
+  const body = validation && recommendationBody(validation, tournament);
+  if (heading && body && view.displayedConversionCount > 0) {
+    return { headline: heading, text: withClaim(body, view), notes: withheldNotes(view) };
+  }
+  const notes = heading ? [`${heading} ${body}`] : [];
+  if (view.claimOnlyApplyIsAvailable && claimAge) {
+    return {
+      headline: `Up to ${fmtMoney(claimAge.claimChangeEstateGain)} more with other claim ages.`,
+      text: `${claimAge.winningClaimLabel}. No conversions need to change.`,
+      notes,
+    };
+  }
+  const unpricedYears =
+    tournament.acaActionabilityVeto && acaVetoYears(tournament.acaActionabilityVeto);
+  if (unpricedYears || view.incompleteTaxYears.length > 0) {
+    return {
+      headline: 'No conversions can be recommended yet.',
+      text: unpricedYears
+        ? `They would change your marketplace credit, which has no price in ${formatYearRuns(unpricedYears)}.`
+        : 'They would change a tax that cannot be worked out completely.',
+      notes,
+    };
+  }
+  if (missingAccountAdvice(view.request.plan) !== null) {
+    return {
+      headline: 'No conversions can be recommended yet.',
+      text: 'Your plan has pre-tax savings, and lacks an account that a conversion needs.',
+      notes,
+    };
+  }
+  return {
+    headline: incumbentHolds
+      ? 'Keep the conversions that your plan has.'
+      : 'Keep things as they are: no conversions are worth making.',
+    text: 'Each schedule below was tried on your whole plan, and none does better.',
+    notes,
+  };
+}
+
+const withClaim = (body: string, { claimAge }: OptimizeView): string =>
+  claimAge?.winningClaimLabel ? `${body} With it, ${claimAge.winningClaimLabel}.` : body;
+
+/** What keeps a good schedule from being applied, in short. */
+function withheldNotes({ request, tournament, validation, withheld }: OptimizeView): string[] {
+  if (withheld && unclassifiedIraSourceAccounts(request.plan).length > 0) {
+    return ['Next, record the type of each IRA below. The optimizer then tries again by itself.'];
+  }
+  const clause = promotionWithheldClause(tournament.retirementActionPromotion);
+  if (clause !== null) return [clause];
+  // Under other aims nobody tries to name the accounts.
+  return validation?.recommendationState === 'identityIncomplete' && !isRankedByEstate(tournament)
+    ? ['For a schedule that you can apply, aim to maximize the after-tax estate.']
+    : [];
+}

@@ -1,0 +1,29 @@
+import type { YearConversion } from '#engine/decisions/candidate.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { ClaimAgeSearch } from '#engine/optimizer/types/answer.ts';
+
+interface Recommendation {
+  /** Null where no other claim ages were looked for. */
+  readonly claimAge: Pick<ClaimAgeSearch, 'winningClaimPatch'> | null;
+  readonly conversions: readonly YearConversion[];
+  /** Whether the amounts stay the optimizer's, or become the household's own to change. */
+  readonly mode: 'optimized' | 'manual';
+  readonly nowIso?: string;
+}
+
+/** Changes the copy of the plan that it is given. Without conversions, the plan's own stay. */
+export function applyOptimizeRecommendation(
+  copy: Plan,
+  { claimAge, conversions, mode, nowIso = new Date().toISOString() }: Recommendation,
+): void {
+  if (claimAge?.winningClaimPatch) copy.incomes = [...claimAge.winningClaimPatch.incomes];
+  if (conversions.length === 0) return;
+  const schedule = { conversions: [...conversions] };
+  copy.strategies.rothConversion =
+    mode === 'manual' ? { mode, ...schedule } : { mode, ...schedule, optimizedAtIso: nowIso };
+}
+
+export function planWithWinningClaim(plan: Plan, claimAge: Recommendation['claimAge']): Plan {
+  const incomes = claimAge?.winningClaimPatch?.incomes;
+  return incomes ? { ...plan, incomes: [...incomes] } : plan;
+}

@@ -1,0 +1,151 @@
+import { withOptimizedConversions, type YearConversion } from '#engine/decisions/candidate.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { OptimizeRequest, OptimizeResult } from '#engine/optimizer/types/answer.ts';
+import type { RetirementActionPromotion } from '#engine/optimizer/types/promotion.ts';
+import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
+import {
+  actionableTournamentConversions,
+  buildOptimizeChartRows,
+  displayedCleanedConversions,
+  displayedScheduleAlreadyExecuted,
+  positiveConversionCount,
+  shouldShowRecommendedScheduleBars,
+} from '../../reports/displayedSchedule.ts';
+import { planWithWinningClaim } from './applyRecommendation.ts';
+import {
+  type PromotedSchedule,
+  type PublishedPromotion,
+  readPromotedSchedule,
+} from './promotedSchedule.ts';
+
+/** An answer of the optimizer, with what it was asked. */
+export interface OptimizeAnswer extends OptimizeResult {
+  readonly request: OptimizeRequest;
+}
+
+export type WithheldPromotion = Exclude<RetirementActionPromotion, PublishedPromotion>;
+
+/** What the page makes of an answer. Nothing in it depends on later edits of the plan. */
+export interface OptimizeView extends OptimizeAnswer {
+  /** What applying would convert. */
+  readonly recommendedConversions: readonly YearConversion[];
+  /** Also a schedule that only lacks the names of its accounts. */
+  readonly displayedConversions: readonly YearConversion[];
+  readonly displayedConversionCount: number;
+  readonly published: PublishedPromotion | null;
+  readonly withheld: WithheldPromotion | null;
+  readonly promotedPlan: PromotedSchedule | null;
+  /** The plan with what is recommended. Null: there is nothing to apply. */
+  readonly optimizedPlan: Plan | null;
+  readonly incumbentHolds: boolean;
+  /** Of the schedule that is shown; without one, of the solver's. */
+  readonly validation: ExactLedgerValidation | null;
+  readonly scheduleApplyAvailable: boolean;
+  readonly claimOnlyApplyIsAvailable: boolean;
+  /** Whether there is no answer at all. */
+  readonly noRecommendation: boolean;
+  readonly recommendationReportIsAvailable: boolean;
+  readonly incompleteTaxYears: readonly number[];
+  readonly chartRows: ReturnType<typeof buildOptimizeChartRows>;
+  readonly showRecommendedBars: boolean;
+}
+
+export function optimizeView(answer: OptimizeAnswer): OptimizeView {
+  const { request, schedule, postProcessed, tournament, claimAge } = answer;
+  const { winnerSource, retirementActionReadinessVeto: veto } = tournament;
+  const candidateWins = winnerSource === 'candidate';
+  const incumbentHolds = winnerSource === 'incumbent' && veto === null;
+  const recommendedConversions = actionableTournamentConversions(tournament);
+  const displayedConversions = displayedCleanedConversions(tournament, postProcessed);
+  const displayedConversionCount = positiveConversionCount(displayedConversions);
+  const validation = presentationValidation(answer);
+
+  const planForRecommendation = planWithWinningClaim(request.plan, claimAge);
+  const promotion = tournament.retirementActionPromotion;
+  const published = promotion && isPublished(promotion) ? promotion : null;
+  const withheld = promotion && !isPublished(promotion) ? promotion : null;
+  const promotedPlan = published && readPromotedSchedule(planForRecommendation, published);
+
+  const hasClaimChange = Boolean(claimAge?.winningClaimPatch);
+  const keepsConversions = incumbentHolds || displayedConversionCount === 0;
+  const isBlocked =
+    withheld !== null ||
+    promotedPlan?.status === 'unreadable' ||
+    (!candidateWins && isSolverBlocked(answer, validation));
+  const scheduleApplyAvailable = recommendedConversions.length > 0 && !isBlocked;
+  const claimOnlyApplyIsAvailable = hasClaimChange && !scheduleApplyAvailable && keepsConversions;
+  const noRecommendation =
+    !incumbentHolds && schedule.status === 'infeasible' && !candidateWins && veto === null;
+  const hasExecutionMismatch =
+    !candidateWins &&
+    (validation?.recommendationState === 'identityIncomplete' ||
+      (postProcessed?.adjustments.length ?? 0) > 0 ||
+      (validation?.firstMateriallyUnexecutedYear ?? null) !== null);
+  return {
+    ...answer,
+    recommendedConversions,
+    displayedConversions,
+    displayedConversionCount,
+    published,
+    withheld,
+    promotedPlan,
+    optimizedPlan: recommendedPlan(),
+    incumbentHolds,
+    validation,
+    scheduleApplyAvailable,
+    claimOnlyApplyIsAvailable,
+    noRecommendation,
+    recommendationReportIsAvailable:
+      !noRecommendation && (!hasClaimChange || scheduleApplyAvailable || claimOnlyApplyIsAvailable),
+    incompleteTaxYears: distinctYears([
+      ...(tournament.incompleteComputationYears ?? []),
+      ...(validation?.incompleteComputationYears ?? []),
+    ]),
+    chartRows: buildOptimizeChartRows({
+      schedule,
+      recommendedConversions: displayedConversions,
+      postProcessed,
+      displayedScheduleAlreadyExecuted: displayedScheduleAlreadyExecuted(tournament),
+    }),
+    showRecommendedBars: shouldShowRecommendedScheduleBars(candidateWins, hasExecutionMismatch),
+  };
+
+  function recommendedPlan(): Plan | null {
+    if (promotedPlan) return promotedPlan.status === 'read' ? promotedPlan.plan : null;
+    if (recommendedConversions.length > 0) {
+      return withOptimizedConversions(planForRecommendation, recommendedConversions);
+    }
+    return hasClaimChange && keepsConversions ? planForRecommendation : null;
+  }
+}
+
+const isPublished = (promotion: RetirementActionPromotion): promotion is PublishedPromotion =>
+  promotion.outcome === 'equivalent' || promotion.outcome === 'repriced';
+
+/** The figures to show, as far as the schedule behind them may be recommended. */
+function presentationValidation({
+  tournament,
+  postProcessed,
+}: OptimizeAnswer): ExactLedgerValidation | null {
+  const { winnerSource, winnerValidation, retirementActionReadinessVeto: veto } = tournament;
+  if (winnerSource === 'candidate') return winnerValidation;
+  return veto
+    ? { ...veto.vetoedValidation, recommendationState: veto.reason }
+    : (postProcessed?.cleanedValidation ?? null);
+}
+
+function isSolverBlocked(
+  { postProcessed }: OptimizeAnswer,
+  validation: ExactLedgerValidation | null,
+): boolean {
+  const state = validation?.recommendationState ?? 'neutral';
+  return (
+    state === 'rejected' ||
+    state === 'unexecutable' ||
+    state === 'identityIncomplete' ||
+    postProcessed?.recommendationSchedule === 'none'
+  );
+}
+
+const distinctYears = (years: readonly number[]): readonly number[] =>
+  [...new Set(years)].sort((a, b) => a - b);

@@ -1,0 +1,56 @@
+import { useMemo, useState } from 'react';
+import type { OptimizeRequest, OptimizeResult } from '#engine/optimizer/types/answer.ts';
+import { askPlanner } from '../../plannerWorker/askPlanner.ts';
+import { type Question, useAnswer } from '../../plannerWorker/useAnswer.ts';
+import { type OptimizeAnswer, type OptimizeView, optimizeView } from './optimizeView.ts';
+
+/** Whoever types on is asked about once. */
+const STARTS_AFTER_MS = 300;
+
+export interface OptimizeRun {
+  readonly question: Question<OptimizeAnswer>;
+  /** The last answer. Null before the first, and after a failure. */
+  readonly view: OptimizeView | null;
+  /** Whether somebody pressed for the run that answered last: then its failure is news for them. */
+  readonly isAskedFor: boolean;
+  readonly runExplicitly: () => void;
+  /** For those who cannot see that there is an answer. */
+  readonly announcement: string;
+}
+
+/** Asks the optimizer anew whenever the request is another. */
+export function useOptimizeRun(request: OptimizeRequest): OptimizeRun {
+  const question = useAnswer({
+    inputs: [request],
+    ask: async ({ signal }) => ({ ...(await runOptimize(request, signal)), request }),
+    startsAfterMs: STARTS_AFTER_MS,
+  });
+  const { answer, isRunning, error, run } = question;
+  const view = useMemo(() => answer && optimizeView(answer), [answer]);
+  const [askedFor, setAskedFor] = useState<OptimizeRequest | null>(null);
+  const [first, setFirst] = useState<OptimizeAnswer | null>(null);
+  if (answer && !first) setFirst(answer);
+  const isQuiet = isRunning || error !== null || view === null;
+  return {
+    question,
+    view,
+    isAskedFor: askedFor === request,
+    runExplicitly: () => {
+      setAskedFor(request);
+      run();
+    },
+    announcement: isQuiet ? '' : announcementOf(view, answer === first && askedFor === null),
+  };
+}
+
+/** The first answer comes by itself, to somebody who has only just opened the page. */
+function announcementOf({ noRecommendation }: OptimizeView, isFirst: boolean): string {
+  if (noRecommendation) {
+    return "Optimizer finished: couldn't optimize this plan. No feasible schedule was found.";
+  }
+  return isFirst ? '' : 'Optimizer finished. Results updated below.';
+}
+
+function runOptimize(request: OptimizeRequest, signal: AbortSignal): Promise<OptimizeResult> {
+  return askPlanner('optimize', request, { signal, errorLabel: 'Optimizer worker failed' });
+}

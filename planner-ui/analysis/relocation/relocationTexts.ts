@@ -1,0 +1,66 @@
+import type { RelocationRow } from '#engine/compare/relocation/compareCandidates.ts';
+import type { RelocationCandidate } from '#engine/compare/relocation/scenarioPatch.ts';
+import type { RelocationDriverFacts } from '#engine/compare/relocation/stateRuleDrivers.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { usStateName } from '../../kit/usStates.ts';
+import type { Ranking } from './ranking.ts';
+
+/** What the best of the states would change, in a sentence. Takes the rows as they are ranked. */
+export function relocationAnswer(
+  [baseline, ...others]: readonly RelocationRow[],
+  ranking: Ranking,
+): string {
+  const priced = others.filter(({ error }) => error === null);
+  const [best] = priced;
+  if (!baseline || !best?.candidate) return 'None of these states could be compared';
+  const home = residence(best.candidate);
+  const none = priced.length === 1 ? `${home} would not` : 'None of these states would';
+  switch (ranking) {
+    case 'lifetimeTax': {
+      const saved = Math.round(baseline.lifetimeTaxesAndPenalties - best.lifetimeTaxesAndPenalties);
+      return saved > 0
+        ? `${home} would save you ${fmtMoney(saved)} in taxes over the whole plan`
+        : `${none} save you taxes`;
+    }
+    case 'estate': {
+      const more = Math.round(todayDollarEstate(best) - todayDollarEstate(baseline));
+      return more > 0
+        ? `${home} would leave ${fmtMoney(more)} more to your heirs`
+        : `${none} leave more to your heirs`;
+    }
+    case 'success': {
+      const [there, here] = [best, baseline].map(successText);
+      return (best.successRate ?? 0) > (baseline.successRate ?? 0) && there !== here
+        ? `${home} would make the money last in ${there} of markets instead of ${here}`
+        : `${none} make the money last more often`;
+    }
+  }
+}
+
+function residence({ state, moveYear }: RelocationCandidate): string {
+  const name = usStateName(state);
+  return moveYear === undefined ? `Living in ${name}` : `Moving to ${name} in ${moveYear}`;
+}
+
+/** Only a projection without years has none. */
+const todayDollarEstate = (row: RelocationRow): number => row.endingAfterTaxEstateTodayDollars ?? 0;
+
+export const successText = ({ successRate }: Pick<RelocationRow, 'successRate'>): string =>
+  successRate === null ? '—' : `${(100 * successRate).toFixed(1)}%`;
+
+/** How a state treats retirement income. */
+export function exclusionLabel({
+  kind,
+  minAge,
+  capPerPerson,
+}: RelocationDriverFacts['retirementPrivate']): string {
+  const from = minAge === undefined ? '' : ` from age ${minAge}`;
+  switch (kind) {
+    case 'full':
+      return `fully excluded${from}`;
+    case 'capped':
+      return `up to ${fmtMoney(capPerPerson ?? 0)}/person${from}`;
+    default:
+      return 'taxed like other income';
+  }
+}

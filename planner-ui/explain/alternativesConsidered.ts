@@ -1,0 +1,92 @@
+import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
+import type { TournamentCandidateRow } from '#engine/optimizer/types/tournament.ts';
+import { RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE } from '../analysis/optimize/promotionTexts.ts';
+import { MILP_CANDIDATE_ID, winningCandidateId } from '../reports/lossReasons.ts';
+
+/** Something that the household could do, beside what the optimizer recommends. */
+export interface Alternative {
+  readonly id: string;
+  readonly label: string;
+  readonly isWinner: boolean;
+  /** Why it is not the winner although its figures are good. */
+  readonly notes: readonly string[];
+  /** Null for the plan itself, with which the others are compared. */
+  readonly figures: Pick<
+    TournamentCandidateRow,
+    'executedConversionTotal' | 'afterTaxEstateDelta' | 'lifetimeTaxDelta' | 'moneyLastsYearsDelta'
+  > | null;
+}
+
+const ACA_VETO_ROW_NOTE = 'held back: a marketplace credit has no price';
+
+/** The plan as it is, the solver's schedule if it came far enough, and all candidates. */
+export function alternativesConsidered(tournament: TrimmedTournament): readonly Alternative[] {
+  const {
+    winnerSource,
+    winnerValidation,
+    acaActionabilityVeto: acaVeto,
+    retirementActionReadinessVeto: veto,
+  } = tournament;
+  const isSolverWithheld = veto?.vetoedWinnerSource === 'milp';
+  const solverFigures =
+    winnerSource === 'milp' ? winnerValidation : isSolverWithheld ? veto.vetoedValidation : null;
+  const withheldNote = (isWithheld: boolean) =>
+    isWithheld ? [RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE] : [];
+  const winnerId = winningCandidateId(tournament);
+  return [
+    {
+      id: 'current-plan',
+      label: 'Your current plan (baseline)',
+      isWinner: winnerSource === 'incumbent' && veto === null,
+      notes: [],
+      figures: null,
+    },
+    ...(solverFigures
+      ? [
+          {
+            id: MILP_CANDIDATE_ID,
+            label: "Solver's schedule (post-processed)",
+            isWinner: winnerSource === 'milp',
+            notes: withheldNote(winnerSource !== 'milp'),
+            figures: solverFigures,
+          },
+        ]
+      : []),
+    ...rankedCandidates(tournament).map((candidate) => ({
+      id: candidate.id,
+      label: candidate.label,
+      isWinner: candidate.id === winnerId,
+      notes: [
+        ...(acaVeto?.vetoedCandidateIds.includes(candidate.id) ? [ACA_VETO_ROW_NOTE] : []),
+        ...withheldNote(candidate.id === veto?.vetoedCandidateId),
+      ],
+      figures: candidate,
+    })),
+  ];
+}
+
+export const isRankedByEstate = ({ policyId }: TrimmedTournament): boolean =>
+  policyId === 'max-after-tax-estate';
+
+function rankedCandidates(tournament: TrimmedTournament): readonly TournamentCandidateRow[] {
+  const { candidates } = tournament;
+  return isRankedByEstate(tournament) ? candidates.toSorted(byEstate) : candidates;
+}
+
+const byEstate = (a: TournamentCandidateRow, b: TournamentCandidateRow): number =>
+  b.afterTaxEstateDelta - a.afterTaxEstateDelta;
+
+/** By how much more the winner leaves than the next best. Null where that is not what made it win. */
+export function marginOverRunnerUp(tournament: TrimmedTournament): number | null {
+  const { candidates, winnerSource, winnerValidation } = tournament;
+  if (winnerSource === 'none' || !isRankedByEstate(tournament)) return null;
+  const winnerId = winningCandidateId(tournament);
+  const [runnerUp] = candidates
+    .filter(({ id, moneyLastsYearsDelta }) => id !== winnerId && moneyLastsYearsDelta >= 0)
+    .sort(byEstate);
+  if (runnerUp === undefined) return null;
+  const winnerDelta =
+    winnerSource === 'incumbent' ? 0 : (winnerValidation?.afterTaxEstateDelta ?? 0);
+  const margin = winnerDelta - runnerUp.afterTaxEstateDelta;
+  return margin > 0 ? margin : null;
+}

@@ -1,0 +1,3 @@
+/** How a projection reads a plan with two people that files as single. */
+export const SINGLE_WITH_PARTNER_NOTE =
+  'Both people’s income is counted, and all of it is taxed on one Single return.';

@@ -1,0 +1,13 @@
+import styles from './FileDrop.module.css';
+import { useDroppedFile } from './useDroppedFile.ts';
+
+/** Takes a file that is dropped anywhere on the window, and says so while one hovers over it. */
+export function FileDrop({ onFile }: { readonly onFile: (file: File) => void }) {
+  const isHovering = useDroppedFile(onFile);
+  if (!isHovering) return null;
+  return (
+    <div className={styles['sign']}>
+      <p>Drop the file to import it</p>
+    </div>
+  );
+}

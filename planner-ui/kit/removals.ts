@@ -1,0 +1,87 @@
+import { createContext, type RefObject, use, useRef } from 'react';
+import { flushSync } from 'react-dom';
+
+/** What was last taken out of a list. */
+export interface RemovedItem {
+  /** The list's path. */
+  readonly list: string;
+  /** Where in the list it stood. */
+  readonly at: number;
+  readonly name: string;
+}
+
+type Removing = () => void | Promise<void>;
+
+interface Removals {
+  /** Null once something else has changed: the item could not be put back alone. */
+  readonly removed: RemovedItem | null;
+  /** Runs what takes the item out. It may ask first. */
+  readonly remove: (item: RemovedItem, remove: Removing) => void | Promise<void>;
+  readonly putBack: () => void;
+}
+
+export const RemovalsCtx = createContext<Removals>({
+  removed: null,
+  remove: (_, remove) => remove(),
+  putBack: () => {},
+});
+
+const CONTROLS = 'summary, input, select, button:enabled';
+
+function controlAfter(line: HTMLElement): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>(CONTROLS)].find(
+    (control) =>
+      !line.contains(control) &&
+      line.compareDocumentPosition(control) === Node.DOCUMENT_POSITION_FOLLOWING &&
+      control.checkVisibility(),
+  );
+}
+
+interface ListRemovals {
+  /** For the element around the list, whose items have its path as `data-item`. */
+  readonly list: RefObject<HTMLDivElement | null>;
+  readonly removed: RemovedItem | null;
+  readonly remove: (button: HTMLElement, name: string, remove: Removing) => Promise<void>;
+  readonly putBack: () => void;
+}
+
+/**
+ * Removals from one list. Whoever removes an item is taken to what comes next, and whoever puts it back,
+ * to the item.
+ */
+export function useListRemovals(path: string): ListRemovals {
+  const { removed, remove, putBack } = use(RemovalsCtx);
+  const list = useRef<HTMLDivElement>(null);
+  const items = () => [
+    ...(list.current?.querySelectorAll<HTMLElement>(`[data-item="${CSS.escape(path)}"]`) ?? []),
+  ];
+  const goTo = (at: number) => {
+    const left = items();
+    const line = list.current?.querySelector<HTMLElement>('[data-removed]');
+    const next =
+      left[at]?.querySelector<HTMLElement>(CONTROLS) ??
+      (line && controlAfter(line)) ??
+      left.at(-1)?.querySelector<HTMLElement>(CONTROLS);
+    next?.focus();
+    line?.scrollIntoView({ block: 'nearest' });
+  };
+  return {
+    list,
+    removed: removed?.list === path ? removed : null,
+    remove: async (button, name, removeItem) => {
+      const before = items();
+      const at = before.findIndex((item) => item.contains(button));
+      const done = flushSync(() => remove({ list: path, at, name }, removeItem));
+      if (done) {
+        await done;
+        flushSync(() => {});
+      }
+      // Where items have no ids, the next one takes over the button.
+      if (!button.isConnected || items().length < before.length) goTo(at);
+    },
+    putBack: () => {
+      flushSync(putBack);
+      if (removed) goTo(removed.at);
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import type { ArticleBlock } from '../articleTypes.ts';
+
+const pension = 2_000;
+const after = (years: number) => (pct: number) => fmtMoney(pension / (1 + pct / 100) ** years);
+const RATES = [2, 3, 4];
+
+export const blocks: readonly ArticleBlock[] = [
+  {
+    type: 'prose',
+    md: `Prices rise so slowly that you hardly notice. Over a retirement, they can still take half of what a fixed income buys.
+
+You feel it most late in life, when there is no raise to ask for.`,
+  },
+  {
+    type: 'table',
+    caption: `What a fixed pension of ${fmtMoney(pension)} a month buys later, in today's dollars`,
+    columns: ['Prices rise by', 'After 10 years', 'After 20 years', 'After 30 years'],
+    rows: RATES.map((pct) => [`${pct}% a year`, after(10)(pct), after(20)(pct), after(30)(pct)]),
+  },
+  { type: 'heading', text: 'What keeps up, and what falls behind' },
+  {
+    type: 'table',
+    columns: ['Kind of income', 'When prices rise'],
+    rows: [
+      ['Social Security', 'It rises each year by what prices rose.'],
+      ['Bonds with inflation protection (TIPS)', 'They pay out more.'],
+      ['Shares', 'They usually keep up over decades, but not in each year.'],
+      ['A pension or annuity without a yearly raise', 'It stays the same and buys less.'],
+      ['Money in a bank account', 'It earns interest, often less than prices rise.'],
+    ],
+  },
+  {
+    type: 'prose',
+    md: 'Debts are the exception. A mortgage with a fixed rate gets easier to pay as prices and incomes rise.',
+  },
+  { type: 'heading', text: 'In the planner' },
+  {
+    type: 'list',
+    items: [
+      'Set **Inflation** in **Assumptions**. Try one point more, and see what is left.',
+      'Enter the yearly raise of a pension as **COLA** in **Accounts**. At 0 it stays the same for life.',
+      '**Monte Carlo** lets prices vary too.',
+    ],
+  },
+  { type: 'heading', text: 'Common mistakes' },
+  {
+    type: 'list',
+    items: [
+      '**Feeling safe because nothing moves.** An amount that never changes loses a little every year.',
+      '**Counting it twice.** Enter [what you spend today](/learn/todays-dollars-vs-future-dollars). The planner lets it grow.',
+    ],
+  },
+];

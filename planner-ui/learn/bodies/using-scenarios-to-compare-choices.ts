@@ -1,0 +1,56 @@
+import type { ArticleBlock } from '../articleTypes.ts';
+import figures from '../exampleFigures.json' with { type: 'json' };
+
+const { moneyLasts, variants } = figures['guardrails-flex-goals'];
+
+export const blocks: readonly ArticleBlock[] = [
+  {
+    type: 'prose',
+    md: `A scenario is your plan with something changed. You see both next to each other, and your plan stays as it is.
+
+That makes it the place for every question that begins with “What if”.`,
+  },
+  { type: 'heading', text: 'How to ask' },
+  {
+    type: 'list',
+    ordered: true,
+    items: [
+      'Open **Scenarios** and choose under **What if…**, for instance another retirement age.',
+      'Look at what it would change in the plan, and press **Add scenario**.',
+      'Read the table **Side-by-side**. Each scenario has a row below your plan.',
+      'Choose one to see the difference in detail, and in varied markets.',
+    ],
+  },
+  { type: 'heading', text: 'Which figure to compare' },
+  {
+    type: 'table',
+    columns: ['Your question', 'Look at'],
+    rows: [
+      ['Does the money last?', 'Depletes'],
+      ['What is left for the children?', 'After-tax estate'],
+      ['Does it save taxes?', 'After-tax estate, not the tax alone'],
+    ],
+  },
+  {
+    type: 'prose',
+    md: 'A lower tax can also mean that you earned less. What is left in the end counts everything.',
+  },
+  { type: 'heading', text: 'An example' },
+  {
+    type: 'prose',
+    md: `Riley's plan spends less when savings shrink too fast. The money lasts ${moneyLasts}. A scenario takes that rule away, and it lasts only ${variants['no-guard'].moneyLasts}. [See the plan](/learn/example-guardrails-flex-goals).`,
+  },
+  { type: 'heading', text: 'When you need two plans' },
+  {
+    type: 'prose',
+    md: 'For a wholly different life, press **Duplicate plan** and change the copy as you like. **Compare plans** then puts the two side by side.',
+  },
+  { type: 'heading', text: 'Common mistakes' },
+  {
+    type: 'list',
+    items: [
+      '**Changing three things at once.** You will not know which one helped.',
+      "**Reading future dollars as today's.** Amounts in these tables are nominal. Compare them with each other.",
+    ],
+  },
+];

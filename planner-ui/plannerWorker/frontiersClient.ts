@@ -1,0 +1,34 @@
+import type { AnnuitizationSweep } from '#engine/montecarlo/annuitizationSweep.ts';
+import type { SuccessFrontierPoint } from '#engine/montecarlo/frontiers.ts';
+import type { FrontierRequest } from '#workers/planner/frontierQuestion.ts';
+import { askPlanner } from './askPlanner.ts';
+import type { QuestionRun } from './useAnswer.ts';
+
+/** How sure a plan would be with another spending, other retirement ages, or an income for life. */
+export interface StochasticFrontiers {
+  readonly spending: readonly SuccessFrontierPoint[];
+  readonly retirement: readonly SuccessFrontierPoint[];
+  readonly annuitization: AnnuitizationSweep;
+}
+
+/** Asks three workers at once. */
+export async function runStochasticFrontiers(
+  request: FrontierRequest,
+  { signal, onProgress }: QuestionRun,
+): Promise<StochasticFrontiers> {
+  const shares = [0, 0, 0];
+  const optionsOf = (frontier: number) => ({
+    signal,
+    errorLabel: 'Frontier worker failed',
+    onProgress: (share: number) => {
+      shares[frontier] = share;
+      onProgress(Math.min(...shares));
+    },
+  });
+  const [spending, retirement, annuitization] = await Promise.all([
+    askPlanner('spendingFrontier', request, optionsOf(0)),
+    askPlanner('retirementFrontier', request, optionsOf(1)),
+    askPlanner('annuitizationSweep', request, optionsOf(2)),
+  ]);
+  return { spending, retirement, annuitization };
+}

@@ -1,0 +1,76 @@
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { DataTable } from '../kit/DataTable.tsx';
+import { US_STATES } from '../kit/usStates.ts';
+import type { ShownBlock } from './shownBlocks.ts';
+
+// What was entered into the plan.
+
+export function HouseholdTable({ people, state, filingStatus }: ShownBlock<'household'>) {
+  return (
+    <>
+      <DataTable
+        grow
+        label="Household"
+        columns={[
+          { title: 'Person', isText: true, cell: ({ name }) => name },
+          { title: 'Born', cell: ({ dob }) => dob.slice(0, 4) },
+          {
+            title: 'Retires',
+            cell: ({ retirementAge }) => (retirementAge === null ? '—' : `at ${retirementAge}`),
+          },
+          { title: 'Planned to', cell: ({ planningAge }) => `age ${planningAge}` },
+        ]}
+        rows={people}
+        rowKey={(_, index) => index}
+      />
+      <p className="report-note">
+        {stateName(state)}, {FILING_STATUS.get(filingStatus) ?? filingStatus}.
+      </p>
+    </>
+  );
+}
+
+const stateName = (code: string): string =>
+  US_STATES.find(({ value }) => value === code)?.label ?? code;
+
+const FILING_STATUS: ReadonlyMap<string, string> = new Map([
+  ['single', 'filing single'],
+  ['marriedFilingJointly', 'married filing jointly'],
+]);
+
+export function IncomeTable({ rows }: ShownBlock<'income-sources'>) {
+  if (rows.length === 0) return <p>None.</p>;
+  return (
+    <DataTable
+      grow
+      label="Income"
+      columns={[
+        { title: 'Source', isText: true, cell: ({ label }) => label },
+        { title: 'Pays', isText: true, cell: ({ detail }) => detail },
+      ]}
+      rows={rows}
+      rowKey={(_, index) => index}
+    />
+  );
+}
+
+export function AccountsTable({ rows }: ShownBlock<'accounts'>) {
+  if (rows.length === 0) return <p>None.</p>;
+  return (
+    <DataTable
+      grow
+      label="Accounts"
+      columns={[
+        { title: 'Account', isText: true, cell: ({ name }) => name },
+        { title: 'Type', isText: true, cell: ({ typeLabel }) => typeLabel },
+        { title: 'Owner', isText: true, cell: ({ owner }) => owner },
+        {
+          title: 'Balance',
+          cell: ({ type, balance }) => fmtMoney(type === 'debt' ? -balance : balance),
+        },
+      ]}
+      rows={rows}
+      rowKey={(_, index) => index}
+    />
+  );
+}

@@ -1,0 +1,80 @@
+import type { ReactNode } from 'react';
+import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
+import { readBlock, type ShownBlock, type ShownBlockId } from './shownBlocks.ts';
+
+/** Which parts of which report are shown. */
+export interface ShownReport {
+  readonly model: StoredReportModel;
+  readonly included: ReadonlySet<string>;
+  /** Whether parts that most plans have nothing in say so, instead of being left out. */
+  readonly includeOptionalBlocks: boolean;
+}
+
+interface ReportBlockProps<Id extends ShownBlockId> extends ShownReport {
+  readonly id: Id;
+  readonly title: string | ((block: ShownBlock<Id>) => string);
+  /** Of a part that most plans have nothing in. */
+  readonly isEmpty?: (block: ShownBlock<Id>) => boolean;
+  /** How many rows it lists. */
+  readonly length?: (block: ShownBlock<Id>) => number;
+  readonly children: (block: ShownBlock<Id>) => ReactNode;
+}
+
+/** One part of a report. What is damaged in it takes no other part along. */
+export function ReportBlock<Id extends ShownBlockId>({
+  model,
+  included,
+  includeOptionalBlocks,
+  id,
+  title,
+  isEmpty,
+  length = () => 0,
+  children,
+}: ReportBlockProps<Id>) {
+  if (!included.has(id)) return null;
+  const block = readBlock(model, id);
+  const name = typeof title === 'string' ? title : 'Result';
+  if (block === 'damaged') {
+    return (
+      <ReportSection title={name}>
+        <p>This part of the report is damaged and cannot be shown.</p>
+      </ReportSection>
+    );
+  }
+  if (block === null || isEmpty?.(block)) {
+    return (
+      includeOptionalBlocks && (
+        <ReportSection title={name}>
+          <p>None.</p>
+        </ReportSection>
+      )
+    );
+  }
+  return (
+    <ReportSection
+      title={typeof title === 'string' ? title : title(block)}
+      flows={length(block) > MOST_ROWS_KEPT_TOGETHER}
+    >
+      {children(block)}
+    </ReportSection>
+  );
+}
+
+/** A longer list would leave half a page empty to begin on the next. */
+const MOST_ROWS_KEPT_TOGETHER = 12;
+
+interface ReportSectionProps {
+  readonly title: string;
+  /** Whether it may run over several pages. */
+  readonly flows?: boolean;
+  readonly children: ReactNode;
+}
+
+export function ReportSection({ title, flows = false, children }: ReportSectionProps) {
+  return (
+    <section className="report-section" data-flows={flows}>
+      <h2>{title}</h2>
+      {children}
+    </section>
+  );
+}

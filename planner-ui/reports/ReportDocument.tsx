@@ -1,0 +1,201 @@
+import type { CSSProperties, ReactNode } from 'react';
+import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
+import { AccountsTable, HouseholdTable, IncomeTable } from './PlanTables.tsx';
+import { ReportBlock, ReportSection, type ShownReport } from './ReportBlock.tsx';
+import { FiTarget, HeadlineFigures, headlineAnswer } from './ReportHeadline.tsx';
+import { AssumptionsTable, Findings, LawSources } from './ReportReasons.tsx';
+import {
+  BalancesChart,
+  IncomeAndSpendingChart,
+  InheritedTables,
+  MarketplaceTable,
+  TaxChart,
+  YearLedgerTable,
+} from './ReportYears.tsx';
+import { type ReportBranding, soundBranding } from './reportBranding.tsx';
+import { dateLabel } from './reportFormats.ts';
+import type { ShownBlock } from './shownBlocks.ts';
+import './report.css';
+
+interface ReportDocumentProps {
+  /** Possibly a stored one, whose parts nobody has checked. */
+  readonly model: StoredReportModel;
+  /** The ids of the blocks to show. */
+  readonly included: ReadonlySet<string>;
+  /** Whose report it is. */
+  readonly letterhead?: ReportBranding | null;
+  readonly footerNote?: string | null;
+  readonly includeOptionalBlocks?: boolean;
+  readonly recommendations?: ShownBlock<'advisor-recommendations'>['entries'];
+  readonly afterAccounts?: ReactNode;
+  readonly afterModelingNotes?: ReactNode;
+  /** What can be done with it, on the screen only. */
+  readonly actions?: ReactNode;
+}
+
+/** A report as it is printed: the answer on its first page, then what it rests on. */
+export function ReportDocument({
+  model,
+  included,
+  letterhead = null,
+  footerNote = null,
+  includeOptionalBlocks = false,
+  recommendations = [],
+  afterAccounts,
+  afterModelingNotes,
+  actions,
+}: ReportDocumentProps) {
+  const report: ShownReport = { model, included, includeOptionalBlocks };
+  const { startYear, endYear } = model;
+  return (
+    <article className="report-sheet" {...accentOf(letterhead)}>
+      {letterhead && <Letterhead {...letterhead} />}
+      <header className="report-head">
+        <div className="report-head-title">
+          <h1>{model.planName}</h1>
+          <p>
+            Retirement plan, {startYear} to {endYear}. Prepared {dateLabel(model.generatedAtIso)}.
+          </p>
+        </div>
+        {actions && <div className="report-actions no-print">{actions}</div>}
+      </header>
+      <p className="report-disclaimer">
+        For education only, no tax, legal or investment advice. All amounts are in each year’s own
+        dollars.
+      </p>
+      <ReportBlock
+        {...report}
+        id="headline-results"
+        title={(headline) => headlineAnswer(headline, startYear, endYear)}
+      >
+        {(headline) => <HeadlineFigures headline={headline} model={model} />}
+      </ReportBlock>
+      <ReportBlock {...report} id="chart-data" title="Balances by account type">
+        {({ rows }) => <BalancesChart rows={rows} />}
+      </ReportBlock>
+      <div className="report-pair">
+        <ReportBlock {...report} id="household" title="Household">
+          {(household) => <HouseholdTable {...household} />}
+        </ReportBlock>
+        <ReportBlock
+          {...report}
+          id="income-sources"
+          title="Income"
+          length={({ rows }) => rows.length}
+        >
+          {({ rows }) => <IncomeTable rows={rows} />}
+        </ReportBlock>
+      </div>
+      <ReportBlock {...report} id="accounts" title="Accounts" length={({ rows }) => rows.length}>
+        {({ rows }) => <AccountsTable rows={rows} />}
+      </ReportBlock>
+      {afterAccounts}
+      <ReportBlock {...report} id="modeled-findings" title="What the optimizer found">
+        {(evidence) => <Findings evidence={evidence} startYear={startYear} />}
+      </ReportBlock>
+      {included.has('advisor-recommendations') && recommendations.length > 0 && (
+        <Recommendations entries={recommendations} />
+      )}
+      <ReportBlock {...report} id="chart-data" title="Income and spending each year">
+        {({ rows }) => <IncomeAndSpendingChart rows={rows} />}
+      </ReportBlock>
+      <ReportBlock {...report} id="year-ledger" title="Tax each year">
+        {({ rows }) => <TaxChart rows={rows} />}
+      </ReportBlock>
+      <ReportBlock {...report} id="headline-results" title="Financial independence">
+        {(headline) => <FiTarget headline={headline} startYear={startYear} />}
+      </ReportBlock>
+      <ReportBlock {...report} id="assumptions" title="Assumptions">
+        {(assumptions) => <AssumptionsTable assumptions={assumptions} />}
+      </ReportBlock>
+      <ReportBlock
+        {...report}
+        id="modeling-notes"
+        title="Modeling notes"
+        isEmpty={({ warnings }) => warnings.length === 0}
+      >
+        {({ warnings }) => (
+          <ul>
+            {[...new Set(warnings)].map((warning) => (
+              <li key={warning}>{warning}</li>
+            ))}
+          </ul>
+        )}
+      </ReportBlock>
+      {afterModelingNotes}
+      <div className="report-appendix">
+        <ReportBlock
+          {...report}
+          id="inherited-schedules"
+          title="Inherited accounts"
+          isEmpty={({ accounts }) => accounts.length === 0}
+          length={({ accounts }) => accounts.flatMap(({ years }) => years).length}
+        >
+          {({ accounts }) => <InheritedTables accounts={accounts} />}
+        </ReportBlock>
+        <ReportBlock
+          {...report}
+          id="aca-ledger"
+          title="Marketplace health insurance"
+          length={({ rows }) => rows.length}
+          isEmpty={({ rows }) => rows.length === 0}
+        >
+          {(block) => <MarketplaceTable {...block} />}
+        </ReportBlock>
+        <ReportBlock
+          {...report}
+          id="year-ledger"
+          title="Year by year"
+          length={({ rows }) => rows.length}
+        >
+          {({ rows }) => <YearLedgerTable rows={rows} />}
+        </ReportBlock>
+        <ReportBlock
+          {...report}
+          id="parameter-sources"
+          title="Where the law’s figures come from"
+          length={({ sources }) => sources.length}
+        >
+          {({ sources }) => <LawSources sources={sources} model={model} />}
+        </ReportBlock>
+        <ReportBlock {...report} id="disclosures" title="Please note">
+          {({ statements }) => statements.map((statement) => <p key={statement}>{statement}</p>)}
+        </ReportBlock>
+        {footerNote?.trim() && <p className="report-footnote">{footerNote}</p>}
+      </div>
+    </article>
+  );
+}
+
+function accentOf(letterhead: ReportBranding | null): { style?: CSSProperties } {
+  if (letterhead === null) return {};
+  return { style: { '--report-accent': soundBranding(letterhead).accentColor } as CSSProperties };
+}
+
+function Letterhead(branding: ReportBranding) {
+  const { productName, logoDataUri, logoAlt } = soundBranding(branding);
+  return (
+    <div className="report-letterhead">
+      {logoDataUri && <img src={logoDataUri} alt={logoAlt} />}
+      <p>{productName}</p>
+    </div>
+  );
+}
+
+function Recommendations({ entries }: ShownBlock<'advisor-recommendations'>) {
+  return (
+    <ReportSection title="Recommendations" flows>
+      {entries.map(({ heading, body, authoredBy, adoptedAtIso }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
+        <div key={index} className="report-recommendation">
+          <h3>{heading}</h3>
+          <p>{body}</p>
+          <p>
+            {authoredBy}
+            {adoptedAtIso !== null && `, ${dateLabel(adoptedAtIso)}`}
+          </p>
+        </div>
+      ))}
+    </ReportSection>
+  );
+}

@@ -1,0 +1,119 @@
+import { lastFundedYear } from '#engine/projection/moneyLasts.ts';
+import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { moneyLastsValue } from '#report-model/moneyLastsValue.ts';
+import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
+import { coastFireHorizonYear, fiTargetBasisSentence } from '../explain/fiTargetTexts.ts';
+import { fmtPct } from './reportFormats.ts';
+import { readBlock, type ShownBlock } from './shownBlocks.ts';
+
+type Headline = ShownBlock<'headline-results'>;
+
+/** What the whole report comes to. */
+export function headlineAnswer(
+  { depletionYear }: Headline,
+  startYear: number,
+  endYear: number,
+): string {
+  if (depletionYear === null) return `The money lasts through ${endYear}`;
+  return depletionYear <= startYear
+    ? `The money is short from the first year, ${startYear}`
+    : `The money runs short in ${depletionYear}`;
+}
+
+interface HeadlineFiguresProps {
+  readonly headline: Headline;
+  readonly model: StoredReportModel;
+}
+
+export function HeadlineFigures({ headline, model }: HeadlineFiguresProps) {
+  const { startYear, endYear } = model;
+  const { depletionYear } = headline;
+  const lasts = {
+    depletionYear,
+    lastFundedYear: lastFundedYear({ startYear, endYear, depletionYear }),
+  };
+  return (
+    <>
+      <dl className="report-kpis">
+        <ReportKpi
+          label="Money lasts"
+          value={moneyLastsValue(lasts, startYear)}
+          sub={moneyLastsCaption(lasts, startYear, endYear)}
+        />
+        <ReportKpi
+          label="Ending net worth"
+          value={fmtMoneyCompact(headline.endingNetWorth)}
+          sub={`in ${endYear}`}
+        />
+        <ReportKpi
+          label="Left to heirs, after tax"
+          value={fmtMoneyCompact(headline.endingAfterTaxEstate)}
+          sub={`in ${endYear}`}
+        />
+        <ReportKpi
+          label="Taxes and penalties"
+          value={fmtMoneyCompact(headline.lifetimeTaxesAndPenalties)}
+          sub="over all years"
+        />
+      </dl>
+      <p className="report-note">{reservation(model)}</p>
+    </>
+  );
+}
+
+/** What the answer must not be read without. */
+function reservation(model: StoredReportModel): string {
+  const household = readBlock(model, 'household');
+  if (household !== null && household !== 'damaged' && household.incompleteData) {
+    return 'No income and no savings are entered yet, so these figures say little.';
+  }
+  const assumptions = readBlock(model, 'assumptions');
+  if (assumptions === null || assumptions === 'damaged') return 'Real markets rise and fall.';
+  const { defaultReturnPct, inflationPct } = assumptions;
+  return `If savings grow ${fmtPct(defaultReturnPct)} and prices rise ${fmtPct(inflationPct)} every year. Real markets rise and fall.`;
+}
+
+function moneyLastsCaption(
+  { depletionYear, lastFundedYear }: { depletionYear: number | null; lastFundedYear: number },
+  startYear: number,
+  endYear: number,
+): string {
+  if (depletionYear === null) return `through ${endYear}`;
+  return lastFundedYear < startYear ? "the plan's first year" : `runs short in ${depletionYear}`;
+}
+
+interface ReportKpiProps {
+  readonly label: string;
+  readonly value: string;
+  readonly sub: string;
+}
+
+/** One of the few figures that stand for the report. */
+export function ReportKpi({ label, value, sub }: ReportKpiProps) {
+  return (
+    <div className="report-kpi">
+      <dt className="kpi-label">{label}</dt>
+      <dd className="kpi-value">{value}</dd>
+      <dd className="kpi-sub">{sub}</dd>
+    </div>
+  );
+}
+
+/** How much would be enough to live on. */
+export function FiTarget({ headline, startYear }: { headline: Headline; startYear: number }) {
+  const { fiNumber, coastFireNumber, fiBasis } = headline;
+  const horizon = coastFireHorizonYear(fiBasis);
+  return (
+    <>
+      <p>{fiTargetBasisSentence(fiBasis)}</p>
+      {fiNumber !== null && (
+        <p>
+          It is {fmtMoney(fiNumber)} in {startYear} dollars.
+          {coastFireNumber !== null &&
+            horizon !== null &&
+            ` Savings of ${fmtMoney(coastFireNumber)} now would grow into it by ${horizon} with no further saving.`}
+        </p>
+      )}
+    </>
+  );
+}

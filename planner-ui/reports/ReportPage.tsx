@@ -1,0 +1,145 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { Link, useParams } from 'react-router';
+import type { Plan } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { buildReportModel } from '#report-model/reportModel.ts';
+import { REPORT_BLOCK_IDS } from '#report-model/reportModelTypes.ts';
+import {
+  ACTIVITY_THRESHOLD,
+  hasCapitalLossCarryforward,
+} from '../analysis/results/capitalLossCarryforward.ts';
+import { acaReportStatus } from '../explain/acaTexts.ts';
+import { SINGLE_WITH_PARTNER_NOTE } from '../explain/householdTexts.ts';
+import { Button } from '../kit/Button.tsx';
+import { NoticeBar } from '../kit/NoticeBar.tsx';
+import { planNameForTitle } from '../plans/planNames.ts';
+import { usePlannerEdition } from '../shell/edition.tsx';
+import { PlanProvider, useSoundPlan } from '../workspace/PlanProvider.tsx';
+import { NO_FIGURES, useProjection } from '../workspace/useProjection.ts';
+import { downloadStandaloneReport } from './downloadStandaloneReport.ts';
+import { ReportSection } from './ReportBlock.tsx';
+import { ReportDocument } from './ReportDocument.tsx';
+import styles from './ReportPage.module.css';
+import { useReportBranding } from './reportBranding.tsx';
+import { inPageWords } from './reportPageLabels.ts';
+
+/** A plan on paper: to be read here, printed, or taken along as a file. */
+export function ReportPage() {
+  const { planId } = useParams();
+  if (!planId) return null;
+  return (
+    <PlanProvider planId={planId}>
+      <PlanReport />
+    </PlanProvider>
+  );
+}
+
+function PlanReport() {
+  const plan = useSoundPlan();
+  const view = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { homeLabel } = usePlannerEdition();
+  useReportTitle(plan.name);
+  return (
+    <main id="main-content" className={styles['page']}>
+      <nav aria-label="Breadcrumb" className="no-print">
+        <Link to="/">{homeLabel}</Link> / <Link to={`/plan/${plan.id}/results`}>{plan.name}</Link> /{' '}
+        <span aria-current="page">Report</span>
+      </nav>
+      {view?.result.years.length ? (
+        <ProjectedReport plan={plan} view={view} />
+      ) : (
+        <p>
+          {view === null ? NO_FIGURES : 'There is no year to project: all planning ages are past.'}
+        </p>
+      )}
+    </main>
+  );
+}
+
+const ALL_BLOCKS: ReadonlySet<string> = new Set(REPORT_BLOCK_IDS);
+
+interface ProjectedPlan {
+  readonly plan: Plan;
+  readonly view: PlanProjection;
+}
+
+function ProjectedReport({ plan, view }: ProjectedPlan) {
+  const { result, summary, startYear } = view;
+  const branding = useReportBranding();
+  const [notice, setNotice] = useState<string | null>(null);
+  const projected = { plan, result, summary, startYear };
+  const model = useMemo(
+    () => inPageWords(buildReportModel({ plan, result, summary, startYear }), plan),
+    [plan, result, summary, startYear],
+  );
+  const save = async () => setNotice(await downloadStandaloneReport({ ...projected, branding }));
+  return (
+    <>
+      <div className="no-print">
+        <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+      </div>
+      <ReportDocument
+        model={model}
+        included={ALL_BLOCKS}
+        letterhead={branding}
+        footerNote={branding?.footerNote ?? null}
+        actions={<Button onClick={save}>Save web report</Button>}
+        afterModelingNotes={<PlanNotes plan={plan} view={view} />}
+      />
+    </>
+  );
+}
+
+/** What a reader of the figures may wonder about. */
+function PlanNotes({ plan, view }: ProjectedPlan) {
+  const notes: ReactNode[] = [
+    ...householdNotes(plan),
+    ...healthcareNotes(plan, view),
+    ...carryforwardNotes(plan, view),
+  ];
+  if (notes.length === 0) return null;
+  return (
+    <ReportSection title="About this plan">
+      <ul>
+        {notes.map((note, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they stand in a fixed order
+          <li key={index}>{note}</li>
+        ))}
+      </ul>
+    </ReportSection>
+  );
+}
+
+const householdNotes = ({ household }: Plan): string[] =>
+  household.filingStatus === 'single' && household.people.length === 2
+    ? [SINGLE_WITH_PARTNER_NOTE]
+    : [];
+
+function healthcareNotes(plan: Plan, { result }: PlanProjection): string[] {
+  const { pre65MonthlyPremiumPerPerson: premium, applyAcaCredit } = plan.expenses.healthcare;
+  if (premium === 0 && !applyAcaCredit) return [];
+  const status = acaReportStatus(plan, result.years);
+  return [`Health insurance before 65: ${fmtMoney(premium)} a month for each person${status}.`];
+}
+
+function carryforwardNotes({ household }: Plan, { result: { years } }: PlanProjection): string[] {
+  const { capitalLossCarryforward: opening } = household;
+  if (!hasCapitalLossCarryforward(opening, years)) return [];
+  const last = years.findLast((year) => year.capitalLossCarryforwardRemaining > ACTIVITY_THRESHOLD);
+  const until = last ? `carried forward to the end of ${last.year}` : 'used up in the first year';
+  return [`Losses from investments: ${fmtMoney(opening)} at the start, ${until}.`];
+}
+
+function useReportTitle(planName: string): void {
+  useEffect(() => {
+    document.title = `${planNameForTitle(planName)} · Report · Corvanta`;
+  }, [planName]);
+  useEffect(
+    () => () => {
+      document.title = 'Corvanta';
+    },
+    [],
+  );
+}

@@ -1,0 +1,172 @@
+import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { BALANCE_CATEGORIES } from '../analysis/results/resultsRows.ts';
+import { YearlyMoneyChart } from '../analysis/results/YearlyMoneyChart.tsx';
+import { dataColor } from '../charts/chartStyle.ts';
+import { EndLabel } from '../charts/EndLabel.tsx';
+import { UNASSIGNED_CASH_KEY } from '../explain/accountCategories.ts';
+import { type Column, DataTable } from '../kit/DataTable.tsx';
+import type { ShownBlock } from './shownBlocks.ts';
+
+// What a report shows year by year.
+
+type ChartRows = ShownBlock<'chart-data'>['rows'];
+
+export function BalancesChart({ rows }: { readonly rows: ChartRows }) {
+  const drawn = rows.map(({ unassignedCash = 0, ...row }) => ({
+    ...row,
+    [UNASSIGNED_CASH_KEY]: unassignedCash,
+  }));
+  const last = drawn.at(-1);
+  const left = BALANCE_CATEGORIES.reduce(
+    (sum, { key }) => sum + (last?.[key as keyof typeof last] ?? 0),
+    0,
+  );
+  return (
+    <YearlyMoneyChart
+      kind="areas"
+      title="Balances by account type at the end of each year"
+      rows={drawn}
+      series={BALANCE_CATEGORIES}
+      height={176}
+    >
+      {last && <EndLabel at={left} value={fmtMoneyCompact(left)} lines={[`in ${last.year}`]} />}
+    </YearlyMoneyChart>
+  );
+}
+
+export function IncomeAndSpendingChart({ rows }: { readonly rows: ChartRows }) {
+  return (
+    <YearlyMoneyChart
+      title="Income, and spending with tax, each year"
+      rows={rows}
+      series={[
+        { key: 'income', label: 'Income', color: dataColor(1) },
+        {
+          key: 'spendingPlusTax',
+          label: 'Spending, tax and penalties',
+          color: dataColor(2),
+          dashed: true,
+        },
+      ]}
+      height={190}
+    />
+  );
+}
+
+export function TaxChart({ rows }: ShownBlock<'year-ledger'>) {
+  return (
+    <YearlyMoneyChart
+      kind="bars"
+      title="Tax and penalties each year"
+      rows={rows}
+      series={[{ key: 'taxAndPenalties', label: 'Tax and penalties', color: dataColor(4) }]}
+      height={140}
+    />
+  );
+}
+
+type LedgerRow = ShownBlock<'year-ledger'>['rows'][number];
+
+const LEDGER_COLUMNS: readonly (readonly [title: string, key: keyof LedgerRow])[] = [
+  ['Income', 'income'],
+  ['Spending', 'expenses'],
+  ['Tax, penalties', 'taxAndPenalties'],
+  ['Saved', 'contributions'],
+  ['Withdrawn', 'withdrawals'],
+  ['RMD', 'rmd'],
+  ['Roth conv.', 'rothConversion'],
+  ['MAGI', 'magi'],
+  ['Savings', 'investable'],
+  ['Net worth', 'netWorth'],
+];
+
+export function YearLedgerTable({ rows }: ShownBlock<'year-ledger'>) {
+  const columns = LEDGER_COLUMNS.filter(([, key]) => rows.some((row) => row[key] !== 0));
+  return (
+    <DataTable
+      dense
+      grow
+      label="Year by year"
+      columns={[
+        { title: 'Year', cell: ({ year }) => year },
+        ...columns.map(
+          ([title, key]): Column<LedgerRow> => ({ title, cell: (row) => fmtMoney(row[key]) }),
+        ),
+      ]}
+      rows={rows}
+      rowKey={(_, index) => index}
+    />
+  );
+}
+
+export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ShownBlock<'aca-ledger'>) {
+  const moneyIfModeled = (amount: number | null) =>
+    amount === null ? 'Not modeled' : fmtMoney(amount);
+  return (
+    <>
+      <DataTable
+        dense
+        grow
+        label="Marketplace health insurance"
+        columns={[
+          { title: 'Year', cell: ({ year }) => year },
+          { title: 'Premium', cell: (row) => fmtMoney(row.grossEnrollmentPremium) },
+          { title: 'Benchmark', cell: (row) => moneyIfModeled(row.applicableSlcspPremium) },
+          { title: 'Tax credit', cell: (row) => moneyIfModeled(row.modeledAllowablePtc) },
+          { title: 'You pay', cell: (row) => fmtMoney(row.economicNetPremium) },
+        ]}
+        rows={rows}
+        rowKey={(_, index) => index}
+      />
+      {projectedIncomeTaxNote && <p className="report-note">{projectedIncomeTaxNote}</p>}
+    </>
+  );
+}
+
+type InheritedAccounts = ShownBlock<'inherited-schedules'>;
+
+export function InheritedTables({ accounts }: InheritedAccounts) {
+  return accounts.map((account, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
+    <div key={index}>
+      <h3>
+        {account.accountName}: {account.regimeLabel}
+      </h3>
+      <p className="report-note">{scheduleNotes(account).join(' ')}</p>
+      <DataTable
+        dense
+        grow
+        label={`Withdrawals from ${account.accountName}`}
+        columns={[
+          { title: 'Year', cell: ({ year }) => year },
+          { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
+          { title: 'Required', cell: ({ requiredAmount }) => fmtMoney(requiredAmount) },
+          { title: 'Withdrawn', cell: (row) => fmtMoney(row.executedRequiredAmount) },
+        ]}
+        rows={untilEmpty(account.years)}
+        rowKey={(_, index) => index}
+      />
+    </div>
+  ));
+}
+
+/** Once an account is empty, nothing follows but zeros. */
+function untilEmpty<Row extends InheritedAccounts['accounts'][number]['years'][number]>(
+  years: readonly Row[],
+): readonly Row[] {
+  const last = years.findLastIndex(
+    ({ requiredAmount, executedRequiredAmount }) =>
+      requiredAmount !== 0 || executedRequiredAmount !== 0,
+  );
+  return years.slice(0, last + 1);
+}
+
+function scheduleNotes(account: InheritedAccounts['accounts'][number]): string[] {
+  const { finalDeadlineYear, isRefusal, isLegacyApproximation, isSuccessorScope } = account;
+  return [
+    ...(finalDeadlineYear === null ? [] : [`It must be empty by the end of ${finalDeadlineYear}.`]),
+    ...(isRefusal || isLegacyApproximation ? ['This is a simpler planning estimate.'] : []),
+    ...(isSuccessorScope ? ['What a successor has to withdraw is not modeled.'] : []),
+    ...(account.needsProfessionalConfirmation ? ['Confirm with a tax professional.'] : []),
+  ];
+}

@@ -1,0 +1,48 @@
+import type { TextRow } from './recommendationRows.ts';
+import { fmtPct } from './reportFormats.ts';
+import type { ShownBlock, ShownProvenance } from './shownBlocks.ts';
+
+/** What the figures suppose. */
+export function assumptionRows(assumptions: ShownBlock<'assumptions'>): TextRow[] {
+  return [
+    ['General inflation', fmtPct(assumptions.inflationPct)],
+    ['Healthcare extra inflation', fmtPct(assumptions.healthcareExtraInflationPct)],
+    ['Default return', fmtPct(assumptions.defaultReturnPct)],
+    ['Safe withdrawal rate', fmtPct(assumptions.safeWithdrawalRatePct)],
+    ['State effective tax override', fmtPct(assumptions.stateEffectiveTaxPct)],
+    ['Local income tax', fmtPct(assumptions.localIncomeTaxPct)],
+    ['Heir tax rate', fmtPct(assumptions.heirTaxRatePct, 0)],
+    ['Roth conversions', assumptions.rothConversionSummary],
+    ['Withdrawal order', assumptions.withdrawalOrderSummary],
+    ['Spending policy', assumptions.spendingPolicySummary],
+  ];
+}
+
+/** Whose law the figures follow. */
+export function provenanceRows({
+  acaCoverageYears = [],
+  projectedParameters = null,
+  ...provenance
+}: ShownProvenance): TextRow[] {
+  const rows: TextRow[] = [['Federal parameter set', String(provenance.federalParameterPackYear)]];
+  if (acaCoverageYears.length > 0) {
+    rows.push(['ACA premium tax credit figures', acaCoverageYearsText(acaCoverageYears)]);
+  }
+  rows.push(['State parameter set', String(provenance.stateParameterPackYear)]);
+  if (projectedParameters !== null) {
+    rows.push(['Projected parameter years', projectedParameters]);
+  }
+  return [
+    ...rows,
+    ['Parameter data as of', provenance.parameterDataAsOf],
+    ['Parameter data basis', provenance.parameterDataBasis],
+  ];
+}
+
+const acaCoverageYearsText = (years: NonNullable<ShownProvenance['acaCoverageYears']>): string =>
+  years
+    .map(
+      ({ coverageYear, applicablePercentageSource, povertyGuidelineSource }) =>
+        `${coverageYear} (${applicablePercentageSource}; ${povertyGuidelineSource})`,
+    )
+    .join(', ');

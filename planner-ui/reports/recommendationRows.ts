@@ -1,0 +1,73 @@
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { claimAgeHeldText, claimAgeSearchRefusal } from '../explain/claimAgeTexts.ts';
+import { fmtSignedMoney, fmtSignedYears } from './reportFormats.ts';
+import type { ShownBlock } from './shownBlocks.ts';
+
+/** What a row is called, and what it says. */
+export type TextRow = readonly [name: string, text: string];
+
+type Evidence = ShownBlock<'modeled-findings'>;
+
+/** What the optimizer recommends and what speaks for it, a row each. */
+export function recommendationRows(evidence: Evidence, startYear: number): TextRow[] {
+  const { validation, claimAge } = evidence;
+  return [
+    ['Objective', evidence.objectiveLabel],
+    ['Winner source', evidence.winnerSource],
+    ['Winner', evidence.winnerLabel],
+    ['Recommendation state', evidence.recommendationState],
+    ...(validation ? validationRows(validation) : []),
+    ...(claimAge ? claimAgeRows(claimAge, startYear) : []),
+  ];
+}
+
+function validationRows(validation: NonNullable<Evidence['validation']>): TextRow[] {
+  const executed = `${Math.round(validation.executedConversionRatio * 100)}%`;
+  const shortYear = validation.firstMateriallyUnexecutedYear;
+  return [
+    ['Baseline after-tax estate', fmtMoney(validation.baselineAfterTaxEstate)],
+    ['Candidate after-tax estate', fmtMoney(validation.candidateAfterTaxEstate)],
+    ['After-tax estate delta', fmtSignedMoney(validation.afterTaxEstateDelta)],
+    ['Lifetime tax delta', fmtSignedMoney(validation.lifetimeTaxDelta)],
+    ['Money-lasts delta', fmtSignedYears(validation.moneyLastsYearsDelta)],
+    ['Requested conversions', fmtMoney(validation.requestedConversionTotal)],
+    ['Executed conversions', `${fmtMoney(validation.executedConversionTotal)} (${executed})`],
+    ...(shortYear === null
+      ? []
+      : [['First material execution shortfall', String(shortYear)] satisfies TextRow]),
+  ];
+}
+
+function claimAgeRows(claimAge: NonNullable<Evidence['claimAge']>, startYear: number): TextRow[] {
+  const { outcome, unpricedAca = [], alreadyClaimed = [], winningClaimLabel } = claimAge;
+  const nameOf = (id: string) => alreadyClaimed.find(({ personId }) => personId === id)?.name ?? id;
+  const acaYearsRemoved = unpricedAca.flatMap(({ year, removedBy }) =>
+    removedBy ? { edit: removedBy, years: [year] } : [],
+  );
+  const refusal =
+    outcome &&
+    claimAgeSearchRefusal({ outcome, unpricedAca, alreadyClaimed }, nameOf, startYear, {
+      acaYearsRemoved,
+    });
+  if (refusal) return [['Social Security claim age', refusal]];
+  const rows: TextRow[] = [
+    ['SS claim combinations optimized', String(claimAge.combinationsEvaluated)],
+    [
+      'Recommended Social Security claim change',
+      winningClaimLabel ?? 'None (current claim ages held)',
+    ],
+  ];
+  if (alreadyClaimed.length > 0) {
+    rows.push(['Social Security claim held', claimAgeHeldText(alreadyClaimed, nameOf)]);
+  }
+  if (winningClaimLabel === null) return rows;
+  return [
+    ...rows,
+    ['Joint (claim + conversions) after-tax estate', fmtMoney(claimAge.jointExactEstate)],
+    ['Best current-claim after-tax estate', fmtMoney(claimAge.currentClaimExactEstate)],
+    [
+      `Claim-change estate gain (${claimAge.estateYear} dollars)`,
+      fmtSignedMoney(claimAge.claimChangeEstateGain),
+    ],
+  ];
+}

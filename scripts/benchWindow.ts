@@ -1,0 +1,128 @@
+/**
+ * Times what a person waits for in the program's own window, on a display that nobody sees. As with
+ * `bench.ts`, a figure says something beside the one of the commit before, on the same machine.
+ */
+
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import { RunningProgram, removeHome } from '../tests/runningProgram.ts';
+
+/** The example with the most accounts. */
+const PLAN = 'example:example-couple';
+const ACCOUNTS = `plan/${PLAN}/accounts`;
+const BALANCE = `document.querySelector('[data-path="accounts.0.balance"]')`;
+const PLANS = 500;
+
+const home = mkdtempSync(join(tmpdir(), 'bench-window-'));
+const display = await openVirtualDisplay();
+const program = new RunningProgram([], { home, display: display.name });
+try {
+  await until(`document.querySelector('main h1')`, '');
+  await go('', ACCOUNTS);
+  await until(BALANCE, ACCOUNTS);
+  await wait(3_000);
+  for (const gap of [400, 80, 33]) {
+    tell(`key to paint in an account, a key each ${gap} ms`, await keyTimes(gap));
+  }
+  await go(ACCOUNTS, 'examples');
+  await until(`document.querySelector('main h1')`, 'examples');
+  tell(`list of ${PLANS} plans`, await listTimes());
+} finally {
+  await program.kill();
+  display.close();
+  await removeHome(home);
+}
+
+async function keyTimes(gap: number): Promise<readonly number[]> {
+  await program.evaluate(
+    `(() => {
+      globalThis.times = [];
+      globalThis.onkeydown = ({ timeStamp }) => afterPaint(() => times.push(performance.now() - timeStamp));
+      globalThis.afterPaint = (then) => requestAnimationFrame(() => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = then;
+        port2.postMessage(0);
+      });
+      for (const record of document.querySelectorAll('main details')) record.open = true;
+      ${BALANCE}.focus();
+    })()`,
+    ACCOUNTS,
+  );
+  for (let key = 0; key < 60; key += 1) {
+    // Else keys and frames could fall into step.
+    const next = wait(gap * (0.75 + Math.random() / 2));
+    // No balance has more digits than the plan takes.
+    if (key % 6 === 0) await program.evaluate(`${BALANCE}.select()`, ACCOUNTS);
+    await program.pressKey(String(1 + (key % 9)), ACCOUNTS);
+    await next;
+  }
+  await wait(1_000);
+  return (await program.evaluate('times', ACCOUNTS)) as number[];
+}
+
+/** From the click that leads to the list until it is painted. */
+async function listTimes(): Promise<readonly number[]> {
+  await program.evaluate(
+    `(async () => {
+      const request = indexedDB.open('corvanta.v2');
+      const database = await new Promise((resolve) => { request.onsuccess = () => resolve(request.result); });
+      const change = database.transaction(database.objectStoreNames, 'readwrite');
+      const plans = change.objectStore('plans');
+      const reading = plans.get('${PLAN}');
+      reading.onsuccess = () => {
+        for (let number = 0; number < ${PLANS}; number += 1) {
+          const plan = { ...reading.result, id: 'plan' + number, origin: 'user' };
+          const { id, name, updatedAtIso, origin } = plan;
+          plans.put(plan);
+          change.objectStore('summaries').put({ id, name, updatedAtIso, origin });
+        }
+      };
+      await new Promise((resolve) => { change.oncomplete = resolve; });
+    })()`,
+    'examples',
+  );
+  // The first visit copies all plans.
+  return (await program.evaluate(
+    `(async () => {
+      const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+      const follow = (address) => document.querySelector('nav a[href="' + address + '"]').click();
+      const times = [];
+      for (let visit = 0; visit < 12; visit += 1) {
+        const start = performance.now();
+        follow('/');
+        while (document.querySelectorAll('main li').length < ${PLANS}) await pause(0);
+        await new Promise(afterPaint);
+        times.push(performance.now() - start);
+        await pause(visit === 0 ? 10_000 : 300);
+        follow('/examples');
+        await pause(300);
+      }
+      return times.slice(1);
+    })()`,
+    'examples',
+  )) as number[];
+}
+
+async function go(from: string, to: string): Promise<void> {
+  await program.evaluate(`history.pushState(null, '', '/${to}')`, from);
+  await program.evaluate("dispatchEvent(new PopStateEvent('popstate'))", to);
+}
+
+async function until(condition: string, path: string): Promise<void> {
+  for (let attempt = 0; ; attempt += 1) {
+    const isMet = await program.evaluate(`Boolean(${condition})`, path).catch((error) => {
+      if (attempt > 600) throw error;
+    });
+    if (isMet) return;
+    await wait(50);
+  }
+}
+
+function tell(what: string, times: readonly number[]): void {
+  const sorted = times.toSorted((a, b) => a - b);
+  const at = (share: number) => sorted[Math.floor((sorted.length - 1) * share)]?.toFixed(0);
+  console.log(`${at(0.5)} ms (nine in ten: ${at(0.9)}, longest: ${at(1)})  ${what}`);
+}

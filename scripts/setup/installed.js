@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { findBrowser } from '../../platform/chromium/findBrowser.js';
+import { readStamp } from './stamps.js';
+
+export const ROOT = fileURLToPath(new URL('../..', import.meta.url));
+export const PACKAGES = join(ROOT, 'node_modules');
+export const PACKAGES_STAMP = join(PACKAGES, '.installed');
+
+/**
+ * Whether the program can start in this process. It asks for no more than that takes, since every
+ * start waits for the answer.
+ */
+export function canStartHere() {
+  return arePackagesInstalled() && isProjectNode() && findBrowser() !== null;
+}
+
+export function arePackagesInstalled() {
+  return readStamp(PACKAGES_STAMP) === wantedPackagesStamp();
+}
+
+export function wantedPackagesStamp() {
+  return readFileSync(join(ROOT, 'package-lock.json'), 'utf8');
+}
+
+/** The first start and the first tests run on another Node, which is the machine's own. */
+function isProjectNode() {
+  const { version } = JSON.parse(readFileSync(join(PACKAGES, 'node/package.json'), 'utf8'));
+  return process.versions.node === version;
+}
