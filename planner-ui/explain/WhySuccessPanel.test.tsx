@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { HOUSEHOLD_A } from '#engine/optimizer/testing/households.ts';
+import { RETIRED_HOUSEHOLDS } from '#engine/projection/testing/retiredHouseholds.ts';
 import { openPlan } from '../workspace/testing/openPlan.tsx';
 import { WhySuccessPanel } from './WhySuccessPanel.tsx';
 
@@ -20,7 +20,10 @@ const summary = {
 const texts = () => page.getByRole('group').element().textContent;
 
 test('tells a success rate in the figures of its run', async () => {
-  await openPlan(HOUSEHOLD_A, <WhySuccessPanel summary={summary} modelLabel="Calm" seed={7} />);
+  await openPlan(
+    RETIRED_HOUSEHOLDS.single,
+    <WhySuccessPanel summary={summary} modelLabel="Calm" seed={7} />,
+  );
   await userEvent.click(page.getByText('Why this number?'));
   expect(texts()).toMatch(/99% means .* in 9,940 of the 10,000 .* \(60 depleted early\)/);
   expect(texts()).toMatch(/the Calm model \(seed 7, .* about ±0\.5 points/);
@@ -31,6 +34,9 @@ test('tells a success rate in the figures of its run', async () => {
 
 test('has no years to tell of where no path failed', async () => {
   const lasting = { ...summary, downsideRisk: { ...summary.downsideRisk, failingPathCount: 0 } };
-  await openPlan(HOUSEHOLD_A, <WhySuccessPanel summary={lasting} modelLabel="Calm" seed={7} />);
+  await openPlan(
+    RETIRED_HOUSEHOLDS.single,
+    <WhySuccessPanel summary={lasting} modelLabel="Calm" seed={7} />,
+  );
   expect(texts()).toMatch(/No simulated path depleted\. .* by 2026,/);
 });

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { HOUSEHOLD_A } from '#engine/optimizer/testing/households.ts';
+import { RETIRED_HOUSEHOLDS } from '#engine/projection/testing/retiredHouseholds.ts';
 import type { plannerQuestions } from '#workers/planner/questions.ts';
 import { spawnPlannerWorker } from './askPlanner.ts';
 import { createWorkerPool } from './workerPool.ts';
 
-const question = { plan: HOUSEHOLD_A, startYear: 2026 };
+const question = { plan: RETIRED_HOUSEHOLDS.single, startYear: 2026 };
 
 test('the optimizer answers from a worker, and its worker ends with a withdrawn question', async () => {
   let ended = 0;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Plan } from '../model/planSchema.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
-import { retiredHousehold } from '../projection/testing/retiredHouseholds.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { normalizeTaxComputation, taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { leverYears } from './conversionLever.ts';
 import { survivorTimings, survivorTransitionAnalysis } from './survivorTransition.ts';
@@ -9,7 +9,7 @@ import { survivorTimings, survivorTransitionAnalysis } from './survivorTransitio
 const START = 2026;
 
 // Ben is 64 and plans for 87, Cleo is 62 and plans for 92.
-const couple = retiredHousehold('couple');
+const couple = RETIRED_HOUSEHOLDS.couple;
 
 const analysed = (plan: Plan, deathAges?: readonly number[]) =>
   survivorTransitionAnalysis(plan, {
@@ -29,7 +29,7 @@ test('looks at deaths that come earlier than planned and leave somebody behind',
     ...['cleo 70', 'cleo 75', 'cleo 80'],
   ]);
   expect(agesOf(couple, [63, 64, 86, 87])).toEqual(['ben 64', 'ben 86', 'cleo 63', 'cleo 64']);
-  expect(analysed(retiredHousehold('single'))).toEqual({
+  expect(analysed(RETIRED_HOUSEHOLDS.single)).toEqual({
     eligible: false,
     rows: [],
     failedTimings: 0,

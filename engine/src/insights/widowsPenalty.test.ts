@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
-import { retiredHousehold } from '../projection/testing/retiredHouseholds.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 import { contextOf, previewed } from './testing/screened.ts';
 import { widowsPenalty } from './widowsPenalty.ts';
 
 /** Ben lives to 2049, Cleo to 2056. Both have IRAs. */
 function coupleWith(changes: JsonRecord) {
-  const changed = applyScenarioPatch(retiredHousehold('couple'), changes);
+  const changed = applyScenarioPatch(RETIRED_HOUSEHOLDS.couple, changes);
   if (!changed.ok) throw new Error(changed.issues.join('\n'));
   return contextOf(changed.plan);
 }
@@ -26,7 +26,7 @@ test('a widow pays more on the same income, and conversions before that leave mo
 });
 
 test('a couple without Roth IRAs is shown what it could convert into new ones', () => {
-  const accounts = retiredHousehold('couple').accounts.filter(({ type }) => type !== 'roth');
+  const accounts = RETIRED_HOUSEHOLDS.couple.accounts.filter(({ type }) => type !== 'roth');
   const { evaluation } = previewed(widowsPenalty, coupleWith({ accounts }));
   expect(evaluation.candidateSummary.lifetimeRothConversions).toBeGreaterThan(100_000);
 });
@@ -43,13 +43,13 @@ test('whoever has Medicare look at the new income is not told to', () => {
 });
 
 const together = ['ben', 'cleo'].map((id, index) => ({
-  ...retiredHousehold('couple').household.people[index],
+  ...RETIRED_HOUSEHOLDS.couple.household.people[index],
   id,
   dob: '1962-06-20',
   longevity: { planningAge: 87, source: 'manual' },
 }));
 
-const small = retiredHousehold('couple').accounts.map((account) => ({
+const small = RETIRED_HOUSEHOLDS.couple.accounts.map((account) => ({
   ...account,
   balance: 20_000,
 }));

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Plan } from '../model/planSchema.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { runOptimizeRequest } from './runRequest.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 
 async function claimAgeOf(plan: Plan) {
   const { claimAge } = await runOptimizeRequest({
@@ -15,8 +15,8 @@ async function claimAgeOf(plan: Plan) {
 }
 
 const withClaimAt = (years: number): Plan => ({
-  ...HOUSEHOLD_A,
-  incomes: HOUSEHOLD_A.incomes.map((income) =>
+  ...RETIRED_HOUSEHOLDS.single,
+  incomes: RETIRED_HOUSEHOLDS.single.incomes.map((income) =>
     income.type === 'socialSecurity' ? { ...income, claimAge: { years, months: 0 } } : income,
   ),
 });
@@ -37,7 +37,7 @@ test('a later claim that leaves more wins, with the conversions that suit it', a
 });
 
 describe('no other claim is tried', () => {
-  const { expenses } = HOUSEHOLD_A;
+  const { expenses } = RETIRED_HOUSEHOLDS.single;
   const healthcare = {
     ...expenses.healthcare,
     pre65MonthlyPremiumPerPerson: 900,
@@ -45,7 +45,7 @@ describe('no other claim is tried', () => {
   };
 
   it.each<[string, Plan, object]>([
-    ['without one', { ...HOUSEHOLD_A, incomes: [] }, { outcome: 'no-claims' }],
+    ['without one', { ...RETIRED_HOUSEHOLDS.single, incomes: [] }, { outcome: 'no-claims' }],
     [
       'once it is made',
       withClaimAt(62),
@@ -56,7 +56,7 @@ describe('no other claim is tried', () => {
     ],
     [
       'while a marketplace credit has no price',
-      { ...HOUSEHOLD_A, expenses: { ...expenses, healthcare } },
+      { ...RETIRED_HOUSEHOLDS.single, expenses: { ...expenses, healthcare } },
       { outcome: 'aca-unpriced', unpricedAca: [{ year: 2026 }, { year: 2027 }, { year: 2028 }] },
     ],
   ])('%s', async (_, plan, expected) => {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { YearConversion } from '../decisions/candidate.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { convergeSchedule, dampConvergenceStep, maxYearConversionMove } from './convergence.ts';
 import { buildOptimizerInput } from './optimizerInput.ts';
 import { optimizeSchedule } from './solveSchedule.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 import type { SolvedModel } from './types/input.ts';
 
 test('a step goes part of the way, and no year further than the limit', () => {
@@ -42,13 +42,16 @@ async function converge(answers: readonly (readonly YearConversion[] | null)[]) 
       ? { modelStatus: 'Optimal', primalStatus: 'Feasible', objective: 1, columns }
       : { modelStatus: 'Infeasible', primalStatus: 'None', objective: null, columns };
   };
-  const simulateOptions = { startYear: 2026, taxCalculator: taxCalculatorFor(HOUSEHOLD_A) };
+  const simulateOptions = {
+    startYear: 2026,
+    taxCalculator: taxCalculatorFor(RETIRED_HOUSEHOLDS.single),
+  };
   const convergence = { maxIterations: answers.length, maxYearStepDollars: 1e9 };
   const options = { ...simulateOptions, solver: { solve }, search: false, convergence } as const;
-  const input = buildOptimizerInput(HOUSEHOLD_A, options);
+  const input = buildOptimizerInput(RETIRED_HOUSEHOLDS.single, options);
   const first = await optimizeSchedule(input);
   const converged = await convergeSchedule(
-    HOUSEHOLD_A,
+    RETIRED_HOUSEHOLDS.single,
     options,
     first,
     input,

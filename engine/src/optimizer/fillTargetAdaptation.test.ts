@@ -4,12 +4,12 @@ import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { asAccountId, asPersonId, asPositiveUsdCents } from '../model/fieldKinds.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { householdPlan } from '../projection/simulate/testing/projected.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { adaptFillTargetRothConversionGeneratorCandidate as adapt } from './fillTargetAdaptation.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B } from './testing/households.ts';
 import { contextOf, fillOf } from './testing/withheldSchedule.ts';
 import type { ConversionIntent } from './types/promotion.ts';
 
-const fill = fillOf(contextOf(HOUSEHOLD_A), 'bracket-12-until-2030');
+const fill = fillOf(contextOf(RETIRED_HOUSEHOLDS.single), 'bracket-12-until-2030');
 
 const intent = (changes: Partial<ConversionIntent> = {}): ConversionIntent => {
   const { personId = 'ann', year = 2027 } = changes;
@@ -48,8 +48,8 @@ describe('a fill becomes named conversions', () => {
   ];
 
   it('in the order of their days, whatever the order in which they are given', () => {
-    const adaptation = adapt(HOUSEHOLD_B, fill, couple);
-    expect(adapt(HOUSEHOLD_B, fill, couple.toReversed())).toEqual(adaptation);
+    const adaptation = adapt(RETIRED_HOUSEHOLDS.couple, fill, couple);
+    expect(adapt(RETIRED_HOUSEHOLDS.couple, fill, couple.toReversed())).toEqual(adaptation);
     if (adaptation.status !== 'adapted') throw new Error(JSON.stringify(adaptation.issues));
     const { candidate, exploratorySourceProvenance } = adaptation;
     expect(candidate).toMatchObject({
@@ -77,10 +77,10 @@ describe('a fill becomes named conversions', () => {
   it('unless two of them have one place in the year, or are the same', () => {
     const [late, early] = couple.map((one) => ({ ...one, executionSequence: 1 }));
     if (!late || !early) throw new Error('there are no intents');
-    expect(issuesOf(HOUSEHOLD_B, fill, [late, early])).toEqual([
+    expect(issuesOf(RETIRED_HOUSEHOLDS.couple, fill, [late, early])).toEqual([
       'invalidConversionIntent plan.strategies.retirementActions.1.executionSequence',
     ]);
-    expect(issuesOf(HOUSEHOLD_B, fill, [early, early])).toEqual([
+    expect(issuesOf(RETIRED_HOUSEHOLDS.couple, fill, [early, early])).toEqual([
       'generatedIdentityCollision intents.1.actionId',
       'generatedIdentityCollision intents.1.allocationId',
     ]);
@@ -102,11 +102,15 @@ describe('an intent is refused', () => {
       'intents.0.provenance',
     ],
   ])('%s', (_what, intents, field) => {
-    expect(issuesOf(HOUSEHOLD_A, fill, intents)).toEqual([`invalidConversionIntent ${field}`]);
+    expect(issuesOf(RETIRED_HOUSEHOLDS.single, fill, intents)).toEqual([
+      `invalidConversionIntent ${field}`,
+    ]);
   });
 
   it('by whoever gives it its ids', () => {
-    const [issue] = issuesOf(HOUSEHOLD_A, fill, [intent({ personId: asPersonId('ben') })]);
+    const [issue] = issuesOf(RETIRED_HOUSEHOLDS.single, fill, [
+      intent({ personId: asPersonId('ben') }),
+    ]);
     expect(issue).toBe('missingIdentity intents.0.personId');
   });
 });
@@ -148,12 +152,14 @@ describe('only what the generator makes can be adapted', () => {
     ],
     ['words of its own', { explanation: 'Because.' }, 'label'],
   ])('not %s', (_what, changes, field) => {
-    const issues = issuesOf(HOUSEHOLD_A, { ...fill, ...changes }, [intent()]);
+    const issues = issuesOf(RETIRED_HOUSEHOLDS.single, { ...fill, ...changes }, [intent()]);
     expect(issues).toEqual([`invalidExploratoryCandidate ${field}`]);
   });
 
   it('with what else a candidate carries', () => {
-    const adaptation = adapt(HOUSEHOLD_A, { ...fill, metadata: { rank: 1 } }, [intent()]);
+    const adaptation = adapt(RETIRED_HOUSEHOLDS.single, { ...fill, metadata: { rank: 1 } }, [
+      intent(),
+    ]);
     expect(adaptation).toMatchObject({
       exploratorySourceProvenance: { metadataContext: { rank: 1 } },
     });

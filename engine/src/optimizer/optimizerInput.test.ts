@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { part, sampleWithdrawal } from '../actions/testing/sampleRequests.ts';
 import { ANN, householdPlan } from '../projection/simulate/testing/projected.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { buildOptimizerModel } from './conversionModel.ts';
 import { buildOptimizerInput } from './optimizerInput.ts';
-import { HOUSEHOLD_B } from './testing/households.ts';
 import type { OptimizerYear } from './types/input.ts';
 
 const inputOf = (sections: Record<string, object>) => {
@@ -139,7 +139,7 @@ test('income may rise to the end of the marketplace credit', () => {
 
 test('the same plan gives the same model, to the byte', () => {
   const modelText = () => {
-    const plan = structuredClone(HOUSEHOLD_B);
+    const plan = structuredClone(RETIRED_HOUSEHOLDS.couple);
     const options = { startYear: 2026, taxCalculator: taxCalculatorFor(plan) };
     return buildOptimizerModel(buildOptimizerInput(plan, options)).lp;
   };

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { withOptimizedConversions, type YearConversion } from '../decisions/candidate.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { evaluateExactLedgerSchedule } from './ledgerValidation.ts';
 import {
   calculatedPostProcessedSchedule,
@@ -9,7 +10,6 @@ import {
   postProcessExactLedgerSchedule,
   priceExecutedSchedule,
 } from './postProcessing.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B } from './testing/households.ts';
 import { contextOf } from './testing/withheldSchedule.ts';
 import type { OptimizerSchedule, PostProcessedSchedule } from './types/schedule.ts';
 
@@ -38,7 +38,7 @@ test('a schedule that is carried out stays as it is, and is told to name nobody'
     { year: 2026, amount: 40_000 },
     { year: 2027, amount: 40_000 },
   ];
-  const cleaned = postProcessed(HOUSEHOLD_A, conversions);
+  const cleaned = postProcessed(RETIRED_HOUSEHOLDS.single, conversions);
   expect(cleaned).toMatchObject({
     cleanedSchedule: { conversions, conversionTotal: 80_000 },
     cleanedValidation: { recommendationState: 'identityIncomplete', executedConversionRatio: 1 },
@@ -52,11 +52,14 @@ test('a schedule that is carried out stays as it is, and is told to name nobody'
 });
 
 test('what an IRA does not hold is not asked of it', () => {
-  const { cleanedSchedule, cleanedResult, adjustments, ...cleaned } = postProcessed(HOUSEHOLD_A, [
-    { year: 2026, amount: 700_000 },
-    { year: 2027, amount: 500_000 },
-    { year: 2028, amount: 50_000 },
-  ]);
+  const { cleanedSchedule, cleanedResult, adjustments, ...cleaned } = postProcessed(
+    RETIRED_HOUSEHOLDS.single,
+    [
+      { year: 2026, amount: 700_000 },
+      { year: 2027, amount: 500_000 },
+      { year: 2028, amount: 50_000 },
+    ],
+  );
   const left = cleanedResult.years[1]?.rothConversion ?? 0;
   expect(left).toBeGreaterThan(50_000);
   expect(adjustments).toEqual([
@@ -71,8 +74,8 @@ test('what an IRA does not hold is not asked of it', () => {
 });
 
 test('a spouse without a Roth IRA does not shrink the schedule', () => {
-  const accounts = HOUSEHOLD_B.accounts.filter(({ id }) => id !== 'cleo-roth');
-  const plan = { ...HOUSEHOLD_B, accounts };
+  const accounts = RETIRED_HOUSEHOLDS.couple.accounts.filter(({ id }) => id !== 'cleo-roth');
+  const plan = { ...RETIRED_HOUSEHOLDS.couple, accounts };
   const conversions = [
     { year: 2026, amount: 160_000 },
     { year: 2027, amount: 3_000_000 },
@@ -94,7 +97,7 @@ test('a spouse without a Roth IRA does not shrink the schedule', () => {
 test('late years that cost more than they bring are left out', () => {
   const good = [2026, 2027, 2028, 2029].map((year) => ({ year, amount: 50_000 }));
   const late = [2040, 2041].map((year) => ({ year, amount: 250_000 }));
-  const cleaned = postProcessed(HOUSEHOLD_A, [...good, ...late]);
+  const cleaned = postProcessed(RETIRED_HOUSEHOLDS.single, [...good, ...late]);
   expect(cleaned.rawValidation.recommendationState).toBe('rejected');
   expect(cleaned.cleanedSchedule.conversions).toEqual(good);
   expect(cleaned.cleanedValidation.afterTaxEstateDelta).toBeGreaterThan(50_000);
@@ -106,33 +109,38 @@ test('late years that cost more than they bring are left out', () => {
 });
 
 test('a schedule that never settles, or hardly converts, is not entered', () => {
-  const capped = postProcessed(HOUSEHOLD_A, [{ year: 2026, amount: 2_000_000 }], {
+  const capped = postProcessed(RETIRED_HOUSEHOLDS.single, [{ year: 2026, amount: 2_000_000 }], {
     maxIterations: 1,
   });
-  const tiny = postProcessed(HOUSEHOLD_A, [{ year: 2026, amount: 900 }]);
+  const tiny = postProcessed(RETIRED_HOUSEHOLDS.single, [{ year: 2026, amount: 900 }]);
   expect([capped.stabilized, tiny.stabilized]).toEqual([false, true]);
   for (const schedule of [capped, tiny, null]) {
     expect(calculatedPostProcessedSchedule(schedule)).toBeNull();
     expect(policyRankablePostProcessedSchedule(schedule)).toBeNull();
   }
-  const harmful = postProcessed(HOUSEHOLD_A, [{ year: 2026, amount: 700_000 }]);
+  const harmful = postProcessed(RETIRED_HOUSEHOLDS.single, [{ year: 2026, amount: 700_000 }]);
   expect(calculatedPostProcessedSchedule(harmful)).toBeNull();
   expect(policyRankablePostProcessedSchedule(harmful)).toBe(harmful);
 });
 
 test('a year without a tax makes every figure a guess', () => {
-  const { baselineResult, simulateOptions } = contextOf(HOUSEHOLD_A);
+  const { baselineResult, simulateOptions } = contextOf(RETIRED_HOUSEHOLDS.single);
   const conversions = [{ year: 2026, amount: 40_000 }];
-  const plan = withOptimizedConversions(HOUSEHOLD_A, conversions);
+  const plan = withOptimizedConversions(RETIRED_HOUSEHOLDS.single, conversions);
   const result = simulatePlan(plan, simulateOptions);
   const taxComputation = { amount: 0, status: 'incomplete', issues: [] } as const;
   const years = result.years.map((year) =>
     year.year === 2030 ? { ...year, taxComputation } : year,
   );
-  const validation = evaluateExactLedgerSchedule(HOUSEHOLD_A, conversions, baselineResult, {
-    ...result,
-    years,
-  });
+  const validation = evaluateExactLedgerSchedule(
+    RETIRED_HOUSEHOLDS.single,
+    conversions,
+    baselineResult,
+    {
+      ...result,
+      years,
+    },
+  );
   expect(validation).toMatchObject({
     incompleteComputationYears: [2030],
     recommendationState: 'unexecutable',

@@ -1,15 +1,21 @@
 import { expect, test } from 'vitest';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { promoteVetoedWinner } from './promoteWinner.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 import { contextOf, fillOf, withheldSchedule } from './testing/withheldSchedule.ts';
 import type { RetirementActionReadinessVeto } from './types/vetoes.ts';
 
-const context = contextOf(HOUSEHOLD_A);
+const context = contextOf(RETIRED_HOUSEHOLDS.single);
 const fill = fillOf(context, 'bracket-12-until-2030');
 const wholeDollars = [2026, 2027, 2028, 2029].map((year) => ({ year, amount: 60_000 }));
 
 const promote = (veto: RetirementActionReadinessVeto, floor: number) =>
-  promoteVetoedWinner(HOUSEHOLD_A, context.baselineResult, context.simulateOptions, veto, floor);
+  promoteVetoedWinner(
+    RETIRED_HOUSEHOLDS.single,
+    context.baselineResult,
+    context.simulateOptions,
+    veto,
+    floor,
+  );
 
 test('a winner that comes to the same by name is published, whatever the floor', () => {
   const veto = withheldSchedule(context, fill, wholeDollars);

@@ -2,9 +2,9 @@ import { describe, expect, it, test } from 'vitest';
 import type { YearConversion } from '../decisions/candidate.ts';
 import { parsePlan } from '../model/parsePlan.ts';
 import type { Plan } from '../model/planSchema.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 import { runAggregateConversionPromotion } from './promotion.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B } from './testing/households.ts';
 import { contextOf, fillOf, withheldSchedule } from './testing/withheldSchedule.ts';
 
 const eachYear = (from: number, to: number, amount: number): YearConversion[] =>
@@ -32,13 +32,17 @@ const without = (plan: Plan, ...ids: readonly string[]): Plan => ({
 
 describe('a schedule becomes conversions that a household can carry out', () => {
   it('of one person, with the same figures to the cent', () => {
-    const run = priced(HOUSEHOLD_A, 'bracket-12-until-2030', eachYear(2026, 2029, 60_000));
+    const run = priced(
+      RETIRED_HOUSEHOLDS.single,
+      'bracket-12-until-2030',
+      eachYear(2026, 2029, 60_000),
+    );
     expect(run.status).toBe('equivalent');
     expect(run).toMatchObject({
       binding: { winnerConversions: eachYear(2026, 2029, 60_000) },
       allocatedEvaluation: { recommendationState: 'beneficial' },
     });
-    const applied = applyScenarioPatch(HOUSEHOLD_A, run.candidate.planPatch ?? {});
+    const applied = applyScenarioPatch(RETIRED_HOUSEHOLDS.single, run.candidate.planPatch ?? {});
     expect(applied.ok && parsePlan(applied.plan).ok).toBe(true);
     expect(applied.ok && applied.plan.strategies).toMatchObject({
       rothConversion: { mode: 'none' },
@@ -54,7 +58,7 @@ describe('a schedule becomes conversions that a household can carry out', () => 
 
   it('of a couple, and of the widow after it', () => {
     // Ben dies in 2049.
-    const run = priced(HOUSEHOLD_B, 'bracket-10', eachYear(2026, 2056, 20_000));
+    const run = priced(RETIRED_HOUSEHOLDS.couple, 'bracket-10', eachYear(2026, 2056, 20_000));
     expect(run.status).toBe('equivalent');
     const requests = run.choice.status === 'chosen' ? run.choice.intents : [];
     const people = (wanted: number) =>
@@ -63,14 +67,14 @@ describe('a schedule becomes conversions that a household can carry out', () => 
   });
 
   it('by itself where it fills a bracket, to within a few cents', () => {
-    const run = priced(HOUSEHOLD_A, 'bracket-12-until-2030');
+    const run = priced(RETIRED_HOUSEHOLDS.single, 'bracket-12-until-2030');
     expect(run.status).toBe('repriced');
     const { endingAfterTaxEstate } = run.readinessVeto.vetoedValidation.candidate;
     expect(Math.abs(run.estate.endingAfterTaxEstate - endingAfterTaxEstate)).toBeLessThan(1);
   });
 
   it('to the last dollar of an IRA', () => {
-    const run = priced(HOUSEHOLD_A, 'bracket-24');
+    const run = priced(RETIRED_HOUSEHOLDS.single, 'bracket-24');
     expect(run.allocatedEvaluation.diagnostics).toEqual([]);
     const ira = run.allocatedEvaluation.candidateResult.years.at(-1)?.balances['ann-ira'];
     expect(ira).toBeLessThan(1);
@@ -78,7 +82,7 @@ describe('a schedule becomes conversions that a household can carry out', () => 
 });
 
 test('whoever has no Roth IRA converts nothing, and nobody converts it for them', () => {
-  const plan = without(HOUSEHOLD_B, 'cleo-roth');
+  const plan = without(RETIRED_HOUSEHOLDS.couple, 'cleo-roth');
   const run = priced(plan, 'bracket-10', eachYear(2026, 2026, 16_000));
   expect(run.status).toBe('equivalent');
   expect(run.choice.years).toMatchObject([
@@ -91,8 +95,8 @@ test('whoever has no Roth IRA converts nothing, and nobody converts it for them'
 });
 
 test('conversions that the plan names already stay as they are', () => {
-  const first = priced(HOUSEHOLD_A, 'bracket-12', eachYear(2027, 2027, 40_000));
-  const planned = applyScenarioPatch(HOUSEHOLD_A, first.candidate.planPatch ?? {});
+  const first = priced(RETIRED_HOUSEHOLDS.single, 'bracket-12', eachYear(2027, 2027, 40_000));
+  const planned = applyScenarioPatch(RETIRED_HOUSEHOLDS.single, first.candidate.planPatch ?? {});
   if (!planned.ok) throw new Error(planned.issues.join('\n'));
   const run = priced(planned.plan, 'bracket-12', eachYear(2026, 2028, 30_000));
   expect(run).toMatchObject({ status: 'equivalent', binding: {} });
@@ -102,14 +106,14 @@ test('conversions that the plan names already stay as they are', () => {
 });
 
 test('without the kind of an IRA no conversion can be judged', () => {
-  const { retirementActionEligibilityFacts: _, ...plan } = HOUSEHOLD_A;
+  const { retirementActionEligibilityFacts: _, ...plan } = RETIRED_HOUSEHOLDS.single;
   const run = priced(plan, 'bracket-12', eachYear(2026, 2026, 30_000));
   expect(run).toMatchObject({ status: 'notComparable', reason: 'allocatedRankingNotComparable' });
   expect(run.allocatedEvaluation.diagnostics.join()).toContain('conversion-ira-subtype-unknown');
 });
 
 describe('nothing is named', () => {
-  const context = contextOf(HOUSEHOLD_A);
+  const context = contextOf(RETIRED_HOUSEHOLDS.single);
   const exploratoryCandidate = fillOf(context, 'bracket-12');
   const veto = withheldSchedule(context, exploratoryCandidate, eachYear(2026, 2027, 30_000));
   const [first, ...others] = veto.vetoedResult.years;
@@ -138,7 +142,11 @@ describe('nothing is named', () => {
   });
 
   it('outside the candidate’s years', () => {
-    const { run } = promoted(HOUSEHOLD_A, 'bracket-12-until-2030', eachYear(2029, 2030, 30_000));
+    const { run } = promoted(
+      RETIRED_HOUSEHOLDS.single,
+      'bracket-12-until-2030',
+      eachYear(2029, 2030, 30_000),
+    );
     expect(run).toMatchObject({
       status: 'notPromoted',
       promotion: { status: 'blocked', adaptation: { issues: [{ field: 'intents.1.year' }] } },

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import type { YearConversion } from '../decisions/candidate.ts';
 import { type CandidateEvaluation, createDecisionContext } from '../decisions/evaluateCandidate.ts';
 import { maximizeAfterTaxEstate, type ObjectivePolicy } from '../decisions/objectivePolicies.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { aggregateConversions } from './conversions.ts';
 import { refineConversionSchedule } from './refineSchedule.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 
-const context = createDecisionContext(HOUSEHOLD_A, {
+const context = createDecisionContext(RETIRED_HOUSEHOLDS.single, {
   startYear: 2026,
-  taxCalculator: taxCalculatorFor(HOUSEHOLD_A),
+  taxCalculator: taxCalculatorFor(RETIRED_HOUSEHOLDS.single),
 });
 const evaluation = { isAggregateCalculation: true };
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Plan } from '../model/planSchema.ts';
 import { ANN, householdPlan } from '../projection/simulate/testing/projected.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { candidateEquivalenceKey, dedupeCandidates } from './candidateEquivalence.ts';
 import { socialSecurityClaimGenerator } from './claimAgeCandidates.ts';
 import { simpleRothConversionGenerator } from './rothCandidates.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 import { contextOf } from './testing/withheldSchedule.ts';
 
 const fillsOf = (plan: Plan) => simpleRothConversionGenerator.generate(contextOf(plan));
@@ -37,7 +37,9 @@ test('without a year in which income steps up, years are filled to the last', ()
 });
 
 test('a household can also stop before its income steps up', () => {
-  const windowed = fillsOf(HOUSEHOLD_A).filter(({ id }) => id.startsWith('bracket-12-until'));
+  const windowed = fillsOf(RETIRED_HOUSEHOLDS.single).filter(({ id }) =>
+    id.startsWith('bracket-12-until'),
+  );
   expect(windowed.map(({ id, label }) => [id, label])).toEqual([
     [
       'bracket-12-until-2030',

@@ -3,9 +3,9 @@ import { conversionScheduleTotal } from '../decisions/conversionExecution.ts';
 import type { Account } from '../model/accounts.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { projectPlan } from '../projection/projectPlan.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 import { runOptimizeRequest } from './runRequest.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B } from './testing/households.ts';
 import type { OptimizeRequest } from './types/answer.ts';
 
 const optimize = (plan: Plan, request: Partial<OptimizeRequest> = {}) =>
@@ -23,17 +23,17 @@ function appliedEstate(plan: Plan, { tournament }: Awaited<ReturnType<typeof opt
 }
 
 test('a household leaves what it was promised if it converts as proposed', async () => {
-  const answer = await optimize(HOUSEHOLD_A, { searchSimulationBudget: 700 });
+  const answer = await optimize(RETIRED_HOUSEHOLDS.single, { searchSimulationBudget: 700 });
   const promised = answer.tournament.winnerValidation?.candidate.endingAfterTaxEstate ?? 0;
   // The best fill leaves 1,440,400, and the best schedule that is known 1,491,200.
   expect(promised).toBeGreaterThan(1_491_200 * 0.998);
-  expect(appliedEstate(HOUSEHOLD_A, answer)).toBeCloseTo(promised, 2);
+  expect(appliedEstate(RETIRED_HOUSEHOLDS.single, answer)).toBeCloseTo(promised, 2);
   expect(answer.tournament.retirementActionPromotion?.outcome).toBe('equivalent');
 });
 
 test('the same plan gets the same answer, without a projection in it', async () => {
-  const first = await optimize(HOUSEHOLD_B, { searchSimulationBudget: 20 });
-  const second = await optimize(HOUSEHOLD_B, { searchSimulationBudget: 20 });
+  const first = await optimize(RETIRED_HOUSEHOLDS.couple, { searchSimulationBudget: 20 });
+  const second = await optimize(RETIRED_HOUSEHOLDS.couple, { searchSimulationBudget: 20 });
   expect(second.tournament).toEqual(first.tournament);
   expect(first.schedule.status).toBe('optimal');
   expect(first.postProcessed?.cleanedExecutionByYear).toHaveLength(31);
@@ -41,7 +41,7 @@ test('the same plan gets the same answer, without a projection in it', async () 
 });
 
 test('money of an employer plan is not converted, and an IRA is all the same', async () => {
-  const accounts = HOUSEHOLD_A.accounts.flatMap((account): Account[] =>
+  const accounts = RETIRED_HOUSEHOLDS.single.accounts.flatMap((account): Account[] =>
     account.type === 'traditional'
       ? [
           { ...account, id: 'ann-401k', kind: 'employer' },
@@ -49,7 +49,7 @@ test('money of an employer plan is not converted, and an IRA is all the same', a
         ]
       : [account],
   );
-  const plan = { ...HOUSEHOLD_A, accounts };
+  const plan = { ...RETIRED_HOUSEHOLDS.single, accounts };
   const answer = await optimize(plan, { searchSimulationBudget: 0 });
   const { winnerSource, winnerConversions } = answer.tournament;
   expect(winnerSource).toBe('candidate');
@@ -58,7 +58,7 @@ test('money of an employer plan is not converted, and an IRA is all the same', a
 });
 
 test('an IRA of an unknown kind is named as the reason why nothing can be applied', async () => {
-  const { retirementActionEligibilityFacts: _, ...plan } = HOUSEHOLD_A;
+  const { retirementActionEligibilityFacts: _, ...plan } = RETIRED_HOUSEHOLDS.single;
   const { tournament } = await optimize(plan, { searchSimulationBudget: 0 });
   expect(tournament).toMatchObject({
     winnerSource: 'none',

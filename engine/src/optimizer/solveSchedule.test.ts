@@ -3,10 +3,10 @@ import { withOptimizedConversions } from '../decisions/candidate.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { packForYear } from '../params/packForYear.ts';
 import { projectPlan } from '../projection/projectPlan.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { buildOptimizerInput } from './optimizerInput.ts';
 import { optimizeSchedule } from './solveSchedule.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B } from './testing/households.ts';
 import { simpleInput, simpleYear } from './testing/simpleModel.ts';
 import type { OptimizerInput, OptimizerYear, SolvedModel } from './types/input.ts';
 
@@ -120,8 +120,8 @@ test.each<[string, string, string]>([
 });
 
 test.each<[string, Plan, number]>([
-  ['one person', HOUSEHOLD_A, 30_000],
-  ['a couple', HOUSEHOLD_B, 300_000],
+  ['one person', RETIRED_HOUSEHOLDS.single, 30_000],
+  ['a couple', RETIRED_HOUSEHOLDS.couple, 300_000],
 ])('the first schedule for %s leaves more, on the whole projection', async (_, plan, gain) => {
   const options = { startYear: 2026, taxCalculator: taxCalculatorFor(plan) };
   const { conversions } = await optimizeSchedule(buildOptimizerInput(plan, options));

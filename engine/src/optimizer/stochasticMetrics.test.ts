@@ -4,12 +4,12 @@ import { evaluateCandidate } from '../decisions/evaluateCandidate.ts';
 import { makeMaximizeDownsideResilience } from '../decisions/objectivePolicies.ts';
 import { rankEvaluations } from '../decisions/ranking.ts';
 import { buildLognormalModelConfigForPlan } from '../markets/lognormalMarketOfPlan.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { attachStochasticMetrics, stochasticDeltas } from './stochasticMetrics.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
 import { contextOf, fillOf } from './testing/withheldSchedule.ts';
 
 test('candidates meet the same markets as the plan, and only then can be ranked by them', () => {
-  const context = contextOf(HOUSEHOLD_A);
+  const context = contextOf(RETIRED_HOUSEHOLDS.single);
   const fill = fillOf(context, 'bracket-12-until-2030');
   const evaluations = [fill, { ...fill, id: 'idle', planPatch: {} }].map((candidate) =>
     evaluateCandidate(context, candidate, { isAggregateCalculation: true }),
@@ -22,7 +22,7 @@ test('candidates meet the same markets as the plan, and only then can be ranked 
   expect(violations()).toEqual([unavailable, unavailable]);
   attachStochasticMetrics(context, evaluations, {
     ...context.simulateOptions,
-    model: buildLognormalModelConfigForPlan(HOUSEHOLD_A, 12),
+    model: buildLognormalModelConfigForPlan(RETIRED_HOUSEHOLDS.single, 12),
     seed: 7,
     pathCount: 20,
   });

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
-import { HOUSEHOLD_A } from './testing/households.ts';
+import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { contextOf } from './testing/withheldSchedule.ts';
 import { buildAcaActionabilityVeto } from './vetoes.ts';
 
-const { baselineResult: sound } = contextOf(HOUSEHOLD_A);
+const { baselineResult: sound } = contextOf(RETIRED_HOUSEHOLDS.single);
 
 /** The projection with years whose marketplace credit has no price, for one reason each. */
 const unpriced = (reasons: Readonly<Record<number, string>>): ProjectionResult => ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { projectPlan } from './projectPlan.ts';
-import { retiredHousehold } from './testing/retiredHouseholds.ts';
+import { RETIRED_HOUSEHOLDS } from './testing/retiredHouseholds.ts';
 
 // In thousands, from an outside projection of the same households.
 test.each([
@@ -8,6 +8,6 @@ test.each([
   ['couple', 4_096.3],
   ['wealthy', 5_943.6],
 ] as const)('a %s household that converts nothing leaves %d', (name, estate) => {
-  const { summary } = projectPlan(retiredHousehold(name), { startYear: 2026 });
+  const { summary } = projectPlan(RETIRED_HOUSEHOLDS[name], { startYear: 2026 });
   expect(summary.endingAfterTaxEstate / 1_000).toBeCloseTo(estate, 1);
 });

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Plan } from '#engine/model/plan.ts';
-import { HOUSEHOLD_A } from '#engine/optimizer/testing/households.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { RETIRED_HOUSEHOLDS } from '#engine/projection/testing/retiredHouseholds.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { OptimizePage } from './OptimizePage.tsx';
 
 /** With fewer years an answer comes sooner. */
 function shortPlan(): Plan {
-  const plan = structuredClone({ ...HOUSEHOLD_A, origin: 'example' as const });
+  const plan = structuredClone({ ...RETIRED_HOUSEHOLDS.single, origin: 'example' as const });
   for (const { longevity } of plan.household.people) longevity.planningAge = 76;
   return plan;
 }

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import type { Plan } from '#engine/model/plan.ts';
-import { HOUSEHOLD_A } from '#engine/optimizer/testing/households.ts';
+import { RETIRED_HOUSEHOLDS } from '#engine/projection/testing/retiredHouseholds.ts';
 import { applyOptimizeRecommendation } from './applyRecommendation.ts';
 
 const conversions = [{ year: 2027, amount: 10_000 }];
 const nowIso = '2026-05-04T03:02:01.000Z';
 
 function applied(changes: Partial<Parameters<typeof applyOptimizeRecommendation>[1]>): Plan {
-  const copy = structuredClone(HOUSEHOLD_A);
+  const copy = structuredClone(RETIRED_HOUSEHOLDS.single);
   const recommendation = { claimAge: null, conversions, mode: 'optimized', nowIso } as const;
   applyOptimizeRecommendation(copy, { ...recommendation, ...changes });
   return copy;
@@ -27,5 +27,8 @@ test('amounts are marked as the optimizer’s until somebody takes them over', (
 
 test('other claim ages alone leave the conversions as they are', () => {
   const claimAge = { winningClaimPatch: { incomes: [] } };
-  expect(applied({ claimAge, conversions: [] })).toEqual({ ...HOUSEHOLD_A, incomes: [] });
+  expect(applied({ claimAge, conversions: [] })).toEqual({
+    ...RETIRED_HOUSEHOLDS.single,
+    incomes: [],
+  });
 });

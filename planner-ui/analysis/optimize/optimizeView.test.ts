@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { planDollarsToLedgerCents } from '#engine/model/exactCents.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { runOptimizeRequest } from '#engine/optimizer/runRequest.ts';
-import { HOUSEHOLD_A, HOUSEHOLD_B, HOUSEHOLD_C } from '#engine/optimizer/testing/households.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { RETIRED_HOUSEHOLDS } from '#engine/projection/testing/retiredHouseholds.ts';
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
 import { rmdIrmaa } from '../../examples/households/rmdIrmaa.ts';
 import { underSavedSingle } from '../../examples/households/underSavedSingle.ts';
@@ -22,9 +22,9 @@ const estateOf = (plan: Plan): number =>
   planDollarsToLedgerCents(projectPlan(plan, { startYear: 2026 }).summary.endingAfterTaxEstate);
 
 test.each([
-  ['A', HOUSEHOLD_A, 0],
-  ['B', HOUSEHOLD_B, 900],
-  ['C', HOUSEHOLD_C, 0],
+  ['A', RETIRED_HOUSEHOLDS.single, 0],
+  ['B', RETIRED_HOUSEHOLDS.couple, 900],
+  ['C', RETIRED_HOUSEHOLDS.wealthy, 0],
 ])('household %s is left what it is promised, to the cent', async (_, plan, budget) => {
   const view = await viewOf(plan, budget);
   expect(view.scheduleApplyAvailable).toBe(true);
@@ -36,19 +36,20 @@ test.each([
 });
 
 test('a schedule is read back only as a whole', async () => {
-  const { published } = await viewOf(HOUSEHOLD_A);
+  const { published } = await viewOf(RETIRED_HOUSEHOLDS.single);
   if (!published) throw new Error('Nothing was published');
   const { planPatch, actionRequestIds } = published;
-  expect(readPromotedSchedule(HOUSEHOLD_A, published)).toMatchObject({
+  expect(readPromotedSchedule(RETIRED_HOUSEHOLDS.single, published)).toMatchObject({
     status: 'read',
     rows: expect.arrayContaining([expect.objectContaining({ year: 2026, ownerName: 'ann' })]),
   });
   const reordered = { planPatch, actionRequestIds: actionRequestIds.toReversed() };
-  expect(readPromotedSchedule(HOUSEHOLD_A, reordered)).toEqual({
+  expect(readPromotedSchedule(RETIRED_HOUSEHOLDS.single, reordered)).toEqual({
     status: 'unreadable',
     issues: [],
   });
-  const withoutIra = { ...HOUSEHOLD_A, accounts: HOUSEHOLD_A.accounts.slice(1) };
+  const { single } = RETIRED_HOUSEHOLDS;
+  const withoutIra = { ...single, accounts: single.accounts.filter(({ id }) => id !== 'ann-ira') };
   expect(readPromotedSchedule(withoutIra, published)).toMatchObject({
     status: 'unreadable',
     issues: expect.arrayContaining([expect.any(String)]),
@@ -56,7 +57,7 @@ test('a schedule is read back only as a whole', async () => {
 });
 
 test('without the type of an IRA there is a schedule, and nothing to apply', async () => {
-  const { retirementActionEligibilityFacts: _, ...untyped } = HOUSEHOLD_A;
+  const { retirementActionEligibilityFacts: _, ...untyped } = RETIRED_HOUSEHOLDS.single;
   const view = await viewOf(untyped);
   expect(view).toMatchObject({
     withheld: { outcome: 'notComparable' },

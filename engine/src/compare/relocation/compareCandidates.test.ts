@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { projectPlan } from '../../projection/projectPlan.ts';
 import { householdPlan } from '../../projection/simulate/testing/projected.ts';
-import { retiredHousehold } from '../../projection/testing/retiredHouseholds.ts';
+import { RETIRED_HOUSEHOLDS } from '../../projection/testing/retiredHouseholds.ts';
 import { createFederalTaxCalculator } from '../../tax/taxCalculator.ts';
 import { compareRelocationCandidates } from './compareCandidates.ts';
 import { stateTaxLines } from './recordedStateTax.ts';
@@ -54,7 +54,7 @@ test('what a state taxes and what it leaves alone, over thirty years', () => {
 });
 
 test('state lines and the federal tax make up what each year owes', () => {
-  const couple = retiredHousehold('couple');
+  const couple = RETIRED_HOUSEHOLDS.couple;
   const plan = { ...couple, household: { ...couple.household, state: 'MN' } };
   const { result } = projectPlan(plan, { startYear: 2026 });
   const federal = createFederalTaxCalculator();

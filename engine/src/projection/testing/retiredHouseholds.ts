@@ -20,8 +20,13 @@ interface RetiredHousehold {
   readonly pastIncome: number;
 }
 
-const HOUSEHOLDS = {
-  single: {
+/**
+ * Households who live on their savings from 2026 on and could convert much of them: each person has a
+ * classified IRA and a Roth IRA. What they leave behind is known from outside projections.
+ */
+export const RETIRED_HOUSEHOLDS = {
+  /** With seven years to convert in before Social Security begins. */
+  single: retired({
     state: 'TX',
     people: [
       {
@@ -37,8 +42,9 @@ const HOUSEHOLDS = {
     brokerage: { balance: 250_000, costBasis: 180_000 },
     spending: 55_000,
     pastIncome: 40_000,
-  },
-  couple: {
+  }),
+  /** One of them is left alone for years. */
+  couple: retired({
     state: 'FL',
     people: [
       {
@@ -63,8 +69,9 @@ const HOUSEHOLDS = {
     brokerage: { balance: 450_000, costBasis: 300_000 },
     spending: 90_000,
     pastIncome: 90_000,
-  },
-  wealthy: {
+  }),
+  /** Among the tiers of Medicare's surcharge in every year. */
+  wealthy: retired({
     state: 'FL',
     people: [
       {
@@ -80,18 +87,15 @@ const HOUSEHOLDS = {
     brokerage: { balance: 700_000, costBasis: 500_000 },
     spending: 100_000,
     pastIncome: 120_000,
-  },
-} as const satisfies Record<string, RetiredHousehold>;
+  }),
+};
 
-export const RETIRED_HOUSEHOLDS = Object.keys(HOUSEHOLDS) as (keyof typeof HOUSEHOLDS)[];
-
-/**
- * Households who live on their savings from 2026 on and could convert much of them: each person has a
- * classified IRA and a Roth IRA. What they leave behind is known from outside projections.
- */
-export function retiredHousehold(name: keyof typeof HOUSEHOLDS): Plan {
-  const { state, people, brokerage, spending, pastIncome }: RetiredHousehold = HOUSEHOLDS[name];
-  const blank = createEmptyPlan({ name, newId: () => name, now: () => new Date(0) });
+function retired({ state, people, brokerage, spending, pastIncome }: RetiredHousehold): Plan {
+  const blank = createEmptyPlan({
+    name: 'Retired',
+    newId: () => 'retired',
+    now: () => new Date(0),
+  });
   const parse = parsePlan({
     ...blank,
     household: {
@@ -147,10 +151,6 @@ export function retiredHousehold(name: keyof typeof HOUSEHOLDS): Plan {
   return parse.plan;
 }
 
-const accountOf = (id: string, ownerPersonId: string | null) => ({
-  id,
-  name: id,
-  ownerPersonId,
-  annualReturnPct: null,
-  annualContribution: 0,
-});
+function accountOf(id: string, ownerPersonId: string | null) {
+  return { id, name: id, ownerPersonId, annualReturnPct: null, annualContribution: 0 };
+}
