@@ -1,13 +1,15 @@
 import '#planner-ui/kit/theme.css';
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { INACTIVITY_LOCK_APP_ROOT_ID } from '#planner-ui/lock/appRootIsolation.ts';
 import { InactivityLockOverlay } from '#planner-ui/lock/InactivityLockOverlay.tsx';
 import { PLANNER_PAGES } from '#planner-ui/plannerPages.ts';
 import { ClientPresentationScreen } from '#planner-ui/presentation/ClientPresentationScreen.tsx';
 import type { PageRecord } from '#planner-ui/routes/pageRecord.ts';
-import { collectPages } from '#planner-ui/routes/pages.tsx';
+import { collectPages, loadPageAt } from '#planner-ui/routes/pages.tsx';
 import { applyTheme, storedTheme } from '#planner-ui/shell/theme.ts';
+import { hasClientLibrary } from './library/clientLibrary.ts';
+import { OpeningLibrary } from './library/OpeningLibrary.tsx';
 import { KestrixProgram } from './shell/KestrixProgram.tsx';
 
 applyTheme(storedTheme());
@@ -19,17 +21,36 @@ const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element with the id "root"');
 const { clientPresentation, desktop } = window;
 const lock = (clientPresentation ?? desktop)?.inactivityLock;
-createRoot(root).render(
-  <>
-    <div id={INACTIVITY_LOCK_APP_ROOT_ID}>
-      {clientPresentation ? (
-        <ClientPresentationScreen presentation={clientPresentation} />
-      ) : (
-        <BrowserRouter>
-          <KestrixProgram appVersion={__APP_VERSION__} desktop={desktop ?? null} pages={pages} />
-        </BrowserRouter>
-      )}
-    </div>
-    {lock && <InactivityLockOverlay lock={lock} />}
-  </>,
-);
+showWindow(createRoot(root));
+
+/**
+ * Begins with the first page itself: React holds back for 300 ms what replaces a placeholder of its
+ * own. Only a keyring that asks for its password takes longer than a person notices.
+ */
+async function showWindow(window: Root): Promise<void> {
+  const placeholder = setTimeout(() => window.render(<OpeningLibrary />), 300);
+  const [hasLibrary, loadedPages] = await Promise.all([
+    hasClientLibrary(),
+    loadPageAt(location.pathname, pages),
+  ]);
+  clearTimeout(placeholder);
+  window.render(
+    <>
+      <div id={INACTIVITY_LOCK_APP_ROOT_ID}>
+        {clientPresentation ? (
+          <ClientPresentationScreen presentation={clientPresentation} />
+        ) : (
+          <BrowserRouter>
+            <KestrixProgram
+              appVersion={__APP_VERSION__}
+              desktop={desktop ?? null}
+              hasLibrary={hasLibrary}
+              pages={loadedPages}
+            />
+          </BrowserRouter>
+        )}
+      </div>
+      {lock && <InactivityLockOverlay lock={lock} />}
+    </>,
+  );
+}

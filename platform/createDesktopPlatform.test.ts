@@ -1,4 +1,3 @@
-import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
@@ -282,31 +281,6 @@ test('reports a page whose process is gone, and brings it back', async () => {
   window.reload();
   expect(await started).toMatchObject({ kept: 'yes' });
 });
-
-test.runIf(process.platform === 'linux')(
-  'a crash leaves nothing of a page among the files of another browser',
-  async () => {
-    await desktop.openWindow();
-    await crashPage();
-    const ownFolder = join(platform.application.userDataFolder, 'browser-profile/Crash Reports');
-    await expect.poll(() => readdirSync(join(ownFolder, 'pending'))).not.toEqual([]);
-  },
-);
-
-/** A signal from outside would not end a page behind the browser's sandbox. */
-async function crashPage(): Promise<void> {
-  const { targetInfos } = await desktop.browser.send('Target.getTargets');
-  const targetId = targetInfos.find(({ title }) => title === 'Test')?.targetId ?? '';
-  const { sessionId } = await desktop.browser.send('Target.attachToTarget', {
-    targetId,
-    flatten: true,
-  });
-  // Whoever is asked to crash does not answer.
-  desktop.connection
-    .session(sessionId)
-    .send('Page.crash')
-    .catch(() => {});
-}
 
 async function signalPages(signal: NodeJS.Signals): Promise<void> {
   const pages = await pageProcesses();

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -77,8 +77,13 @@ test('a killed owner leaves the folder free', async () => {
   (await hold()).release();
 });
 
-test.skipIf(process.platform === 'win32')('keeps a new folder from other users', async () => {
+test.skipIf(process.platform === 'win32')('keeps its folder from other users', async () => {
   const own = join(folder, 'settings', 'program');
+  const made = await hold([], undefined, own);
+  expect(statSync(own).mode & 0o077).toBe(0);
+  made.release();
+  // As a copy from another disk may be.
+  chmodSync(own, 0o755);
   const first = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);
   first.release();

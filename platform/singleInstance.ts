@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -68,7 +76,7 @@ export class SingleInstance {
         return name;
       }),
     );
-    writeFileSync(addressFile, address);
+    writeFileSync(addressFile, address, { mode: 0o600 });
     this.#server.listen(address);
     this.#server.unref();
   }
@@ -88,8 +96,8 @@ export class SingleInstance {
 
 /** The lock, or null while another process has it. */
 function takeLock(folder: string): DatabaseSync | null {
-  // What the program keeps there is for nobody but its user.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  keepPrivate(folder);
   const lock = new DatabaseSync(join(folder, 'instance.lock'));
   try {
     lock.exec('PRAGMA busy_timeout = 0; BEGIN EXCLUSIVE');
@@ -98,6 +106,15 @@ function takeLock(folder: string): DatabaseSync | null {
     lock.close();
     if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return null;
     throw error;
+  }
+}
+
+/** What anything ever writes there, the browser too, is for nobody but the program's user. */
+function keepPrivate(folder: string): void {
+  try {
+    chmodSync(folder, 0o700);
+  } catch {
+    // Some disks of other systems know no such rights.
   }
 }
 

@@ -1,10 +1,10 @@
 import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
+import { filesWith } from '#platform/testing/filesWith.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import manifest from '../package.json' with { type: 'json' };
@@ -170,10 +170,9 @@ test('keeps what was typed a second before it was killed', async () => {
 }, 120_000);
 
 test('makes a client library at its first start, and finds it whole after a kill', async () => {
-  const libraryHome = join(home, 'library');
+  const libraryHome = mkdtempSync(join(home, 'library-'));
   const environment = { TEST_KEYRING_FILE: join(libraryHome, 'keyring') };
   const surroundings = { home: libraryHome, environment };
-  mkdirSync(libraryHome);
   const plan = createEmptyPlan({ name: 'Retire early' });
   const place = `plan/${plan.id}/spending`;
   const program = start([], surroundings);
@@ -193,20 +192,12 @@ test('makes a client library at its first start, and finds it whole after a kill
   expect(await restarted.evaluate(names)).toEqual(['Ann Lee']);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
-  await restarted.kill();
-  const inTheClear = await filesWith(join(libraryHome, manifest.productName), 'Retire early');
-  expect(inTheClear).toEqual([]);
+  // Ends with the browser, which writes its profile to the last moment.
+  await restarted.evaluate('setTimeout(close, 50)', place);
+  expect(await restarted.ended).toBe(0);
+  const folder = join(libraryHome, manifest.productName);
+  for (const text of ['Retire early', 'Ann Lee']) expect(filesWith(folder, text)).toEqual([]);
 }, 120_000);
-
-/** Neither as plain bytes nor as the wide ones in which a browser stores texts. */
-async function filesWith(folder: string, text: string): Promise<string[]> {
-  const forms = [Buffer.from(text), Buffer.from(text, 'utf16le')];
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  return entries
-    .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name))
-    .filter((path) => forms.some((form) => readFileSync(path).includes(form)));
-}
 
 test('says in one sentence that there is no display', async () => {
   const program = start([], { display: undefined, home: join(home, 'elsewhere') });

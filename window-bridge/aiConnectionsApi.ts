@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { AuditEventType } from '#archive-parser/records/auditLogRules.ts';
 import { event, request } from './channelTable.ts';
 
 /** Only a plain yes is one. */
@@ -270,7 +271,7 @@ export type LedgerAnswer =
 export interface LedgerEntry {
   readonly id: string;
   readonly occurredAtIso: string;
-  readonly eventType: 'grant' | 'access' | 'unlock' | 'revoke' | 'rotation';
+  readonly eventType: AuditEventType;
   readonly connectionLabel: string | null;
   readonly toolName: string | null;
   readonly householdNames: readonly string[];

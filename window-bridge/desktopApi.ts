@@ -7,6 +7,7 @@ import { libraryChannels } from './library/libraryApi.ts';
 import { planCopyChannels } from './planCopiesApi.ts';
 import { presentationChannels } from './presentationApi.ts';
 import { updateChannels } from './updatesApi.ts';
+import type { WrittenFile } from './writtenFile.ts';
 
 /** What pages call the object. */
 export const DESKTOP_API_KEY = 'desktop';
@@ -138,12 +139,6 @@ export interface RecentPlanFile {
   readonly path: string;
   readonly name: string;
   readonly openedAtIso: string;
-}
-
-export interface WrittenFile {
-  readonly ok: true;
-  readonly path: string;
-  readonly name: string;
 }
 
 export type SavePlanFileAnswer =

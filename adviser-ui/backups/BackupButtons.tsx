@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
+import { announceFirmProfile } from '../firm/useFirmProfile.ts';
 import type { LibraryLists } from '../library/useLibraryLists.ts';
 import { BackupContents } from './BackupContents.tsx';
 import { backupAssemblyErrorMessage } from './backupErrors.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
+import { openChosenFile } from './openChosenFile.ts';
 import { restoreLibraryBackup } from './restoreLibraryBackup.ts';
 import { libraryRestoredText, libraryRestoreFailureText } from './restoreTexts.ts';
 
@@ -42,17 +44,12 @@ export function BackupButtons({ lists, tell }: BackupButtonsProps) {
     });
   const restore = (from: NonNullable<typeof desktop>) =>
     whileBusy('restore', async () => {
-      const opened = await from.openPlanFile();
-      if (!opened.ok) {
-        if (opened.reason === 'complete_backup_use_settings') {
-          tell(libraryRestoreFailureText(opened.reason));
-        } else if (opened.reason !== 'canceled') tell(`Could not read file (${opened.reason}).`);
-        return;
-      }
-      const { name, content } = opened.file;
-      const restored = await restoreLibraryBackup(content);
+      const file = await openChosenFile(from, tell);
+      if (!file) return;
+      const restored = await restoreLibraryBackup(file.content);
       if (!restored.ok) return tell(libraryRestoreFailureText(restored.reason));
-      tell(libraryRestoredText(restored.value, name));
+      tell(libraryRestoredText(restored.value, file.name));
+      announceFirmProfile();
       await Promise.all([lists.readClients(), lists.readPlans()]);
     });
 

@@ -7,24 +7,25 @@ const NEARLY_FULL = 0.8;
 
 /** What somebody has to know before a backup of the library is written. */
 export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
-  const { clients, plans, unreadablePlans, fullness, lacksVersions } = backup;
+  const { clients, plans, unreadablePlans, fullness, isLedgerWhole } = backup;
+  const leftOut = partsLeftOut(backup);
   const share = `${Math.max(1, Math.round(100 * fullness))}%`;
   return (
     <div className={styles['contents']}>
       <p>
-        The file will hold {clients} client(s) and {plans} plan(s), with notes, locked baselines and
-        earlier versions. <strong>It is not encrypted:</strong> whoever has it can read everything
-        in it.
+        The file will hold {clients} client(s) and {plans} plan(s), with notes, locked baselines,
+        records and earlier versions. <strong>It is not encrypted:</strong> whoever has it can read
+        everything in it.
       </p>
       <p>It leaves out scans, the review queue, annual reviews and household maps.</p>
       <p>The library takes {share} of the 10 MB that a backup file can hold.</p>
-      {lacksVersions && (
+      {leftOut.length > 0 && (
         <Notice kind="warn">
-          <strong>Earlier versions of plans are left out.</strong> With them, the file would be too
-          large.
+          <strong>There is no room for {new Intl.ListFormat('en').format(leftOut)}.</strong> The
+          file leaves them out.
         </Notice>
       )}
-      {!lacksVersions && fullness > NEARLY_FULL && (
+      {leftOut.length === 0 && fullness > NEARLY_FULL && (
         <Notice kind="warn">
           <strong>The file is nearly full.</strong> As the library grows, backups will first leave
           out earlier versions of plans, and then fail.
@@ -36,6 +37,20 @@ export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
           version may still be restored under “Versions”.
         </Notice>
       )}
+      {!isLedgerWhole && (
+        <Notice kind="bad">
+          <strong>Entries of the firm’s audit ledger could not be read and are missing.</strong>{' '}
+          They stay in the library as they are.
+        </Notice>
+      )}
     </div>
   );
+}
+
+function partsLeftOut({ lacksVersions, lacksPackets, lacksLedger }: LibraryBackup): string[] {
+  return [
+    lacksVersions && 'earlier versions of plans',
+    lacksPackets && 'the settings of client packets',
+    lacksLedger && 'the firm’s audit ledger',
+  ].filter((part) => part !== false);
 }

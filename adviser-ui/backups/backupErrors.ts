@@ -11,11 +11,37 @@ export class LibraryBackupTooLargeError extends LibraryBackupError {
   }
 }
 
+/** Records are never left out to make room for the rest. */
+export class LibraryBackupRecordsOmittedError extends LibraryBackupError {
+  readonly consequence =
+    'No incomplete backup was written. A later complete-export container is required for this library.';
+  constructor() {
+    super('The library, with its plan records, is larger than a backup file can be.');
+  }
+}
+
 export class LibraryBackupIncompleteBaselineError extends LibraryBackupError {
   readonly consequence =
     'No backup was written, because locked baselines are never silently omitted.';
   constructor() {
     super('A locked baseline could not be read.');
+  }
+}
+
+/** A record of another family could not be read. */
+export class LibraryBackupIncompleteError extends LibraryBackupError {
+  readonly consequence: string;
+  constructor({ one, all }: { readonly one: string; readonly all: string }) {
+    super(`Not every ${one} could be read.`);
+    this.consequence = `No backup was written, because ${all} never silently omitted.`;
+  }
+}
+
+export class LibraryBackupUnreadableTemplatesError extends LibraryBackupError {
+  readonly consequence =
+    'No backup was written, because it would carry none of them. Re-save the templates in Firm settings, then back up again.';
+  constructor() {
+    super('The firm’s intake templates could not be read.');
   }
 }
 

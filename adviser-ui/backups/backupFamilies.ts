@@ -1,13 +1,21 @@
 import type { LoadedBaseline } from '#archive-parser/records/baselineRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmIntakeTemplate } from '#archive-parser/records/intakeTemplateRules.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { LibraryBackupIncompleteBaselineError } from './backupErrors.ts';
+import {
+  LibraryBackupIncompleteBaselineError,
+  LibraryBackupUnreadableTemplatesError,
+} from './backupErrors.ts';
+import { type PlanRecordsInBackup, readPlanRecords } from './planRecordsInBackup.ts';
+import { isWhole, type RecordsInBackup, readRecordFamilies } from './recordFamilies.ts';
 
-/** The families of records that a backup carries beside clients and plans. None is written empty. */
-export interface BackupFamilies {
+/** What a backup carries beside clients and plans. Nothing is written empty. */
+export interface BackupFamilies extends RecordsInBackup, PlanRecordsInBackup {
   readonly baselines?: readonly LoadedBaseline[];
+  readonly firmProfile?: FirmProfile;
+  readonly firmIntakeTemplates?: readonly FirmIntakeTemplate[];
 }
 
-/** Reads each family whole. A record that cannot be read stops the backup: it would be missing without a word. */
 export async function readBackupFamilies(): Promise<BackupFamilies> {
   const library = clientLibrary();
   const [listed, baselines] = await Promise.all([
@@ -15,20 +23,16 @@ export async function readBackupFamilies(): Promise<BackupFamilies> {
     library.exportBaselines(),
   ]);
   if (!isWhole(listed, baselines)) throw new LibraryBackupIncompleteBaselineError();
-  return baselines.length > 0 ? { baselines } : {};
-}
-
-interface Listed {
-  readonly id: string;
-  readonly corrupted?: boolean;
-}
-
-function isWhole(listed: readonly Listed[], exported: readonly { readonly id: string }[]): boolean {
-  const ids = new Set(exported.map(({ id }) => id));
-  return (
-    ids.size === exported.length &&
-    new Set(listed.map(({ id }) => id)).size === exported.length &&
-    listed.length === exported.length &&
-    listed.every(({ id, corrupted }) => !corrupted && ids.has(id))
-  );
+  const records = await readRecordFamilies();
+  const planRecords = await readPlanRecords();
+  const firmProfile = await library.getFirmProfile();
+  const templates = await library.getFirmIntakeTemplates();
+  if (!templates.ok) throw new LibraryBackupUnreadableTemplatesError();
+  return {
+    ...(baselines.length > 0 && { baselines }),
+    ...records,
+    ...planRecords,
+    ...(firmProfile.ok && firmProfile.value && { firmProfile: firmProfile.value }),
+    ...(templates.value.length > 0 && { firmIntakeTemplates: templates.value }),
+  };
 }

@@ -1,4 +1,5 @@
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
 import type { PlanHistoryEntry } from '#archive-parser/records/planRules.ts';
 import {
   MAX_BACKUP_JSON_CHARS,
@@ -7,16 +8,19 @@ import {
 } from '#planner-ui/plans/planBackup.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { readPlanDocument } from '../library/libraryPlanStore.ts';
-import { LibraryBackupTooLargeError } from './backupErrors.ts';
+import { type AuditLedgerInBackup, readAuditLedger } from './auditLedgerInBackup.ts';
+import { LibraryBackupRecordsOmittedError, LibraryBackupTooLargeError } from './backupErrors.ts';
 import { type BackupFamilies, readBackupFamilies } from './backupFamilies.ts';
 
 /** What a backup of the library has beyond one of plans. Readers that do not know it still find the plans. */
-export interface LibraryExtension extends BackupFamilies {
+export interface LibraryExtension extends BackupFamilies, AuditLedgerInBackup {
   readonly clients: readonly Pick<LibraryClient, 'id' | 'name' | 'notes' | 'tags' | 'archived'>[];
   /** The client of each plan, by the plan's id. */
   readonly planAssignments: Readonly<Record<string, string>>;
   /** The earlier versions of each plan that has any, the oldest first. */
   readonly planHistory?: Readonly<Record<string, readonly PlanHistoryEntry[]>>;
+  /** The client packet of each plan that has one. */
+  readonly packetConfigs?: Readonly<Record<string, PacketConfig>>;
 }
 
 /** A backup that is ready to be written, and what has to be known of it first. */
@@ -30,13 +34,19 @@ export interface LibraryBackup {
   readonly fullness: number;
   /** Whether earlier versions were left out, since they had no room. */
   readonly lacksVersions: boolean;
+  /** Whether the settings of client packets were left out too. */
+  readonly lacksPackets: boolean;
+  /** Whether the audit ledger was left out too. */
+  readonly lacksLedger: boolean;
+  /** Whether all of the audit ledger could be read. */
+  readonly isLedgerWhole: boolean;
 }
 
 /** Reads the whole library into the text of one file. */
 export async function assembleLibraryBackup(): Promise<LibraryBackup> {
   const clients = await clientLibrary().listClients();
-  const { plans, planAssignments, planHistory, unreadablePlans } = await readPlans();
-  const extension: LibraryExtension = {
+  const { plans, planAssignments, planHistory, packetConfigs, unreadablePlans } = await readPlans();
+  const library: LibraryExtension = {
     clients: clients.map(({ id, name, notes, tags, archived }) => ({
       id,
       name,
@@ -47,16 +57,24 @@ export async function assembleLibraryBackup(): Promise<LibraryBackup> {
     planAssignments: Object.fromEntries(planAssignments),
     ...(await readBackupFamilies()),
   };
-  const hasVersions = planHistory.size > 0;
-  const whole = hasVersions
-    ? { ...extension, planHistory: Object.fromEntries(planHistory) }
-    : extension;
+  const packets = packetConfigs.size > 0 && { packetConfigs: Object.fromEntries(packetConfigs) };
+  const versions = planHistory.size > 0 && { planHistory: Object.fromEntries(planHistory) };
 
-  let text = serialize(plans, whole);
-  const lacksVersions = hasVersions && fullnessOf(text) > 1;
-  if (lacksVersions) text = serialize(plans, extension);
+  const { ledger, isLedgerWhole } = await readAuditLedger();
+
+  let text = serialize(plans, { ...library, ...ledger, ...packets, ...versions });
+  const lacksVersions = versions !== false && fullnessOf(text) > 1;
+  if (lacksVersions) text = serialize(plans, { ...library, ...ledger, ...packets });
+  const lacksPackets = packets !== false && fullnessOf(text) > 1;
+  if (lacksPackets) text = serialize(plans, { ...library, ...ledger });
+  const lacksLedger = ledger.auditLog !== undefined && fullnessOf(text) > 1;
+  if (lacksLedger) text = serialize(plans, library);
   const fullness = fullnessOf(text);
-  if (fullness > 1) throw new LibraryBackupTooLargeError();
+  if (fullness > 1) {
+    throw library.planRecords
+      ? new LibraryBackupRecordsOmittedError()
+      : new LibraryBackupTooLargeError();
+  }
   return {
     text,
     clients: clients.length,
@@ -64,6 +82,9 @@ export async function assembleLibraryBackup(): Promise<LibraryBackup> {
     unreadablePlans,
     fullness,
     lacksVersions,
+    lacksPackets,
+    lacksLedger,
+    isLedgerWhole,
   };
 }
 
@@ -72,6 +93,7 @@ async function readPlans() {
   const plans: unknown[] = [];
   const planAssignments = new Map<string, string>();
   const planHistory = new Map<string, readonly PlanHistoryEntry[]>();
+  const packetConfigs = new Map<string, PacketConfig>();
   const listed = await library.listPlans();
   for (const { id, clientId } of listed) {
     const text = await library.loadPlan(id);
@@ -80,8 +102,11 @@ async function readPlans() {
     planAssignments.set(id, clientId);
     const versions = await library.exportPlanHistory(id);
     if (versions.length > 0) planHistory.set(id, versions);
+    const packet = await library.loadPacketConfig(id);
+    if (packet.ok && packet.value) packetConfigs.set(id, packet.value);
   }
-  return { plans, planAssignments, planHistory, unreadablePlans: listed.length - plans.length };
+  const unreadablePlans = listed.length - plans.length;
+  return { plans, planAssignments, planHistory, packetConfigs, unreadablePlans };
 }
 
 function serialize(plans: readonly unknown[], library: LibraryExtension): string {

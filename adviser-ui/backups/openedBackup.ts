@@ -1,4 +1,5 @@
 import type { OpenedFile } from '#window-bridge/desktopApi.ts';
+import { announceFirmProfile } from '../firm/useFirmProfile.ts';
 import { setActiveLibraryClient } from '../library/activeClient.ts';
 import { hasClientLibrary } from '../library/clientLibrary.ts';
 import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
@@ -21,6 +22,7 @@ export async function restoreOpenedBackup({
   if (restored.ok) {
     const { destinationClientId } = restored.value;
     setActiveLibraryClient(destinationClientId);
+    announceFirmProfile();
     dispatchLibraryUpdated(
       destinationClientId === null ? {} : { selectClientId: destinationClientId },
     );

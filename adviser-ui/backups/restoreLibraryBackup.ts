@@ -8,7 +8,19 @@ import { parseV2Backup, type V2BackupParse } from '#planner-ui/plans/planBackup.
 import { loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { libraryPlanStore, planText } from '../library/libraryPlanStore.ts';
+import { type ImportRefusal, importInParts } from './importInParts.ts';
 import type { LibraryExtension } from './libraryBackup.ts';
+import {
+  canTakePlanRecords,
+  type RestoredPlanRecords,
+  restorePlanRecords,
+} from './planRecordsInBackup.ts';
+import { RECORD_FAMILIES, type RecordFamily, type RecordFamilyName } from './recordFamilies.ts';
+import {
+  restoreFirmSettings,
+  restoreFirmUnlock,
+  restorePacketConfig,
+} from './restoreFirmSettings.ts';
 
 /** What a backup has brought back. */
 export interface LibraryRestore {
@@ -18,12 +30,19 @@ export interface LibraryRestore {
   readonly missingPlans: number;
   /** Earlier versions that were not there yet. */
   readonly versions: number;
-  readonly baselines: ImportCounts;
-  /** Why no baseline was taken; null where they were, and where there are none. */
-  readonly baselineImportError: RefusalReason | null;
+  readonly packetConfigs: number;
+  readonly baselines: RestoredRecords;
+  readonly records: Readonly<Record<RecordFamilyName, RestoredRecords>>;
+  readonly planRecords: RestoredPlanRecords;
+  /** Why the firm's intake templates were not taken. */
+  readonly firmIntakeTemplatesError: RefusalReason | null;
+  /** Why the audit ledger was not taken, or not all of it. */
+  readonly auditLogError: RefusalReason | null;
   /** Whom the library should show next. */
   readonly destinationClientId: string | null;
 }
+
+export type RestoredRecords = ImportCounts & ImportRefusal;
 
 export type LibraryRestoreRefusal =
   | Extract<V2BackupParse, { ok: false }>['reason']
@@ -49,14 +68,23 @@ export async function restoreLibraryBackup(
   const backup = parseV2Backup(content);
   if (!backup.ok) return backup;
   const library: unknown = JSON.parse(content).library;
-  if (hasUnusableRecords(library)) return { ok: false, reason: 'records_evidence_omitted' };
+  if (!(await canTakePlanRecords(library)))
+    return { ok: false, reason: 'records_evidence_omitted' };
   const extension = isLibraryExtension(library) ? library : NO_EXTENSION;
 
+  const firmIntakeTemplatesError = await restoreFirmSettings(extension);
+  const auditLog = await importInParts(extension.auditLog, NONE, (part) =>
+    clientLibrary().importAuditLog(part),
+  );
+  await restoreFirmUnlock(extension);
   const restoredClients = await restoreClients(extension);
-  const baselines = await importBaselines(extension.baselines, restoredClients);
+  const baselines = await importInParts(extension.baselines, NONE, (part) =>
+    clientLibrary().importBaselines(part, [...restoredClients]),
+  );
   const fallback = fallbackClient(fallbackClientId);
   let plans = 0;
   let versions = 0;
+  let packetConfigs = 0;
   let destinationClientId: string | null = null;
   for (const plan of backup.plans) {
     const assigned = ownMember(extension.planAssignments ?? {}, plan.id);
@@ -66,7 +94,16 @@ export async function restoreLibraryBackup(
     plans += 1;
     destinationClientId ??= owner;
     versions += await restoreVersions(plan.id, ownMember(extension.planHistory ?? {}, plan.id));
+    const packet = ownMember(extension.packetConfigs ?? {}, plan.id);
+    if (await restorePacketConfig(plan.id, packet)) packetConfigs += 1;
   }
+  const records: Record<string, RestoredRecords> = {};
+  for (const [member, family] of Object.entries<RecordFamily>(RECORD_FAMILIES)) {
+    records[member] = await importInParts(extension[member as RecordFamilyName], NONE, (part) =>
+      family.import(part, [...restoredClients]),
+    );
+  }
+  const planRecords = await restorePlanRecords(extension, [...restoredClients]);
   const [firstClient = null] = restoredClients;
   return {
     ok: true,
@@ -75,7 +112,12 @@ export async function restoreLibraryBackup(
       plans,
       missingPlans: backup.warnings.length + backup.plans.length - plans,
       versions,
-      ...baselines,
+      packetConfigs,
+      baselines,
+      records: records as LibraryRestore['records'],
+      planRecords,
+      firmIntakeTemplatesError,
+      auditLogError: auditLog.refusal,
       destinationClientId: destinationClientId ?? firstClient,
     },
   };
@@ -91,21 +133,13 @@ type FileExtension = { readonly [Member in keyof LibraryExtension]?: unknown } &
   readonly clients: readonly unknown[];
   readonly planAssignments?: JsonRecord;
   readonly planHistory?: JsonRecord;
+  readonly packetConfigs?: JsonRecord;
 };
 
 const NO_EXTENSION: FileExtension = { clients: [] };
 
 function isLibraryExtension(library: unknown): library is FileExtension {
   return isPlainRecord(library) && Array.isArray(library['clients']);
-}
-
-/** Approved records prove what was advised. This version cannot keep them, and must not drop them. */
-function hasUnusableRecords(library: unknown): boolean {
-  if (library === undefined || library === null) return false;
-  if (!isPlainRecord(library)) return true;
-  const { planRecords = [], recordGovernanceSettings } = library;
-  const hasNoRecords = Array.isArray(planRecords) && planRecords.length === 0;
-  return !hasNoRecords || recordGovernanceSettings !== undefined;
 }
 
 async function restoreClients({ clients }: FileExtension): Promise<ReadonlySet<string>> {
@@ -117,33 +151,7 @@ async function restoreClients({ clients }: FileExtension): Promise<ReadonlySet<s
   return restored;
 }
 
-/** More at once would keep the desktop process from its other work. */
-const RECORDS_A_CALL = 100;
 const NONE: ImportCounts = { inserted: 0, duplicates: 0, conflicts: 0, invalid: 0 };
-
-async function importBaselines(
-  entries: unknown,
-  restoredClients: ReadonlySet<string>,
-): Promise<Pick<LibraryRestore, 'baselines' | 'baselineImportError'>> {
-  let baselines = NONE;
-  const all: readonly unknown[] = Array.isArray(entries) ? entries : [];
-  for (let start = 0; start < all.length; start += RECORDS_A_CALL) {
-    const part = all.slice(start, start + RECORDS_A_CALL);
-    const answer = await clientLibrary().importBaselines(part, [...restoredClients]);
-    if (!answer.ok) return { baselines, baselineImportError: answer.reason };
-    baselines = sumOf(baselines, answer.value);
-  }
-  return { baselines, baselineImportError: null };
-}
-
-function sumOf(one: ImportCounts, other: ImportCounts): ImportCounts {
-  return {
-    inserted: one.inserted + other.inserted,
-    duplicates: one.duplicates + other.duplicates,
-    conflicts: one.conflicts + other.conflicts,
-    invalid: one.invalid + other.invalid,
-  };
-}
 
 /** Finds or makes the client of plans that have none, once it is needed. */
 function fallbackClient(given: string | null) {

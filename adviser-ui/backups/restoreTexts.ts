@@ -1,34 +1,78 @@
-import type { LibraryRestore, LibraryRestoreRefusal } from './restoreLibraryBackup.ts';
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import { planRecordRestoreTexts } from './planRecordsInBackup.ts';
+import { RECORD_FAMILIES, type RecordFamily, type RecordFamilyName } from './recordFamilies.ts';
+import type {
+  LibraryRestore,
+  LibraryRestoreRefusal,
+  RestoredRecords,
+} from './restoreLibraryBackup.ts';
 
 /** Says what the library has taken from a backup. */
 export function libraryRestoredText(restore: LibraryRestore, fileName: string): string {
-  const { clients, plans, versions, baselines, baselineImportError } = restore;
-  return [
+  const { clients, plans, versions, baselines } = restore;
+  return sentence([
     `Restored ${clients} client(s) and ${plans} plan(s)`,
     versions > 0 && ` with ${versions} saved version(s)`,
     baselines.inserted > 0 && ` and ${baselines.inserted} locked baseline(s)`,
-    baselineImportError && `; baseline restore was refused (${baselineImportError})`,
-    missingPlansText(restore),
+    ...recordTexts(restore),
     ` from ${fileName}.`,
-  ]
-    .filter(Boolean)
-    .join('');
+  ]);
 }
 
 /** The same for a file that the program was opened with. */
 export function openedFileImportedText(restore: LibraryRestore, fileName: string): string {
-  const { clients, plans, baselines, baselineImportError } = restore;
-  return [
+  const { clients, plans, baselines } = restore;
+  return sentence([
     `Imported ${plans} plan(s)`,
     clients > 0 && ` and ${clients} client(s)`,
     baselines.inserted > 0 && ` with ${baselines.inserted} locked baseline(s)`,
     baselines.conflicts > 0 && `; ${baselines.conflicts} baseline conflict(s) skipped`,
-    baselineImportError && `; baseline restore was refused (${baselineImportError})`,
-    missingPlansText(restore),
+    ...recordTexts(restore),
     ` from ${fileName}.`,
-  ]
-    .filter(Boolean)
-    .join('');
+  ]);
+}
+
+type Parts = readonly (string | false | null)[];
+
+function sentence(parts: Parts): string {
+  return parts.filter(Boolean).join('');
+}
+
+function recordTexts(restore: LibraryRestore): Parts {
+  const {
+    baselines,
+    records,
+    planRecords,
+    firmIntakeTemplatesError: templatesError,
+    auditLogError,
+  } = restore;
+  return [
+    baselines.refusal && `; baseline restore was refused (${baselines.refusal})`,
+    ...Object.entries<RecordFamily>(RECORD_FAMILIES).flatMap(([member, family]) =>
+      recordRestoreText(family, records[member as RecordFamilyName]),
+    ),
+    ...planRecordRestoreTexts(planRecords),
+    missingPlansText(restore),
+    templatesError && `; ${templatesText(templatesError)}`,
+    auditLogError && `; the audit ledger could not be restored (${auditLogError})`,
+  ];
+}
+
+function recordRestoreText({ one, invalidOne }: RecordFamily, restored: RestoredRecords): Parts {
+  const { inserted, duplicates, conflicts, invalid, refusal } = restored;
+  return [
+    inserted > 0 && ` and ${inserted} ${one}(s)`,
+    duplicates > 0 && `; ${duplicates} ${one}(s) already present`,
+    conflicts > 0 && `; ${conflicts} ${one} conflict(s) skipped`,
+    invalid > 0 && `; ${invalid} invalid ${invalidOne}(s) skipped`,
+    refusal && `; ${one} restore was refused (${refusal})`,
+  ];
+}
+
+function templatesText(error: RefusalReason): string {
+  return error === 'corrupted'
+    ? "the firm's intake templates on this machine could not be read, so the backup's were not written over them"
+    : `the firm's intake templates were not restored (${error})`;
 }
 
 function missingPlansText({ missingPlans }: LibraryRestore): string | false {
@@ -43,7 +87,7 @@ const FAILURES: Readonly<Record<LibraryRestoreRefusal, string>> = {
   complete_backup_use_settings:
     'This is a complete backup. This version can restore only library backups, which end in “.json”.',
   records_evidence_omitted:
-    'Nothing was restored: this backup holds approved records that this version cannot keep.',
+    'Nothing was restored: the file holds plan records, and the rules for them are damaged there or in this library.',
   too_large: 'Nothing was restored: the file is larger than any backup.',
   not_json: 'Nothing was restored: the file is not a backup, or it was damaged.',
   wrong_kind: 'Nothing was restored: the file is not a backup of Corvanta Kestrix.',

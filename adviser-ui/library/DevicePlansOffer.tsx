@@ -13,6 +13,9 @@ import type { LibraryLists } from './useLibraryLists.ts';
 
 export const MIGRATION_DISMISSED_KEY = 'corvanta.library.migrationDismissed';
 
+const NOT_ALL_COPIED = 'Not all plans could be copied into the library. Please try again.';
+const NOT_ALL_DELETED = 'Not all unencrypted plans could be deleted. Please try again.';
+
 interface DevicePlansOfferProps {
   readonly lists: LibraryLists;
   readonly tell: (notice: string) => void;
@@ -33,20 +36,26 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     writeLocal(MIGRATION_DISMISSED_KEY, 'true');
     setDismissed(true);
   };
-  const copy = async () => {
+  const whileBusy = async (work: () => Promise<void>, failure: string) => {
     setBusy(true);
-    const clientId = lists.open?.id ?? (await makeClient());
-    if (clientId !== null) {
-      const { missing } = found;
-      const saved = await copyIntoLibrary(missing, clientId);
-      tell(`Migrated ${saved} of ${missing.length} plan(s) into the library.`);
-      // What could not be taken is offered again.
-      if (saved === missing.length) dismiss();
-      setFound(await findDevicePlans());
-      lists.openClient(clientId);
-      await Promise.all([lists.readClients(), lists.readPlans()]);
+    try {
+      await work();
+    } catch {
+      tell(failure);
     }
+    await findDevicePlans().then(setFound, () => {});
     setBusy(false);
+  };
+  const copy = async () => {
+    const clientId = lists.open?.id ?? (await makeClient());
+    if (clientId === null) return;
+    const { missing } = found;
+    const saved = await copyIntoLibrary(missing, clientId);
+    tell(`Migrated ${saved} of ${missing.length} plan(s) into the library.`);
+    // What could not be taken is offered again.
+    if (saved === missing.length) dismiss();
+    lists.openClient(clientId);
+    await Promise.all([lists.readClients(), lists.readPlans()]);
   };
   const makeClient = async () => {
     const made = await clientLibrary().createClient({ name: 'My plans' });
@@ -55,19 +64,12 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     return null;
   };
   const remove = async () => {
-    setBusy(true);
-    try {
-      const { deleted, kept } = await deleteFromDevice();
-      tell(
-        kept === 0
-          ? `Deleted ${deleted} unencrypted plan(s). The library has them.`
-          : `Deleted ${deleted} unencrypted plan(s). The library lacks the last changes of ${kept}, so these were kept.`,
-      );
-    } catch {
-      tell('Not all unencrypted plans could be deleted. Please try again.');
-    }
-    setFound(await findDevicePlans());
-    setBusy(false);
+    const { deleted, kept } = await deleteFromDevice();
+    tell(
+      kept === 0
+        ? `Deleted ${deleted} unencrypted plan(s). The library has them.`
+        : `Deleted ${deleted} unencrypted plan(s). The library lacks the last changes of ${kept}, so these were kept.`,
+    );
   };
 
   const { missing, held } = found;
@@ -77,7 +79,12 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
         kind="info"
         action={
           <>
-            <Button small working="Copying…" isWorking={isBusy} onClick={copy}>
+            <Button
+              small
+              working="Copying…"
+              isWorking={isBusy}
+              onClick={() => whileBusy(copy, NOT_ALL_COPIED)}
+            >
               Copy into the library
             </Button>
             <Button small kind="quiet" disabled={isBusy} onClick={dismiss}>
@@ -96,7 +103,12 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     <Notice
       kind="warn"
       action={
-        <Button small working="Deleting…" isWorking={isBusy} onClick={remove}>
+        <Button
+          small
+          working="Deleting…"
+          isWorking={isBusy}
+          onClick={() => whileBusy(remove, NOT_ALL_DELETED)}
+        >
           Delete unencrypted plans
         </Button>
       }

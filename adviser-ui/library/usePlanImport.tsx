@@ -9,6 +9,7 @@ import {
   readPlanFile,
 } from '#planner-ui/home/openedPlanFile.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { openChosenFile } from '../backups/openChosenFile.ts';
 import { restoreOpenedBackup } from '../backups/openedBackup.ts';
 import {
   type ConflictResolution,
@@ -18,7 +19,6 @@ import {
   resolveConflict,
   summarizeImport,
 } from '../backups/planImport.ts';
-import { libraryRestoreFailureText } from '../backups/restoreTexts.ts';
 import { insertionClientId } from './activeClient.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { type ConflictQuestion, ImportConflictDialog } from './ImportConflictDialog.tsx';
@@ -40,11 +40,8 @@ export function usePlanImport(
   const conflict = useModalPrompt<ConflictQuestion, ConflictResolution>();
 
   const chooseFile: PlanImport['chooseFile'] = async (from) => {
-    const answer = await from.openPlanFile();
-    if (answer.ok) await take(answer.file.name, readPlanFile(answer.file.content));
-    else if (answer.reason === 'complete_backup_use_settings') {
-      tell(libraryRestoreFailureText(answer.reason));
-    } else if (answer.reason !== 'canceled') tell(`Could not read file (${answer.reason}).`);
+    const file = await openChosenFile(from, tell);
+    if (file) await take(file.name, readPlanFile(file.content));
   };
 
   async function take(name: string, found: OpenedPlanFile): Promise<void> {

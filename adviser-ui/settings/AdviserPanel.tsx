@@ -12,8 +12,14 @@ import styles from './AdviserPanel.module.css';
 
 const NOBODY = { displayName: '', email: '' };
 
+interface AdviserPanelProps {
+  readonly adviser: AdviserApi;
+  /** Once somebody has said who they are, where nothing else can be done before. */
+  readonly onActing?: () => void;
+}
+
 /** Says who works at this computer, and lets the next one take over. */
-export function AdviserPanel({ adviser }: { readonly adviser: AdviserApi }) {
+export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   /** Null until it has been read, and where there is no library that could name anybody. */
   const [state, setState] = useState<AdviserState | null>(null);
   const [hasFailed, setFailed] = useState(false);
@@ -33,7 +39,9 @@ export function AdviserPanel({ adviser }: { readonly adviser: AdviserApi }) {
   }
 
   async function add(): Promise<void> {
-    if (take(await adviser.saveIdentity(entered))) setEntered(NOBODY);
+    if (!take(await adviser.saveIdentity(entered))) return;
+    setEntered(NOBODY);
+    onActing?.();
   }
 
   if (!state && !hasFailed) return null;
@@ -51,7 +59,9 @@ export function AdviserPanel({ adviser }: { readonly adviser: AdviserApi }) {
               description: email ?? '',
             }))}
             value={state.acting?.accountId ?? null}
-            onCommit={async (accountId) => take(await adviser.actAs(accountId))}
+            onCommit={async (accountId) => {
+              if (take(await adviser.actAs(accountId))) onActing?.();
+            }}
           />
         )}
         <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>

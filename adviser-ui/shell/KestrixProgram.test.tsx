@@ -41,7 +41,12 @@ function start(path = '/', opened: OpenedFile | null = null) {
   vi.stubGlobal('desktop', desktop);
   render(
     <MemoryRouter initialEntries={[path]}>
-      <KestrixProgram appVersion="1.2.3" desktop={desktop} pages={collectPages(PLANNER_PAGES)} />
+      <KestrixProgram
+        appVersion="1.2.3"
+        desktop={desktop}
+        hasLibrary={library.openStatus.ok}
+        pages={collectPages(PLANNER_PAGES)}
+      />
     </MemoryRouter>,
   );
 }

@@ -1,47 +1,58 @@
-import { type ReactNode, Suspense, use, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
 import { PlanStoreProvider } from '#planner-ui/plans/PlanStoreProvider.tsx';
-import { RouteFallback } from '#planner-ui/routes/RouteFallback.tsx';
+import {
+  type ReportBranding,
+  ReportBrandingProvider,
+} from '#planner-ui/reports/reportBranding.tsx';
+import { withoutLibraryPages } from '#planner-ui/routes/pages.tsx';
 import { PlannerEditionProvider } from '#planner-ui/shell/edition.tsx';
 import { KestrixShell, type KestrixShellProps } from '#planner-ui/shell/KestrixShell.tsx';
 import { KESTRIX_EDITION, KEYLESS_EDITION } from '#planner-ui/shell/kestrixEdition.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { hasClientLibrary } from '../library/clientLibrary.ts';
+import { useFirmProfile } from '../firm/useFirmProfile.ts';
 import { useLibraryPlans } from './useLibraryPlans.ts';
 
-/** The program's pages, over the client library where this computer can have one. */
-export function KestrixProgram(props: KestrixShellProps) {
-  const { desktop } = props;
-  const [hasLibrary] = useState(hasClientLibrary);
-  const shell = <KestrixShell {...props} restoreBackup={restoreOpenedBackup} />;
-  // A plain browser keeps the plans itself.
-  if (!desktop) return shell;
-  return (
-    <Suspense fallback={<RouteFallback />}>
-      <WithPlans desktop={desktop} hasLibrary={hasLibrary}>
-        {shell}
-      </WithPlans>
-    </Suspense>
-  );
+interface KestrixProgramProps extends KestrixShellProps {
+  readonly hasLibrary: boolean;
 }
 
-interface WithPlansProps {
+/** The program's pages, over the client library where this computer can have one. */
+export function KestrixProgram({ hasLibrary, ...props }: KestrixProgramProps) {
+  const [plainPages] = useState(() => withoutLibraryPages(props.pages));
+  const { desktop } = props;
+  if (desktop && hasLibrary) {
+    return (
+      <PlannerEditionProvider edition={KESTRIX_EDITION}>
+        <WithLibrary desktop={desktop}>
+          <KestrixShell {...props} restoreBackup={restoreOpenedBackup} />
+        </WithLibrary>
+      </PlannerEditionProvider>
+    );
+  }
+  const shell = <KestrixShell {...props} pages={plainPages} restoreBackup={restoreOpenedBackup} />;
+  // A plain browser keeps the plans itself.
+  if (!desktop) return shell;
+  return <PlannerEditionProvider edition={KEYLESS_EDITION}>{shell}</PlannerEditionProvider>;
+}
+
+interface WithLibraryProps {
   readonly desktop: DesktopApi;
-  readonly hasLibrary: Promise<boolean>;
   readonly children: ReactNode;
 }
 
-function WithPlans({ desktop, hasLibrary, children }: WithPlansProps) {
-  return use(hasLibrary) ? (
-    <PlannerEditionProvider edition={KESTRIX_EDITION}>
-      <WithLibraryPlans desktop={desktop}>{children}</WithLibraryPlans>
-    </PlannerEditionProvider>
-  ) : (
-    <PlannerEditionProvider edition={KEYLESS_EDITION}>{children}</PlannerEditionProvider>
+function WithLibrary({ desktop, children }: WithLibraryProps) {
+  return (
+    <ReportBrandingProvider branding={brandingFromProfile(useFirmProfile())}>
+      <PlanStoreProvider store={useLibraryPlans(desktop)}>{children}</PlanStoreProvider>
+    </ReportBrandingProvider>
   );
 }
 
-function WithLibraryPlans({ desktop, children }: Omit<WithPlansProps, 'hasLibrary'>) {
-  return <PlanStoreProvider store={useLibraryPlans(desktop)}>{children}</PlanStoreProvider>;
+function brandingFromProfile(profile: FirmProfile | null): ReportBranding | null {
+  if (!profile) return null;
+  const { name: productName, logoDataUri, logoAlt, accentColor, footerNote } = profile;
+  return { productName, logoDataUri, logoAlt, accentColor, footerNote };
 }
 
 const restoreOpenedBackup: NonNullable<KestrixShellProps['restoreBackup']> = async (file) =>

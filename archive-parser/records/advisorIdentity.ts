@@ -14,7 +14,7 @@ export interface AdvisorIdentity {
 export function parseAdvisorIdentity(value: unknown): AdvisorIdentity | null {
   if (!isPlainRecord(value)) return null;
   const { accountId, displayName, email } = value;
-  if (!isAccountUuid(accountId) || !isName(displayName, MAX_ADVISOR_NAME_CHARS)) return null;
+  if (!isAccountUuid(accountId) || !isAdvisorName(displayName)) return null;
   if (email !== null && !isName(email, MAX_ADVISOR_EMAIL_CHARS)) return null;
   return { accountId, displayName, email };
 }
@@ -24,6 +24,10 @@ export function isAccountUuid(value: unknown): value is string {
     typeof value === 'string' &&
     /^[\da-f]{8}-[\da-f]{4}-[1-8][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i.test(value)
   );
+}
+
+export function isAdvisorName(value: unknown): value is string {
+  return isName(value, MAX_ADVISOR_NAME_CHARS);
 }
 
 function isName(value: unknown, maxChars: number): value is string {

@@ -70,6 +70,21 @@ export function hasControlCharacters(text: string): boolean {
   return CONTROLS.test(text);
 }
 
+/** Cleans each entry of a list. One that is refused refuses them all. */
+export function cleanList<Entry>(
+  value: unknown,
+  maxEntries: number,
+  clean: (entry: unknown) => Entry | null,
+): Entry[] | null {
+  if (!Array.isArray(value) || value.length > maxEntries) return null;
+  const entries = value.map(clean);
+  return entries.includes(null) ? null : (entries as Entry[]);
+}
+
+export function areDistinct(values: readonly unknown[]): boolean {
+  return new Set(values).size === values.length;
+}
+
 /** The SHA-256 of a text or document, as records keep it. */
 export function isSha256Digest(value: unknown): value is string {
   return typeof value === 'string' && /^sha256:[0-9a-f]{64}$/.test(value);

@@ -22,6 +22,25 @@ export const MAX_BASELINE_ENGINE_VERSION_CHARS = 100;
 export const MAX_BASELINE_IMPORT_CHARS = 20_000_000;
 export const MAX_IMPORT_ENTRIES = 2_000;
 
+// What a firm sets for all its clients
+export const MAX_FIRM_NAME_CHARS = 120;
+export const MAX_FIRM_LOGO_CHARS = 700_000;
+export const MAX_FIRM_COLOR_CHARS = 40;
+export const MAX_FIRM_FOOTER_CHARS = 2_000;
+export const MAX_FIRM_TEMPLATES = 50;
+export const MAX_FIRM_TEMPLATE_FIELDS = 100;
+export const MAX_FIRM_TEMPLATE_TEXT_CHARS = 200;
+export const MAX_DEFAULT_VALUE_CHARS = 500;
+export const BACKUP_RETENTION_MIN = 3;
+export const BACKUP_RETENTION_MAX = 100;
+
+// Client packets
+export const MAX_BLOCKS = 100;
+export const MAX_BLOCK_ID_CHARS = 100;
+export const MAX_RECOMMENDATIONS = 50;
+export const MAX_RECOMMENDATION_HEADING_CHARS = 200;
+export const MAX_RECOMMENDATION_BODY_CHARS = 8_000;
+
 // Household maps
 export const MAX_HOUSEHOLD_MAP_TEXT_CHARS = 4_000;
 /** Titles of actions too, which are made from the labels of a firm's own prompts. */
@@ -29,3 +48,62 @@ export const MAX_HOUSEHOLD_MAP_LABEL_CHARS = 200;
 export const MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS = 1_000;
 export const MAX_HOUSEHOLD_MAP_HISTORY = 200;
 export const MAX_HOUSEHOLD_MAP_BODY_CHARS = 1_900_000;
+export const MAX_HOUSEHOLD_MAP_STENCILS = 32;
+export const MAX_HOUSEHOLD_MAP_STENCIL_PROMPTS = 64;
+export const MAX_HOUSEHOLD_MAP_STENCIL_NAME_CHARS = 120;
+/** Of the topics of prompts too. */
+export const MAX_HOUSEHOLD_MAP_STENCIL_PERSONA_CHARS = 80;
+export const MAX_HOUSEHOLD_MAP_STENCIL_DESCRIPTION_CHARS = 500;
+/** Follow-ups take it as their title. */
+export const MAX_HOUSEHOLD_MAP_STENCIL_LABEL_CHARS = MAX_HOUSEHOLD_MAP_LABEL_CHARS;
+export const MAX_HOUSEHOLD_MAP_STENCIL_INSTRUCTIONS_CHARS = 500;
+export const MAX_HOUSEHOLD_MAP_STENCIL_NOTE_CHARS = 2_000;
+
+// Meeting decisions
+export const MAX_MEETING_DECISION_LABEL_CHARS = 200;
+export const MAX_MEETING_DECISION_TEXT_CHARS = 2_000;
+export const MAX_MEETING_DECISION_PLAN_CHARS = 1_200_000;
+export const MAX_MEETING_DECISION_HISTORY = 100;
+export const MAX_MEETING_DECISION_IMPORT_CHARS = 20_000_000;
+
+// Plan records
+export const MAX_PLAN_RECORD_RATIONALE_CHARS = 4_000;
+export const MAX_PLAN_RECORD_NOTE_CHARS = 4_000;
+export const MAX_PLAN_RECORD_VERSION_CHARS = 100;
+/** Of each document that a record holds. */
+export const MAX_PLAN_RECORD_JSON_CHARS = 10_000_000;
+export const MAX_PLAN_RECORD_BODY_CHARS = 10_000_000;
+/** An archive is read in frames of 8 MiB, a record in each, of which this leaves its lifecycle the rest. */
+export const MAX_PLAN_RECORD_BODY_BYTES = 7_500_000;
+export const MAX_PLAN_RECORD_LIFECYCLE_CHARS = 500_000;
+export const MAX_PLAN_RECORD_TOMBSTONE_CHARS = 500_000;
+export const MAX_PLAN_RECORD_HISTORY = 2_000;
+export const MAX_PLAN_RECORD_CHANGED_PATHS = 10_000;
+export const MAX_PLAN_RECORD_PATH_CHARS = 500;
+export const MAX_PLAN_RECORD_STATEMENTS = 100;
+export const MAX_PLAN_RECORD_REPAIRS = 1_000;
+export const MAX_PLAN_RECORD_ADVISORS = 100;
+export const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
+export const MAX_PLAN_RECORD_IMPORT_CHARS = 20_000_000;
+
+// The audit ledger
+export const MAX_AUDIT_LOG_IMPORT_CHARS = 20_000_000;
+
+// Tax records
+/** Of each tax strategy document. Those of an example have up to 133,000. */
+export const MAX_TAX_CHECKLIST_JSON_CHARS = 1_000_000;
+export const MAX_TAX_CHECKLIST_ITEMS = 200;
+export const MAX_TAX_CHECKLIST_HISTORY = 100;
+export const MAX_TAX_CHECKLIST_TEXT_CHARS = 2_000;
+export const MAX_TAX_CHECKLIST_IMPORT_CHARS = 20_000_000;
+export const MAX_CPA_MEMO_TITLE_CHARS = 300;
+export const MAX_CPA_MEMO_TEXT_CHARS = 4_000;
+export const MAX_CPA_MEMO_CONTACT_CHARS = 320;
+export const MAX_CPA_MEMO_QUESTIONS = 50;
+export const MAX_CPA_MEMO_JSON_CHARS = 1_500_000;
+export const MAX_CPA_MEMO_IMPORT_CHARS = 20_000_000;
+export const MAX_ROLLOVER_COVERED_MEMOS = 200;
+export const MAX_ROLLOVER_DISPOSITIONS = 1_000;
+export const MAX_ROLLOVER_REVIEW_JSON_CHARS = 1_000_000;
+export const MAX_ROLLOVER_REVIEW_TEXT_CHARS = 4_000;
+export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;

@@ -1,3 +1,6 @@
+/** Who has no name yet is called “Me”. */
+export const ageOfPerson = (name: string): string => (name === 'Me' ? 'my age' : `${name}'s age`);
+
 /** How a projection reads a plan with two people that files as single. */
 export const SINGLE_WITH_PARTNER_NOTE =
   'Both people’s income is counted, and all of it is taxed on one Single return.';

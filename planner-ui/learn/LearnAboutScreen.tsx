@@ -27,14 +27,16 @@ export function LearnAboutScreen({
     .slice(0, limit);
   if (articles.length === 0) return null;
   return (
-    <Card title={title}>
-      <ul className={styles['links']}>
-        {articles.map((article) => (
-          <li key={article.slug}>
-            <LearnLink slug={article.slug} label={article.title} />
-          </li>
-        ))}
-      </ul>
-    </Card>
+    <div className="no-print">
+      <Card title={title}>
+        <ul className={styles['links']}>
+          {articles.map((article) => (
+            <li key={article.slug}>
+              <LearnLink slug={article.slug} label={article.title} />
+            </li>
+          ))}
+        </ul>
+      </Card>
+    </div>
   );
 }

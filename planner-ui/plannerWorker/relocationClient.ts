@@ -7,10 +7,16 @@ import type { RelocationCompareRequest } from '#engine/compare/relocation/worker
 import { askPlanner } from './askPlanner.ts';
 import { runMonteCarlo } from './monteCarloClient.ts';
 
+interface RelocationRunOptions {
+  readonly signal?: AbortSignal;
+  /** Takes the share of the markets that are done, from 0 to 1. */
+  readonly onProgress?: (share: number) => void;
+}
+
 /** Compares homes. Their random markets, by far the most of it, are shared among all workers. */
 export async function runRelocationCompare(
   { plan, candidates, startYear, monteCarlo = null }: RelocationCompareRequest,
-  { signal }: { readonly signal?: AbortSignal } = {},
+  { signal, onProgress }: RelocationRunOptions = {},
 ): Promise<RelocationComparison> {
   const comparison = await askPlanner(
     'relocation',
@@ -19,10 +25,14 @@ export async function runRelocationCompare(
   );
   if (monteCarlo === null) return comparison;
   const rates = new Map<string, number>();
-  for (const home of homesOf(plan, candidates, startYear)) {
+  const homes = homesOf(plan, candidates, startYear);
+  for (const [index, home] of homes.entries()) {
     if (home.plan === null) continue;
     const settings = { ...monteCarlo, plan: home.plan, startYear };
-    const { successRate } = await runMonteCarlo(settings, signal ? { signal } : {});
+    const { successRate } = await runMonteCarlo(settings, {
+      ...(signal && { signal }),
+      onProgress: (done, total) => onProgress?.((index + done / total) / homes.length),
+    });
     rates.set(home.id, successRate);
   }
   return withSuccessRates(comparison, monteCarlo, rates);

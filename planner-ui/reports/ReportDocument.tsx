@@ -2,7 +2,12 @@ import type { CSSProperties, ReactNode } from 'react';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 import { AccountsTable, HouseholdTable, IncomeTable } from './PlanTables.tsx';
 import { ReportBlock, ReportSection, type ShownReport } from './ReportBlock.tsx';
-import { FiTarget, HeadlineFigures, headlineAnswer } from './ReportHeadline.tsx';
+import {
+  FiTarget,
+  HeadlineFigures,
+  headlineAnswer,
+  NO_SPENDING_ANSWER,
+} from './ReportHeadline.tsx';
 import { AssumptionsTable, Findings, LawSources } from './ReportReasons.tsx';
 import {
   BalancesChart,
@@ -22,6 +27,8 @@ interface ReportDocumentProps {
   readonly model: StoredReportModel;
   /** The ids of the blocks to show. */
   readonly included: ReadonlySet<string>;
+  /** Whether the plan lacks what the answer depends on. */
+  readonly hasNoSpending?: boolean;
   /** Whose report it is. */
   readonly letterhead?: ReportBranding | null;
   readonly footerNote?: string | null;
@@ -37,6 +44,7 @@ interface ReportDocumentProps {
 export function ReportDocument({
   model,
   included,
+  hasNoSpending = false,
   letterhead = null,
   footerNote = null,
   includeOptionalBlocks = false,
@@ -66,9 +74,15 @@ export function ReportDocument({
       <ReportBlock
         {...report}
         id="headline-results"
-        title={(headline) => headlineAnswer(headline, startYear, endYear)}
+        title={(headline) =>
+          hasNoSpending && headline.depletionYear === null
+            ? NO_SPENDING_ANSWER
+            : headlineAnswer(headline, startYear, endYear)
+        }
       >
-        {(headline) => <HeadlineFigures headline={headline} model={model} />}
+        {(headline) => (
+          <HeadlineFigures headline={headline} model={model} hasNoSpending={hasNoSpending} />
+        )}
       </ReportBlock>
       <ReportBlock {...report} id="chart-data" title="Balances by account type">
         {({ rows }) => <BalancesChart rows={rows} />}

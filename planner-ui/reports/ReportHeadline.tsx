@@ -8,6 +8,9 @@ import { readBlock, type ShownBlock } from './shownBlocks.ts';
 
 type Headline = ShownBlock<'headline-results'>;
 
+export const NO_SPENDING_ANSWER =
+  'No spending is entered yet, so nobody can tell whether the money lasts';
+
 /** What the whole report comes to. */
 export function headlineAnswer(
   { depletionYear }: Headline,
@@ -23,9 +26,10 @@ export function headlineAnswer(
 interface HeadlineFiguresProps {
   readonly headline: Headline;
   readonly model: StoredReportModel;
+  readonly hasNoSpending: boolean;
 }
 
-export function HeadlineFigures({ headline, model }: HeadlineFiguresProps) {
+export function HeadlineFigures({ headline, model, hasNoSpending }: HeadlineFiguresProps) {
   const { startYear, endYear } = model;
   const { depletionYear } = headline;
   const lasts = {
@@ -37,8 +41,12 @@ export function HeadlineFigures({ headline, model }: HeadlineFiguresProps) {
       <dl className="report-kpis">
         <ReportKpi
           label="Money lasts"
-          value={moneyLastsValue(lasts, startYear)}
-          sub={moneyLastsCaption(lasts, startYear, endYear)}
+          {...(hasNoSpending && depletionYear === null
+            ? { value: '—', sub: 'no spending entered yet' }
+            : {
+                value: moneyLastsValue(lasts, startYear),
+                sub: moneyLastsCaption(lasts, startYear, endYear),
+              })}
         />
         <ReportKpi
           label="Ending net worth"

@@ -16,6 +16,7 @@ import { Button } from '../kit/Button.tsx';
 import { NoticeBar } from '../kit/NoticeBar.tsx';
 import { planNameForTitle } from '../plans/planNames.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
+import { hasNoSpending } from '../workspace/hasNoSpending.ts';
 import { PlanProvider, useSoundPlan } from '../workspace/PlanProvider.tsx';
 import { NO_FIGURES, useProjection } from '../workspace/useProjection.ts';
 import { downloadStandaloneReport } from './downloadStandaloneReport.ts';
@@ -83,6 +84,7 @@ function ProjectedReport({ plan, view }: ProjectedPlan) {
       <ReportDocument
         model={model}
         included={ALL_BLOCKS}
+        hasNoSpending={hasNoSpending(plan)}
         letterhead={branding}
         footerNote={branding?.footerNote ?? null}
         actions={<Button onClick={save}>Save web report</Button>}

@@ -25,7 +25,7 @@ export function ReportBrandingProvider({ branding, children }: ReportBrandingPro
 export const useReportBranding = (): ReportBranding | null => use(BrandingContext);
 
 const DEFAULT_PRODUCT_NAME = 'Corvanta';
-const DEFAULT_ACCENT_COLOR = '#B8860B';
+export const DEFAULT_ACCENT_COLOR = '#B8860B';
 const MAX_COLOR_LENGTH = 64;
 
 /** The branding as a report can use it: what is missing or unfit gives way to the usual. */

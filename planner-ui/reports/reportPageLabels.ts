@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/plan.ts';
+import { type Plan, yearsConvertedByName } from '#engine/model/plan.ts';
 import { ownerName } from '#report-model/planLabels.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
@@ -30,8 +30,10 @@ export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
 export function conversionSummary({ strategies }: Pick<Plan, 'strategies'>): string {
   const { rothConversion: strategy } = strategies;
   switch (strategy.mode) {
-    case 'none':
-      return 'None';
+    case 'none': {
+      const { size } = yearsConvertedByName(strategies);
+      return size > 0 ? `Recorded: ${size} year(s)` : 'None';
+    }
     case 'manual':
       return `Manual: ${strategy.conversions.length} year(s)`;
     case 'optimized':

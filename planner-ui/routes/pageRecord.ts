@@ -32,6 +32,8 @@ export interface SitePage extends PageFacts {
   readonly navigation?: Place<NavigationGroup> & { readonly label: string };
   /** For a page that is there to be read: the column that it stands in. Others bring their own frame. */
   readonly column?: 'wide' | 'narrow';
+  /** It is there only where the machine has a client library. */
+  readonly needsLibrary?: boolean;
   readonly load: () => Promise<ComponentType<SitePageProps>>;
 }
 

@@ -1,5 +1,5 @@
 import { type ComponentType, createContext, lazy, type ReactNode, use } from 'react';
-import { useLocation } from 'react-router';
+import { matchPath, useLocation } from 'react-router';
 import {
   NAVIGATION_GROUPS,
   type PageRecord,
@@ -45,6 +45,32 @@ export function collectPages(records: readonly PageRecord[]): Pages {
     rail: groupsOf(RAIL_GROUPS, pages, ({ rail }) => rail),
     navigation: groupsOf(NAVIGATION_GROUPS, site, ({ navigation }) => navigation),
   };
+}
+
+/** The pages of a window that has no client library. */
+export function withoutLibraryPages(pages: Pages): Pages {
+  const isShown = ({ needsLibrary }: SitePage) => !needsLibrary;
+  return {
+    ...pages,
+    site: pages.site.filter(isShown),
+    navigation: pages.navigation.flatMap((group) => {
+      const listed = group.pages.filter(isShown);
+      return listed.length === 0 ? [] : { ...group, pages: listed };
+    }),
+  };
+}
+
+/** The same pages, and the one at this path can be shown at once. */
+export async function loadPageAt(path: string, pages: Pages): Promise<Pages> {
+  const site = pages.site.map((page) => {
+    if (!matchPath(page.address, path)) return page;
+    return page.load().then(
+      (Screen) => ({ ...page, Screen }),
+      // Its place in the window tells of the failure.
+      () => page,
+    );
+  });
+  return { ...pages, site: await Promise.all(site) };
 }
 
 function screenOf<Props>(load: () => Promise<ComponentType<Props>>) {

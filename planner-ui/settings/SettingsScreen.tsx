@@ -11,14 +11,22 @@ interface SettingsScreenProps {
   readonly desktop: Pick<DesktopApi, 'inactivityLock'> | null;
   /** The panels of another room, which come first. */
   readonly children?: ReactNode;
+  /** And those that come after the lock. */
+  readonly beforeLegal?: ReactNode;
 }
 
-export function SettingsScreen({ appVersion, desktop, children }: SettingsScreenProps) {
+export function SettingsScreen({
+  appVersion,
+  desktop,
+  children,
+  beforeLegal,
+}: SettingsScreenProps) {
   return (
     <main className={styles['page']}>
       <h1>Settings</h1>
       {children}
       {desktop && <LockSetting lock={desktop.inactivityLock} />}
+      {beforeLegal}
       <LegalPanel appVersion={appVersion} />
     </main>
   );

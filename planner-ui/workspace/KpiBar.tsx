@@ -14,6 +14,7 @@ import {
 import { type Figure, Figures } from '../kit/Figures.tsx';
 import { usePublishedHeight } from '../kit/usePublishedHeight.ts';
 import { startYearDollarsWord } from '../planFields/startYearWords.ts';
+import { hasNoSpending } from './hasNoSpending.ts';
 import styles from './KpiBar.module.css';
 import { useSoundPlan } from './PlanProvider.tsx';
 import { usePrivacy } from './privacy.tsx';
@@ -79,7 +80,7 @@ function HeadlineFigures({ plan, projection }: HeadlineFiguresProps) {
       framed
       items={[
         amount(netWorthFigure(plan, projection)),
-        moneyLastsFigure(projection),
+        moneyLastsFigure(plan, projection),
         successFigure(successRate),
         amount({
           label: 'Lifetime tax',
@@ -107,9 +108,12 @@ function netWorthFigure(plan: Plan, { result, summary, basis }: PlanProjection):
   };
 }
 
-function moneyLastsFigure({ result, startYear }: PlanProjection): Figure {
+function moneyLastsFigure(plan: Plan, { result, startYear }: PlanProjection): Figure {
   const lasts = moneyLasts(result);
   const value = moneyLastsValue(lasts, startYear);
+  if (lasts.depletionYear === null && hasNoSpending(plan)) {
+    return { label: 'Money lasts', value: '—', note: 'no spending entered yet' };
+  }
   if (lasts.depletionYear === null) {
     return { label: 'Money lasts', value, note: `steady markets · ${lasts.endYear}` };
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
@@ -6,41 +6,58 @@ interface Preferences {
   readonly autofill?: { readonly profile_enabled?: boolean };
   readonly credentials_enable_service?: boolean;
   readonly download_restrictions?: number;
+  readonly history?: { readonly saving_disabled?: boolean };
 }
 
 /** Takes "Save as" from a window too, which would write down what its page shows and hides. */
 const NO_DOWNLOADS = 3;
 
-/** What a browser writes down about the pages that it showed: their titles, and their fields as typed. */
-const RECORDS = ['History', 'Sessions', 'Sessions_Encrypted'];
+/** What a browser has written that was still allowed to keep a history. */
+const HISTORY_FILES = ['History', 'Top Sites'];
+
+export const CRASH_FOLDER = 'Crash Reports';
 
 /**
- * Leaves no client's names and figures in the clear in a profile on which no browser runs: neither
- * what the last one wrote down, nor what the next one would propose in the fields of other clients.
+ * Where a browser writes down the titles of its open pages, and the memory of crashed ones. No
+ * preference forbids it.
  */
-export function forgetTypedText(profileFolder: string): void {
-  // Whoever has removed the whole profile wants none of it back.
-  if (!existsSync(profileFolder)) return;
-  const folder = join(profileFolder, 'Default');
-  try {
-    disableMemory(join(folder, 'Preferences'));
-    for (const name of RECORDS) rmSync(join(folder, name), { recursive: true, force: true });
-  } catch {
-    // The browser of a killed run may still hold its files; the end of this run tries again.
-  }
+const FORBIDDEN_FOLDERS = [
+  'Default/Sessions',
+  'Default/Sessions_Encrypted',
+  `${CRASH_FOLDER}/pending`,
+  `${CRASH_FOLDER}/reports`,
+];
+
+/**
+ * Keeps the next browser of a profile from writing down what its pages show, which are clients'
+ * names and figures, and from proposing in one client's fields what was typed for another.
+ */
+export function forbidRecords(profileFolder: string): void {
+  for (const name of FORBIDDEN_FOLDERS) preventFolder(join(profileFolder, name));
+  disableMemory(join(profileFolder, 'Default'));
+}
+
+/** With a file of its name in the way, the browser goes on without the folder. */
+function preventFolder(path: string): void {
+  if (statSync(path, { throwIfNoEntry: false })?.isFile()) return;
+  rmSync(path, { recursive: true, force: true });
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  writeFileSync(path, '', { mode: 0o600 });
 }
 
 /** There is no switch for any of it: only the profile can say so. */
-function disableMemory(file: string): void {
+function disableMemory(folder: string): void {
+  const file = join(folder, 'Preferences');
   const preferences = readPreferences(file);
   const forgetful: Preferences = {
     ...preferences,
     autofill: { ...preferences.autofill, profile_enabled: false },
     credentials_enable_service: false,
     download_restrictions: NO_DOWNLOADS,
+    history: { ...preferences.history, saving_disabled: true },
   };
   if (isDeepStrictEqual(preferences, forgetful)) return;
-  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  for (const name of HISTORY_FILES) rmSync(join(folder, name), { force: true });
   writeFileSync(file, JSON.stringify(forgetful), { mode: 0o600 });
 }
 

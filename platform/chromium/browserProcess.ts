@@ -7,7 +7,7 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from '../application.ts';
 import { usingFolder } from '../usingFolder.ts';
-import { forgetTypedText } from './browserMemory.ts';
+import { CRASH_FOLDER, forbidRecords } from './browserMemory.ts';
 import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
 import { handToRunningBrowser } from './runningBrowser.ts';
@@ -39,11 +39,11 @@ export class BrowserProcess {
     const executable = findBrowser();
     if (executable === null) throw new PlatformUnavailable(NO_BROWSER);
     usingFolder(profileFolder, () => {
-      mkdirSync(profileFolder, { recursive: true });
+      mkdirSync(profileFolder, { recursive: true, mode: 0o700 });
       accessSync(profileFolder, constants.W_OK);
       removeStaleProfileLock(profileFolder);
+      forbidRecords(profileFolder);
     });
-    forgetTypedText(profileFolder);
 
     const giveUpAt = Date.now() + ORPHAN_TIMEOUT_MS;
     for (;;) {
@@ -71,9 +71,9 @@ export class BrowserProcess {
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
         // In a group of its own: Ctrl+C in the terminal ends the program, which then ends the browser.
         detached: true,
-        // A crash leaves a piece of the page's memory. Among those of the person's own browser, it
-        // could be sent to that browser's maker.
-        env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, 'Crash Reports') },
+        // A crash would leave a piece of the page's memory among those of the person's own browser,
+        // which could send it to its maker. In this folder it finds no place.
+        env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER) },
       },
     );
     this.#ended = new Promise((resolve) => {
@@ -112,7 +112,6 @@ export class BrowserProcess {
     this.connection.browser.send('Browser.close').catch(() => {});
     await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     this.#child.kill('SIGKILL');
-    forgetTypedText(this.#profileFolder);
   }
 
   /** How it ended by itself; null where it had to be stopped. */

@@ -43,6 +43,7 @@ export class TestDesktop {
   readonly #folder: string;
   readonly #closeDisplay: () => void;
   #lastScript = 0;
+  #browserEnd: Promise<void> | null = null;
 
   static async open(): Promise<TestDesktop> {
     const folder = mkdtempSync(join(tmpdir(), 'platform-'));
@@ -118,13 +119,22 @@ export class TestDesktop {
   }
 
   async close(): Promise<void> {
+    await this.endBrowser();
+    rmSync(this.#folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
+    this.#closeDisplay();
+  }
+
+  /** It writes its profile to the last moment, which is over when this resolves. */
+  endBrowser(): Promise<void> {
+    this.#browserEnd ??= this.#endBrowser();
+    return this.#browserEnd;
+  }
+
+  async #endBrowser(): Promise<void> {
     const { processInfo } = await this.browser.send('SystemInfo.getProcessInfo');
     const processId = processInfo.find(({ type }) => type === 'browser')?.id ?? 0;
     await this.browser.send('Browser.close');
-    // It writes its profile to the last moment.
     while (isRunning(processId)) await wait(20);
-    rmSync(this.#folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 200 });
-    this.#closeDisplay();
   }
 }
 

@@ -1,3 +1,4 @@
+import type { ConnectorStateFile } from './auditLedger/firmUnlock.ts';
 import type { AiConnectionOperations } from './ipc/aiConnectionHandlers.ts';
 import type { ActivePlanSave, ActivePlanSaved } from './library/saveActivePlan.ts';
 import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
@@ -86,6 +87,8 @@ export interface AiConnectionsService extends AiConnectionOperations {
   /** How the plan that is open reaches AI applications. Null while no library is open. */
   setLibraryPlanLoader(loader: LibraryPlanLoader | null): void;
   setLibraryPlanWriter(writer: LibraryPlanWriter | null): void;
+  /** Where the processes that serve them learn whether the library is locked. */
+  readonly connectorState: ConnectorStateFile;
 
   createActivePlanSupervisor(options: {
     start(onRuntimeError: (error: unknown) => void): Promise<object>;

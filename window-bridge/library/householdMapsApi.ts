@@ -5,12 +5,43 @@ import type {
   ListedHouseholdMapAction,
   NewHouseholdMapAction,
 } from '#archive-parser/records/householdMapActionRules.ts';
+import type {
+  HouseholdMapAnnotation,
+  HouseholdMapAnnotationSave,
+  ListedHouseholdMapAnnotation,
+} from '#archive-parser/records/householdMapAnnotationRules.ts';
+import type {
+  HouseholdMapStencil,
+  HouseholdMapStencilInput,
+} from '#archive-parser/records/stencilRules.ts';
+import type {
+  HouseholdMapPromptUpdate,
+  HouseholdMapStencilRun,
+  ListedHouseholdMapStencilRun,
+  NewHouseholdMapFollowUp,
+  NewHouseholdMapStencilRun,
+} from '#archive-parser/records/stencilRunRules.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();
+const revision = z.number();
 
-/** What advisers note on the map of a household. */
+/** What advisers note on the map of a household, and what they ask it. */
 export const householdMapChannels = {
+  listHouseholdMapAnnotations: libraryRead(
+    'desktop:library:list-household-map-annotations',
+    id,
+  ).answers<readonly ListedHouseholdMapAnnotation[]>(),
+  /** Takes the place of all that was noted on that part of the map. */
+  upsertHouseholdMapAnnotation: libraryWrite(
+    'desktop:library:upsert-household-map-annotation',
+    recordInput<HouseholdMapAnnotationSave>(),
+  ).answers<HouseholdMapAnnotation>(),
+  deleteHouseholdMapAnnotation: libraryWrite(
+    'desktop:library:delete-household-map-annotation',
+    id,
+  ).answers<null>(),
+
   listHouseholdMapActions: libraryRead('desktop:library:list-household-map-actions', id).answers<
     readonly ListedHouseholdMapAction[]
   >(),
@@ -23,8 +54,57 @@ export const householdMapChannels = {
     id,
     recordInput<HouseholdMapActionUpdate>(),
   ).answers<HouseholdMapAction>(),
+  /** "invalid_state" where a run of questions names it. */
   deleteHouseholdMapAction: libraryWrite(
     'desktop:library:delete-household-map-action',
+    id,
+  ).answers<null>(),
+
+  /** Those of the firm. */
+  listHouseholdMapStencils: libraryRead('desktop:library:list-household-map-stencils').answers<
+    readonly HouseholdMapStencil[]
+  >(),
+  listBuiltInHouseholdMapStencils: libraryRead(
+    'desktop:library:list-built-in-household-map-stencils',
+  ).answers<readonly HouseholdMapStencil[]>(),
+  createHouseholdMapStencil: libraryWrite(
+    'desktop:library:create-household-map-stencil',
+    recordInput<HouseholdMapStencilInput>(),
+  ).answers<HouseholdMapStencil>(),
+  updateHouseholdMapStencil: libraryWrite(
+    'desktop:library:update-household-map-stencil',
+    id,
+    recordInput<HouseholdMapStencilInput & { readonly expectedRevision: number }>(),
+  ).answers<HouseholdMapStencil>(),
+  deleteHouseholdMapStencil: libraryWrite(
+    'desktop:library:delete-household-map-stencil',
+    id,
+    revision,
+  ).answers<null>(),
+
+  listHouseholdMapStencilRuns: libraryRead(
+    'desktop:library:list-household-map-stencil-runs',
+    id,
+  ).answers<readonly ListedHouseholdMapStencilRun[]>(),
+  createHouseholdMapStencilRun: libraryWrite(
+    'desktop:library:create-household-map-stencil-run',
+    recordInput<NewHouseholdMapStencilRun>(),
+  ).answers<HouseholdMapStencilRun>(),
+  updateHouseholdMapStencilRunPrompt: libraryWrite(
+    'desktop:library:update-household-map-stencil-run-prompt',
+    id,
+    recordInput<HouseholdMapPromptUpdate>(),
+  ).answers<HouseholdMapStencilRun>(),
+  /** Takes the run, the prompt, the action and the revision of the run. */
+  createHouseholdMapActionForStencilPrompt: libraryWrite(
+    'desktop:library:create-household-map-action-for-stencil-prompt',
+    id,
+    id,
+    recordInput<NewHouseholdMapFollowUp>(),
+    revision,
+  ).answers<{ readonly run: HouseholdMapStencilRun; readonly action: HouseholdMapAction }>(),
+  deleteHouseholdMapStencilRun: libraryWrite(
+    'desktop:library:delete-household-map-stencil-run',
     id,
   ).answers<null>(),
 };

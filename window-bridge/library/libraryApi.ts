@@ -1,8 +1,14 @@
 import type { ApiOf } from '../channelTable.ts';
 import { request } from '../channelTable.ts';
+import { auditLedgerChannels } from './auditLedgerApi.ts';
 import { baselineChannels } from './baselinesApi.ts';
 import { clientAndPlanChannels } from './clientsAndPlansApi.ts';
+import { firmSettingsChannels } from './firmSettingsApi.ts';
 import { householdMapChannels } from './householdMapsApi.ts';
+import { meetingDecisionChannels } from './meetingDecisionsApi.ts';
+import { planRecordChannels, planRecordsPackageChannels } from './planRecordsApi.ts';
+import { recordGovernanceChannels } from './recordGovernanceApi.ts';
+import { cpaMemoChannels, rolloverReviewChannels, taxChecklistChannels } from './taxRecordsApi.ts';
 
 /** Answered also where no library is open. */
 export const libraryStatusChannels = {
@@ -16,6 +22,15 @@ export const libraryChannels = {
   ...clientAndPlanChannels,
   ...baselineChannels,
   ...householdMapChannels,
+  ...meetingDecisionChannels,
+  ...taxChecklistChannels,
+  ...cpaMemoChannels,
+  ...rolloverReviewChannels,
+  ...firmSettingsChannels,
+  ...planRecordChannels,
+  ...planRecordsPackageChannels,
+  ...auditLedgerChannels,
+  ...recordGovernanceChannels,
 };
 
 export type LibraryApi = ApiOf<typeof libraryChannels>;

@@ -1,5 +1,6 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import type { LibraryApi, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 
@@ -14,6 +15,7 @@ export class MemoryLibrary {
   openStatus: LibraryOpenStatus = { ok: true };
   readonly clients = new Map<string, LibraryClient>();
   readonly plans = new Map<string, StoredPlan>();
+  firmProfile: FirmProfile | null = null;
   #changes = 0;
 
   readonly api: { -readonly [Method in keyof LibraryApi]?: LibraryApi[Method] } = {
@@ -43,6 +45,11 @@ export class MemoryLibrary {
         plan.draft = draft;
         return null;
       }),
+    getFirmProfile: async () => answer(this.firmProfile),
+    setFirmProfile: async (profile) => {
+      this.firmProfile = profile;
+      return answer(profile);
+    },
   };
 
   #changeClient(id: string, change: Partial<LibraryClient>): Answer<LibraryClient> {

@@ -25,6 +25,8 @@ export type InsightPreview =
       readonly impact: ExactImpact & { readonly qualitative?: string };
       /** Null where the money lasts as the plan stands. */
       readonly baselineDepletionYear: number | null;
+      /** How many years longer the money lasts with the change. */
+      readonly moneyLastsYears: number;
     }
   /** A closer look found nothing to change. */
   | { readonly status: 'only-informs' }
@@ -75,6 +77,7 @@ export function previewInsight({ plan, startYear, card }: InsightPreviewRequest)
     action,
     impact: { ...impact, ...(qualitative && { qualitative }) },
     baselineDepletionYear: projection.summary.depletionYear,
+    moneyLastsYears: evaluation.deltas.moneyLastsYears,
   };
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { RetirementActionRequest } from '../model/retirementActions.ts';
 import { rothBridge } from './rothBridge.ts';
 import { previewed, screened } from './testing/screened.ts';
 
@@ -39,4 +40,11 @@ test.each([
   ['work goes on until distributions', { incomes: wagesTo(75, 10_000) }],
 ])('no card where %s', (_, changes) => {
   expect(rothBridge.screen(screened({ accounts: [ira, cash], ...changes }))).toBeNull();
+});
+
+test('no card once conversions are recorded by account', () => {
+  const ctx = screened({ accounts: [ira, cash] });
+  const retirementActions = [{ kind: 'rothConversion', year: 2028 } as RetirementActionRequest];
+  const strategies = { ...ctx.plan.strategies, retirementActions };
+  expect(rothBridge.screen({ ...ctx, plan: { ...ctx.plan, strategies } })).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 import { selectedLogicalBalanceAccounts } from '../model/accountIdentity.ts';
 import type { Plan } from '../model/planSchema.ts';
+import { plansConversions } from '../model/strategies.ts';
 import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 import type { DetectorContext } from './card.ts';
@@ -24,7 +25,7 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
   const { years } = projection.result;
   const [first] = years;
   const convertible = convertibleBalanceOf(plan);
-  if (plan.strategies.rothConversion.mode !== 'none' || first === undefined) return null;
+  if (plansConversions(plan.strategies) || first === undefined) return null;
   if (convertible(first) < MIN_CONVERTIBLE_DOLLARS) return null;
 
   const isBridgeYear = (year: YearResult) =>

@@ -3,6 +3,7 @@ import { formatYearList } from '../foundation/yearLists.ts';
 import { selectedLogicalBalanceAccounts } from '../model/accountIdentity.ts';
 import { dobYear } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
+import { plansConversions } from '../model/strategies.ts';
 import { componentScale, flatInflationPath } from '../params/indexing.ts';
 import { packForYear } from '../params/packForYear.ts';
 import type { YearResult } from '../projection/yearResult.ts';
@@ -28,7 +29,7 @@ function findSurvivorYears({ plan, projection }: DetectorContext): Finding | nul
   const { startYear, deflate } = projection;
   const [first] = years;
   if (plan.household.filingStatus !== 'marriedFilingJointly') return null;
-  if (plan.strategies.rothConversion.mode !== 'none' || first === undefined) return null;
+  if (plansConversions(plan.strategies) || first === undefined) return null;
   const traditional = traditionalBalance(plan, first);
   const alone = years.find(({ people }) => people.filter(({ alive }) => alive).length === 1);
   if (traditional < MIN_TRADITIONAL_DOLLARS || alone === undefined) return null;

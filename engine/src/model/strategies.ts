@@ -62,3 +62,14 @@ export type WithdrawalStrategy = z.output<typeof withdrawalStrategySchema>;
 export type RothConversionStrategy = z.output<typeof rothConversionStrategySchema>;
 export type ItemizedDeductions = z.output<typeof itemizedDeductionsSchema>;
 export type Strategies = z.output<typeof strategiesSchema>;
+
+/** The years in which conversions are planned by person and account, beside those of the strategy. */
+export function yearsConvertedByName({
+  retirementActions,
+}: Pick<Strategies, 'retirementActions'>): ReadonlySet<number> {
+  const conversions = retirementActions.filter(({ kind }) => kind === 'rothConversion');
+  return new Set(conversions.map(({ year }) => year));
+}
+
+export const plansConversions = (strategies: Strategies): boolean =>
+  strategies.rothConversion.mode !== 'none' || yearsConvertedByName(strategies).size > 0;

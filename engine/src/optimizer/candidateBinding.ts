@@ -6,8 +6,8 @@ import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import { same } from '../foundation/plainData.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { RothConversionRequest } from '../model/retirementActions.ts';
+import { yearsConvertedByName } from '../model/strategies.ts';
 import { hasNonActionableAca } from './nonActionableAca.ts';
-import { yearsConvertedByName } from './promotionIntents.ts';
 import { compareOptimizerExactLedgerResults } from './resultComparison.ts';
 import type { AllocatedCandidateBinding } from './types/promotion.ts';
 import type { RetirementActionReadinessVeto } from './types/vetoes.ts';
@@ -35,7 +35,7 @@ export function compareOptimizerAllocatedCandidate({
   const isOfWinner = requests.every(({ provenance }) => provenance.sourceId === vetoedCandidateId);
   if (requests.length === 0 || !isOfWinner) return null;
 
-  const preserved = yearsConvertedByName(plan);
+  const preserved = yearsConvertedByName(plan.strategies);
   const requested = yearTotals(requests);
   const isSameSchedule = [
     vetoedConversions,

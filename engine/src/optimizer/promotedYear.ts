@@ -15,7 +15,7 @@ import type {
   ConversionDraw,
 } from '../projection/annualPass/conversions/conversionAllocation.ts';
 import type { YearResult } from '../projection/yearResult.ts';
-import { ownedInYear, ownerSplit, survivorIn, type YearAllocation } from './ownerSplit.ts';
+import { ownedInYear, ownerSplit, type YearAllocation } from './ownerSplit.ts';
 import type { ConversionIntent, PromotionYear } from './types/promotion.ts';
 
 /** Says of what a projected year converted for the household who converts it, and out of which accounts. */
@@ -33,12 +33,7 @@ export function promoteOneYear(
       (account) =>
         account.type === 'roth' && account.kind === 'ira' && account.ownerPersonId === personId,
     );
-  // What a late spouse left goes on under the name that the plan has stored, into that name's Roth IRA.
-  const nameable =
-    survivorIn(projected) === null
-      ? accounts
-      : accounts.filter(({ ownerPersonId }) => rothIraOf(ownerPersonId) !== undefined);
-  const split = ownerSplit(plan, ownedInYear(nameable, projected), allocation);
+  const split = ownerSplit(plan, ownedInYear(accounts, projected), allocation);
   if (split.status === 'refused') {
     return {
       year,
@@ -53,11 +48,15 @@ export function promoteOneYear(
   const drawsByOwner = Map.groupBy(split.draws, ({ source }) =>
     storedOwnerOf.get(source.account.id),
   );
-  const intents = Array.from(drawsByOwner, ([owner, draws]) => ({
-    personId: asPersonId(owner),
-    sourceAllocations: sourceAllocations(draws),
-    destinationRothAccountId: asAccountId(rothIraOf(owner ?? null)?.id),
-  }))
+  // What a late spouse left goes on under the name that the plan has stored, into that name's Roth IRA.
+  // Without one it stays: the survivor's own accounts may not hold as much as was drawn from both.
+  const nameable = [...drawsByOwner].filter(([owner]) => rothIraOf(owner ?? null) !== undefined);
+  const intents = nameable
+    .map(([owner, draws]) => ({
+      personId: asPersonId(owner),
+      sourceAllocations: sourceAllocations(draws),
+      destinationRothAccountId: asAccountId(rothIraOf(owner ?? null)?.id),
+    }))
     .filter((conversion) => conversion.sourceAllocations.length > 0)
     .sort((a, b) => compareCodeUnits(a.personId, b.personId))
     .map(

@@ -94,6 +94,14 @@ test('whoever has no Roth IRA converts nothing, and nobody converts it for them'
   ]);
 });
 
+test('what a late spouse left without a Roth IRA is not taken out of the survivor’s own IRA', () => {
+  // Ben dies in 2049. Cleo's IRA alone could not bear what both were to bear.
+  const plan = without(RETIRED_HOUSEHOLDS.couple, 'ben-roth');
+  const run = priced(plan, 'bracket-24', eachYear(2050, 2056, 200_000));
+  expect(run.allocatedEvaluation.diagnostics).toEqual([]);
+  expect(run.status).toBe('repriced');
+});
+
 test('conversions that the plan names already stay as they are', () => {
   const first = priced(RETIRED_HOUSEHOLDS.single, 'bracket-12', eachYear(2027, 2027, 40_000));
   const planned = applyScenarioPatch(RETIRED_HOUSEHOLDS.single, first.candidate.planPatch ?? {});

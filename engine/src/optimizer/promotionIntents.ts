@@ -1,4 +1,5 @@
 import type { Plan } from '../model/planSchema.ts';
+import { yearsConvertedByName } from '../model/strategies.ts';
 import { allocationOf } from './ownerSplit.ts';
 import { promoteOneYear } from './promotedYear.ts';
 import type {
@@ -18,7 +19,8 @@ export function chooseAggregateConversionPromotionIntents(
   { vetoedCandidateId, vetoedConversions, vetoedResult }: RetirementActionReadinessVeto,
 ): PromotionChoice {
   if (vetoedCandidateId === null) return unallocatable([], SOLVER_WINNER);
-  const named = yearsConvertedByName(plan);
+  // Whoever plans a year's conversions by name wants no others in it.
+  const named = yearsConvertedByName(plan.strategies);
   const years: PromotionYear[] = [];
   const issues: PromotionIssue[] = [];
   for (const { year } of vetoedConversions) {
@@ -34,12 +36,6 @@ export function chooseAggregateConversionPromotionIntents(
   return intents.length > 0
     ? { status: 'chosen', intents, years }
     : unallocatable(years, NO_LAWFUL_CONVERSION);
-}
-
-/** Whoever plans a year's conversions by name wants no others in it. */
-export function yearsConvertedByName({ strategies }: Plan): ReadonlySet<number> {
-  const conversions = strategies.retirementActions.filter(({ kind }) => kind === 'rothConversion');
-  return new Set(conversions.map(({ year }) => year));
 }
 
 const unallocatable = (

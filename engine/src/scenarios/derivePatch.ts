@@ -47,10 +47,10 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
   );
 
 /** What tells one plan from another. No figure follows from it. */
-const PROTECTED_FIELDS = membersOutside('identity');
+export const PROTECTED_FIELDS = membersOutside('identity');
 
 /** What happened or was filed. It is the same in every variant of a plan. */
-const RECORDED_FACTS = membersOutside('recordedFacts');
+export const RECORDED_FACTS = membersOutside('recordedFacts');
 
 /** The patch that turns one plan into another. Lists are replaced whole. */
 export function createScenarioPatch(

@@ -49,6 +49,7 @@ type ExactImpactProps = ShownPreview & {
 
 function ExactImpact({ compared, markets }: ExactImpactProps) {
   const { impact, baselineDepletionYear } = compared;
+  const price = priceOfChange(compared);
   const { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax, qualitative } = impact;
   const isFlat =
     estate === 0 &&
@@ -57,6 +58,11 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
   return (
     <>
       {qualitative && <p>{qualitative}</p>}
+      {price && (
+        <p>
+          <strong>{price}</strong>
+        </p>
+      )}
       <dl className={styles['deltas']}>
         <dt>Ending estate delta:</dt>
         <dd>
@@ -97,6 +103,18 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
       </p>
     </>
   );
+}
+
+/** What a tax saved must not hide. Null for a change that costs nothing, or is not made to save tax. */
+function priceOfChange({
+  impact: { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax },
+  moneyLastsYears,
+}: ExactImpactProps['compared']): string | null {
+  if (moneyLastsYears < 0) {
+    const years = -moneyLastsYears;
+    return `With this change, the money runs out ${years} ${years === 1 ? 'year' : 'years'} sooner.`;
+  }
+  return estate < 0 && tax < 0 ? 'This saves tax, and still leaves less in the end.' : null;
 }
 
 function SuccessRateChange({ delta }: { readonly delta: number | null }) {

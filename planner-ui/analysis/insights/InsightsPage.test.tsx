@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { InsightCard } from '#engine/insights/card.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
+import { usePlan } from '../../form/planContext.ts';
 import { STORAGE_KEYS } from '../../plans/localStore.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { InsightCardView } from './InsightCardView.tsx';
 import { InsightsPage } from './InsightsPage.tsx';
 
 const GUARDRAILS = 'Preview dynamic spending guardrails';
@@ -43,6 +46,37 @@ test('what cannot be compared leads to what is missing', async () => {
   await expect.element(card.getByText(/premium tax credit isn't counted/)).toBeVisible();
   const link = card.getByRole('alert').getByRole('link', { name: 'Go to Spending' });
   await expect.element(link).toBeVisible();
+});
+
+const SPEND_LESS: InsightCard = {
+  id: 'spend-less',
+  category: 'sequence-risk',
+  title: 'Spend less',
+  rationale: 'It leaves more.',
+  impact: { qualitative: 'More is left.' },
+  exact: false,
+  confidence: 'high',
+  severity: 'info',
+  evidence: [],
+  action: { kind: 'apply-toggle', patch: { expenses: { baseAnnual: 60_000 } } },
+};
+
+function SpendLess() {
+  const { plan } = usePlan();
+  return <InsightCardView card={SPEND_LESS} plan={plan} startYear={2026} onDismiss={() => {}} />;
+}
+
+test('a change is applied to the plan, and taken back without what was edited since', async () => {
+  const plan = noAnnuityBrokerage.build();
+  const open = await openPlan(plan, <SpendLess />);
+  await userEvent.click(button('Apply to plan'));
+  expect(open.plan.expenses.baseAnnual).toBe(60_000);
+  open.context?.update((draft) => {
+    draft.assumptions.inflationPct = 9;
+  });
+  await userEvent.click(button('Undo'));
+  expect(open.plan.expenses).toEqual(plan.expenses);
+  expect(open.plan.assumptions.inflationPct).toBe(9);
 });
 
 test('cards that are put aside stay so, and the focus goes on', async () => {

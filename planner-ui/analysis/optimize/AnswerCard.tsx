@@ -19,7 +19,7 @@ import { applyOptimizeRecommendation } from './applyRecommendation.ts';
 import { DownloadReport } from './DownloadReport.tsx';
 import { StateTaxIncompleteGuidancePanel } from './IncompleteTaxGuidance.tsx';
 import { MissingIraFacts } from './MissingIraFacts.tsx';
-import { missingAccountAdvice } from './missingAccounts.ts';
+import { missingAccountAdvice, missingShareAdvice } from './missingAccounts.ts';
 import { OptimizeChart } from './OptimizeChart.tsx';
 import styles from './OptimizerCards.module.css';
 import type { OptimizeView } from './optimizeView.ts';
@@ -39,7 +39,9 @@ interface AnswerCardProps {
 export function AnswerCard({ view, isOutdated, progress, onApply }: AnswerCardProps) {
   const { request, tournament, withheld, published, validation } = view;
   const { headline, text, notes } = optimizerVerdict(view);
-  const advice = view.optimizedPlan ? null : missingAccountAdvice(request.plan);
+  const advice =
+    (view.optimizedPlan ? null : missingAccountAdvice(request.plan)) ??
+    missingShareAdvice(request.plan);
   const { plan } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   // Nothing may be written that was found for another version of the plan.

@@ -148,10 +148,14 @@ export function PromotionWithheldPanel({ plan, promotion }: PromotionWithheldPan
   );
 }
 
-/** Those that name records by their ids tell a household least. */
+/** Without the ids of records, which tell a household nothing. What spoke of one comes last. */
 function plainSentencesFirst(sentences: readonly string[]): readonly string[] {
-  const namesIds = (sentence: string) => Number(/:[0-9a-f]{64}/.test(sentence));
-  return sentences.toSorted((a, b) => namesIds(a) - namesIds(b));
+  const recordId = / \S+:[0-9a-f]{64}/g;
+  const plain = sentences.filter((sentence) => sentence.search(recordId) === -1);
+  const others = sentences
+    .filter((sentence) => !plain.includes(sentence))
+    .map((sentence) => sentence.replaceAll(recordId, ''));
+  return [...new Set([...plain, ...others])];
 }
 
 interface ReasonsProps {

@@ -20,7 +20,9 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const { validation, tournament, claimAge, incumbentHolds } = view;
   const heading = validation && recommendationHeading(validation);
   const body = validation && recommendationBody(validation, tournament);
-  if (heading && body && view.displayedConversionCount > 0) {
+  const lacksAccount =
+    view.optimizedPlan === null && missingAccountAdvice(view.request.plan) !== null;
+  if (heading && body && view.displayedConversionCount > 0 && !lacksAccount) {
     return { headline: heading, text: withClaim(body, view), notes: withheldNotes(view) };
   }
   const notes = heading ? [`${heading} ${body}`] : [];
@@ -42,7 +44,7 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
       notes,
     };
   }
-  if (missingAccountAdvice(view.request.plan) !== null) {
+  if (lacksAccount) {
     return {
       headline: 'No conversions can be recommended yet.',
       text: 'Your plan has pre-tax savings, and lacks an account that a conversion needs.',

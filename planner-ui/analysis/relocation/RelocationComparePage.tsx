@@ -26,7 +26,7 @@ export function RelocationComparePage() {
   const [hasMarkets, setHasMarkets] = useState(true);
   const question = useAnswer({
     inputs: [plan, startYear, drafts],
-    ask: ({ signal }) =>
+    ask: ({ signal, onProgress }) =>
       runRelocationCompare(
         {
           plan,
@@ -34,7 +34,7 @@ export function RelocationComparePage() {
           startYear,
           monteCarlo: hasMarkets ? marketsFor(plan) : null,
         },
-        { signal },
+        { signal, onProgress },
       ),
   });
   const { answer, isOutdated, isRunning } = question;

@@ -5,10 +5,6 @@ export const page: PlanPage = {
   address: 'relocation',
   title: 'Relocation Compare',
   rail: { group: 'Explore', place: 6 },
-  articles: [
-    'what-changes-when-you-move-states',
-    'state-income-taxes-in-retirement',
-    'assumption-state-tax-override',
-  ],
+  articles: ['what-changes-when-you-move-states', 'state-income-taxes-in-retirement'],
   load: async () => (await import('./RelocationComparePage.tsx')).RelocationComparePage,
 };

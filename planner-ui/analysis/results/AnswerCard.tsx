@@ -7,6 +7,7 @@ import { ButtonLink } from '../../kit/Button.tsx';
 import { Card, CardText } from '../../kit/Card.tsx';
 import { Figures } from '../../kit/Figures.tsx';
 import { Toned } from '../../kit/Toned.tsx';
+import { hasNoSpending } from '../../workspace/hasNoSpending.ts';
 import { answerFacts } from './answerFacts.tsx';
 import type { DollarAdjuster } from './flowChartData.ts';
 import { answerSentence, oddsSentence } from './resultsAnswer.ts';
@@ -60,10 +61,4 @@ export function AnswerCard({ plan, view, adj, dollars, dollarsToggle, children }
       {children}
     </Card>
   );
-}
-
-function hasNoSpending({ expenses }: Plan): boolean {
-  const { baseAnnual, requiredAnnual = 0, idealAnnual = 0, excessAnnual = 0 } = expenses;
-  const isAmortized = expenses.spendingPolicy?.mode === 'abw';
-  return !isAmortized && baseAnnual + requiredAnnual + idealAnnual + excessAnnual === 0;
 }

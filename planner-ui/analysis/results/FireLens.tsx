@@ -8,6 +8,7 @@ import {
   fiReachedPhrase,
   fiTargetBasisSentence,
 } from '../../explain/fiTargetTexts.ts';
+import { ageOfPerson } from '../../explain/householdTexts.ts';
 import { type Figure, Figures } from '../../kit/Figures.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
@@ -73,7 +74,7 @@ function figuresOf(summary: Summary, facts: FiTargetBasisFacts): readonly Figure
       ? []
       : [
           {
-            label: isOfOne ? `FI date / ${personName}'s age` : 'FI date / age',
+            label: isOfOne ? `FI date / ${ageOfPerson(personName)}` : 'FI date / age',
             value: `${fiYear} (Age ${fiAge})`,
           },
         ]),

@@ -1,4 +1,4 @@
-import type { WrittenFile } from '#window-bridge/desktopApi.ts';
+import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 import { downloadCsv, UTF8_BYTE_ORDER_MARK } from './csvDownload.ts';
 
 /** Saves a table where the person says, and tells in a sentence what came of it, if anything did. */

@@ -8,7 +8,7 @@ export const page: PlanPage = {
   articles: [
     'using-scenarios-to-compare-choices',
     'sensitivity-testing-what-changes-the-answer',
-    'trust-fund-haircut-scenarios',
+    'how-assumptions-change-the-answer',
   ],
   load: async () => (await import('./ScenariosPage.tsx')).ScenariosPage,
 };

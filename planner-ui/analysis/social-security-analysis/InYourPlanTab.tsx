@@ -1,4 +1,5 @@
 import { type ObjectivePolicyId, objectivePolicies } from '#engine/decisions/objectivePolicies.ts';
+import { isSameJson } from '#engine/foundation/canonicalJson.ts';
 import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
 import { claimAgeUnpricedCreditReason } from '../../explain/claimAgeTexts.ts';
 import { SelectField } from '../../form/SelectField.tsx';
@@ -6,14 +7,14 @@ import { Button, ButtonLink } from '../../kit/Button.tsx';
 import { CardPart, CardText } from '../../kit/Card.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
-import { useApplyClaims } from './applyClaims.ts';
+import { claimsOf, useApplyClaims } from './applyClaims.ts';
 import { ClaimHeatmap } from './ClaimHeatmap.tsx';
 import { CoupleStrategyPanel } from './CoupleStrategyPanel.tsx';
 import type { AskedPlan, ClaimSweep, SweptPlan } from './claimSweep.ts';
 import styles from './InYourPlanTab.module.css';
 import { MonthSearch } from './MonthSearch.tsx';
 import { SingleSweepTable } from './SingleSweepTable.tsx';
-import { type NameOf, type SweepAnswer, wholeAges } from './sweepTexts.ts';
+import { type Claims, type NameOf, type SweepAnswer, wholeAges } from './sweepTexts.ts';
 
 interface InYourPlanTabProps extends AskedPlan {
   readonly claimants: readonly SocialSecurityClaimant[];
@@ -21,6 +22,8 @@ interface InYourPlanTabProps extends AskedPlan {
   /** What the card above says already. */
   readonly verdict: SweepAnswer | null;
   readonly personName: NameOf;
+  /** What the plan had when the page was opened. */
+  readonly claimsBefore: Claims;
 }
 
 const OBJECTIVE_CHOICES = (
@@ -40,6 +43,7 @@ export function InYourPlanTab({
   claimSweep,
   verdict,
   personName,
+  claimsBefore,
 }: InYourPlanTabProps) {
   const { question, objectiveId, setObjectiveId } = claimSweep;
   const { answer: swept } = question;
@@ -71,6 +75,7 @@ export function InYourPlanTab({
         ) : (
           swept?.sweep.winner && <UseBest swept={swept} onApply={onApply} />
         )}
+        <PutBack plan={plan} claimants={claimants} claimsBefore={claimsBefore} />
       </div>
       <QuestionStatus
         question={question}
@@ -93,6 +98,19 @@ interface SweptAgesProps {
   readonly swept: SweptPlan;
   readonly personName: NameOf;
   readonly onApply: ReturnType<typeof useApplyClaims>;
+}
+
+type PutBackProps = Pick<InYourPlanTabProps, 'plan' | 'claimants' | 'claimsBefore'>;
+
+/** A press in the map changes the plan at once, and nobody has to remember what it had. */
+function PutBack({ plan, claimants, claimsBefore }: PutBackProps) {
+  const onApply = useApplyClaims(plan);
+  if (isSameJson(claimsOf(claimants), claimsBefore)) return null;
+  return (
+    <Button disabled={onApply === null} onClick={() => onApply?.(claimsBefore)}>
+      Put back your ages
+    </Button>
+  );
 }
 
 function UseBest({ swept: { sweep }, onApply }: Pick<SweptAgesProps, 'swept' | 'onApply'>) {

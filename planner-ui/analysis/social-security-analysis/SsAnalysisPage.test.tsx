@@ -33,6 +33,8 @@ test('finds the best ages, and puts them into the plan that they were found for'
   await expect
     .element(page.getByText('Your plan already claims at the best age').first())
     .toBeVisible();
+  await userEvent.click(button('Put back your ages'));
+  expect(claimsOf(open)).toEqual([70, 67]);
 });
 
 test('the keyboard goes through the map of ages, and applies one', async () => {

@@ -12,6 +12,7 @@ import { SegmentedSwitch } from '../../kit/SegmentedSwitch.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { claimsOf } from './applyClaims.ts';
 import { BenefitsOnlyTab } from './BenefitsOnlyTab.tsx';
 import { BreakEvenTab } from './BreakEvenTab.tsx';
 import { BridgePanel } from './BridgePanel.tsx';
@@ -79,6 +80,7 @@ function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
   const [chosenTab, setTab] = useState<(typeof TABS)[number]['value']>('plan');
   // The switch answers first: what a tab shows may take a moment.
   const tab = useAfterPaint(chosenTab);
+  const [claimsBefore] = useState(() => claimsOf(claimants));
   const isInPlan = tab === 'plan';
   const claimSweep = useClaimSweep({ plan, startYear }, isInPlan);
   const { answer: swept, isOutdated } = claimSweep.question;
@@ -103,7 +105,14 @@ function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
           />
         }
       >
-        {isInPlan && <InYourPlanTab {...shared} claimSweep={claimSweep} verdict={verdict} />}
+        {isInPlan && (
+          <InYourPlanTab
+            {...shared}
+            claimSweep={claimSweep}
+            verdict={verdict}
+            claimsBefore={claimsBefore}
+          />
+        )}
         {tab === 'benefits' && <BenefitsOnlyTab {...shared} />}
         {tab === 'breakeven' && <BreakEvenTab {...shared} />}
       </Card>

@@ -1,7 +1,11 @@
 import type { Plan } from '#engine/model/plan.ts';
+import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import type { Claims } from './sweepTexts.ts';
+
+export const claimsOf = (claimants: readonly SocialSecurityClaimant[]): Claims =>
+  Object.fromEntries(claimants.map(({ person, stream }) => [person.id, stream.claimAge]));
 
 /**
  * Puts claim ages into the plan; people who are not named keep theirs. Null where nothing may be changed:

@@ -7,10 +7,9 @@ export const page: PlanPage = {
   rail: { group: 'Optimize', place: 4 },
   articles: [
     'reading-the-social-security-analysis-page',
-    'social-security-claiming-age-basics',
-    'spousal-and-survivor-benefits',
-    'mortality-weighted-social-security',
     'break-even-useful-lens',
+    'mortality-weighted-social-security',
+    'social-security-bridge',
   ],
   load: async () => (await import('./SsAnalysisPage.tsx')).SsAnalysisPage,
 };

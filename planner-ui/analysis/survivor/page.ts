@@ -13,9 +13,8 @@ export const page: PlanPage = {
   articles: [
     'widows-penalty-and-survivor-brackets',
     'survivor-planning-for-couples',
-    'planning-for-couples-and-survivor-years',
     'survivor-spending-in-couple-plans',
-    'appealing-irmaa-ssa-44',
+    'spousal-and-survivor-benefits',
   ],
   load: async () => (await import('./SurvivorTransitionPage.tsx')).SurvivorTransitionPage,
 };

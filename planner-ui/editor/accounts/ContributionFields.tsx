@@ -4,6 +4,7 @@ import {
   type ContributionPhase,
   isLogicalBalanceAccount,
 } from '#engine/model/plan.ts';
+import { ageOfPerson } from '../../explain/householdTexts.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
@@ -95,7 +96,7 @@ function ScheduleAgeOfField({ account, index }: ScheduleAgeOfFieldProps) {
         help="The From and To ages below are this person's. What is paid into a joint account goes on while either of you is alive, with or without wages."
         learn={LEARN.accumulation}
         path={`accounts.${index}.contributionScheduleAgeOf`}
-        options={people.map(({ id, name }) => ({ value: id, label: `${name}'s age` }))}
+        options={people.map(({ id, name }) => ({ value: id, label: ageOfPerson(name) }))}
         value={account.contributionScheduleAgeOf ?? first.id}
         onCommit={(personId) => commit('contributionScheduleAgeOf', personId)}
       />

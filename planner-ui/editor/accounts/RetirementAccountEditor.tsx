@@ -210,7 +210,7 @@ function InheritanceFields({ account, index, inherited }: InheritanceFieldsProps
       {type === 'traditional' && (
         <CheckboxField
           label="Owner had started RMDs"
-          help="Tick this if the original owner had reached the age at which distributions must begin. Then you have to take one each year from the first to the ninth, by your own life expectancy, and not only empty the account by the tenth."
+          help="Select this if the original owner had reached the age at which distributions must begin. Then you have to take one each year from the first to the ninth, by your own life expectancy, and not only empty the account by the tenth."
           value={inherited.decedentHadStartedRmds}
           onCommit={(hadStarted) =>
             commit('inherited', inheritedWithStartedRmds(inherited, hadStarted))

@@ -27,7 +27,7 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
       />
       <CheckboxField
         label="Lifetime benefit period"
-        help="Benefits never run out in the plan. Tick it only if the contract says lifetime."
+        help="Benefits never run out in the plan. Select it only if the contract says lifetime."
         learn={LEARN.ltcInsurance}
         value={benefitPeriodYears === 'lifetime'}
         onCommit={(isLifetime) =>

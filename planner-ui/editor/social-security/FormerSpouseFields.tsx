@@ -114,7 +114,7 @@ function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps
   return (
     <>
       <NumberField
-        help="A remarriage before age 60 excludes the survivor benefit, even if that marriage later ended. Leave this blank only if you have not remarried since this spouse died. The estimate can then include a survivor benefit, also in a plan for two people; that does not mean that you are eligible for one."
+        help="A remarriage before age 60 rules out the survivor benefit for as long as that marriage lasts. Leave this blank only if you have not remarried since this spouse died. The estimate can then include a survivor benefit, also in a plan for two people; that does not mean that you are eligible for one."
         path={`${path}.remarriedAtAge`}
         allowNull
         value={remarriedAtAge}

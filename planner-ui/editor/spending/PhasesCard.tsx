@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ExpensePhase, Plan } from '#engine/model/plan.ts';
+import { ageOfPerson } from '../../explain/householdTexts.ts';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
@@ -133,7 +134,7 @@ function PhaseRows({ phases }: { readonly phases: readonly ExpensePhase[] }) {
 
 function phasesAgeWords(plan: Plan): string {
   if (plan.household.people.length === 1) return 'your age';
-  return `${phasesPersonOf(plan)?.name ?? 'the named person'}'s age`;
+  return ageOfPerson(phasesPersonOf(plan)?.name ?? 'the named person');
 }
 
 function areEqual(phases: readonly ExpensePhase[], others: readonly ExpensePhase[]): boolean {

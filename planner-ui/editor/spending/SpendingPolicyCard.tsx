@@ -1,7 +1,8 @@
-import type { OneTimeGoal, SpendingPolicy } from '#engine/model/plan.ts';
+import type { ExpensePlan, OneTimeGoal, SpendingPolicy } from '#engine/model/plan.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Card } from '../../kit/Card.tsx';
+import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AbwPolicyCallout, AbwPolicyFields } from './AbwFields.tsx';
@@ -48,6 +49,12 @@ export function SpendingPolicyCard() {
         value={spendingPolicy?.mode ?? 'fixedTarget'}
         onCommit={choose}
       />
+      {hasNothingToCut(plan.expenses) && (
+        <Notice kind="warn">
+          These guardrails cut none of your yearly spending yet. Enter a “Required floor” below your
+          baseline under Spending: they cut only what lies between the two.
+        </Notice>
+      )}
       <WithdrawalRateGuardrailFields hasEarlyPullFlexibleGoals={hasEarlyPullFlexibleGoals} />
       <RiskBasedGuardrailFields
         hasEarlyPullFlexibleGoals={hasEarlyPullFlexibleGoals}
@@ -58,6 +65,13 @@ export function SpendingPolicyCard() {
       <RiskBasedThresholdsCallout thresholds={thresholds} />
     </Card>
   );
+}
+
+function hasNothingToCut({ baseAnnual, requiredAnnual, spendingPolicy }: ExpensePlan): boolean {
+  const hasGuardrails =
+    spendingPolicy?.mode === 'withdrawalRateGuardrails' ||
+    spendingPolicy?.mode === 'riskBasedGuardrails';
+  return hasGuardrails && baseAnnual > 0 && (requiredAnnual ?? baseAnnual) >= baseAnnual;
 }
 
 /** Whether a good market could bring the goal forward. */

@@ -49,14 +49,14 @@ export const assumptions: ArticleCategory = {
         'Why an inherited IRA is worth less than its balance, and how to estimate by how much.',
       priority: 'core',
       relatedArticles: ['after-tax-estate', 'inherited-ira-10-year-rule', 'roth-conversion-basics'],
-      sourceUrls: [SOURCES.iraDistributions],
-      review: 'rule-change',
+      sourceUrls: [SOURCES.iraDistributions, SOURCES.incomeTax],
+      review: 'annual',
       lastReviewed: '2026-12-24',
     },
     {
       slug: 'assumption-investment-returns',
       title: 'Investment returns',
-      description: 'Which return to enter, for shares, bonds or a mix of them.',
+      description: 'Which return to enter, for stocks, bonds or a mix of them.',
       priority: 'core',
       relatedArticles: [
         'fees-expense-ratios-and-compounding-drag',

@@ -86,7 +86,7 @@ export const basics: ArticleCategory = {
     {
       slug: 'privacy-what-stays-in-your-browser',
       title: 'Where your plans are kept',
-      description: 'Your plans lie on this computer. What leaves it, and how to keep a copy.',
+      description: 'Who can see your plans, what can leave this computer, and how to keep a copy.',
       priority: 'core',
       relatedArticles: ['reports-csv-exports-and-sharing', 'about-corvanta'],
       sourceUrls: [],
@@ -111,8 +111,7 @@ export const basics: ArticleCategory = {
     {
       slug: 'about-corvanta',
       title: 'About Corvanta Kestrix',
-      description:
-        'What this program is for, what it is not, and what it would like you to do with its answers.',
+      description: 'What this program is for, what it is not, and how to use its answers.',
       priority: 'deeper',
       relatedArticles: ['what-corvanta-models', 'privacy-what-stays-in-your-browser'],
       sourceUrls: [],

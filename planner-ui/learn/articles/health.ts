@@ -4,12 +4,12 @@ import { SOURCES } from './sources.ts';
 export const health: ArticleCategory = {
   id: 'health',
   label: 'Health and insurance',
-  blurb: 'Cover before and after 65, and care late in life.',
+  blurb: 'Coverage before and after 65, and care late in life.',
   articles: [
     {
       slug: 'healthcare-before-65',
       title: 'Health insurance before 65',
-      description: 'Where to find cover until 65, and what decides its price.',
+      description: 'Where to find coverage until 65, and what decides its price.',
       priority: 'start',
       relatedArticles: ['aca-premium-tax-credits-and-magi', 'healthcare-after-65'],
       sourceUrls: [],

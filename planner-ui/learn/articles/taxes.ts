@@ -91,7 +91,8 @@ export const taxes: ArticleCategory = {
     {
       slug: 'tax-cliffs-and-bracket-edges',
       title: 'Tax cliffs: where one more dollar costs a lot',
-      description: 'Health insurance can get dearer all at once. Here is where the lines are.',
+      description:
+        'The price of health insurance can jump all at once. Here is where the lines are.',
       priority: 'core',
       relatedArticles: [
         'irmaa-two-year-lookback',

@@ -48,7 +48,7 @@ That is why two people with equal savings can have different amounts to spend.`,
   {
     type: 'list',
     items: [
-      '**Counting all dollars alike.** Of a traditional IRA, part belongs to the tax office.',
+      '**Counting all dollars alike.** Part of a traditional IRA belongs to the IRS.',
       '**Calling an IRA an investment.** It is only the wrapping. What is inside decides how it grows.',
     ],
   },

@@ -53,7 +53,7 @@ They differ in what has been taken off, and in what has been put back.`,
     type: 'list',
     items: [
       '**Expecting a deduction to help everywhere.** It lowers your taxable income. Your MAGI, and with it the price of Medicare, stays the same.',
-      '**Taking the figure from your bank account.** What arrives there is neither of the three.',
+      '**Taking the figure from your bank account.** What arrives there is none of the three.',
     ],
   },
 ];

@@ -39,14 +39,14 @@ You do it with Form SSA-44. It is short, and it costs nothing to ask.`,
   { type: 'heading', text: 'In the planner' },
   {
     type: 'prose',
-    md: 'Open **Spending**, Healthcare, and there **Lower Medicare surcharges after a life event**. Tick the relief that you will ask for. For two years after the event, the planner then uses the income of the year before, if that is lower.',
+    md: 'Open **Spending**, Healthcare, and there **Lower Medicare surcharges after a life event**. Select the relief that you will ask for. For two years after the event, the planner then uses the income of the year before, if that is lower.',
   },
   { type: 'heading', text: 'Common mistakes' },
   {
     type: 'list',
     items: [
       '**Waiting for Social Security to notice.** Nobody lowers the charge unless you ask.',
-      '**Ticking the box and forgetting the form.** The planner cannot send it for you.',
+      '**Checking the box and forgetting the form.** The planner cannot send it for you.',
     ],
   },
 ];

@@ -10,7 +10,7 @@ const after = (years: number, pct: number) => fmtMoney(monthly * (1 + pct / 100)
 export const blocks: readonly ArticleBlock[] = [
   {
     type: 'prose',
-    md: `Insurance, doctors and care have become dearer faster than most things. So the planner lets them rise by ${healthcareExtraInflationPct}% a year more than other prices.
+    md: `Insurance, doctors and care have gone up in price faster than most things. So the planner lets them rise by ${healthcareExtraInflationPct}% a year more than other prices.
 
 With a general inflation of ${inflationPct}%, that makes ${together}% in all.`,
   },

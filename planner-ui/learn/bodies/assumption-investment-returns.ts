@@ -24,14 +24,14 @@ If prices rise by ${inflationPct}%, about ${defaultReturnPct - inflationPct}% is
   },
   {
     type: 'prose',
-    md: 'These are estimates, not promises. You can change them under **Asset classes** in **Assumptions**. More shares mean a higher average, and worse bad years. The average shows in **Results**, the bad years in **Monte Carlo**.',
+    md: 'These are estimates, not promises. You can change them under **Asset classes** in **Assumptions**. More stocks mean a higher average, and worse bad years. The average shows in **Results**, the bad years in **Monte Carlo**.',
   },
   { type: 'heading', text: 'In the planner' },
   {
     type: 'list',
     items: [
       '**Default return** in **Assumptions** holds for each account without a figure of its own.',
-      'In **Accounts**, press **Calculate** beside **Expected return**. You say how much is in shares and bonds, and get a figure.',
+      'In **Accounts**, press **Calculate** beside **Expected return**. You say how much is in stocks and bonds, and get a figure.',
       'Does your mix change over the years? Choose **Model asset classes** with the account.',
     ],
   },
@@ -41,7 +41,7 @@ If prices rise by ${inflationPct}%, about ${defaultReturnPct - inflationPct}% is
     items: [
       '**Taking off inflation first.** The planner does that. Enter the return as your bank would name it.',
       '**Forgetting fees.** If your funds cost 0.5% a year, enter half a point less. [What fees do over time](/learn/fees-expense-ratios-and-compounding-drag).',
-      '**Using one figure for cash and shares.** Money in a savings account earns less.',
+      '**Using one figure for cash and stocks.** Money in a savings account earns less.',
     ],
   },
 ];

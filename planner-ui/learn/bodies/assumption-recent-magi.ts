@@ -15,7 +15,7 @@ It matters if one of you is on Medicare this year or next. For everybody else, i
   {
     type: 'formula',
     expression: 'recent MAGI = adjusted gross income + tax-exempt interest',
-    note: 'Both stand on your last tax return. Couples take the joint figures.',
+    note: 'Both are on your last tax return. Couples take the joint figures.',
   },
   {
     type: 'prose',
@@ -40,7 +40,7 @@ It matters if one of you is on Medicare this year or next. For everybody else, i
   {
     type: 'list',
     items: [
-      '**Entering what you will earn.** The field asks for the past. Your pay ahead belongs into **Income**.',
+      '**Entering what you will earn.** The field asks for the past. Your pay ahead belongs in **Income**.',
       '**Giving up after a last high salary.** If you have stopped working since, you can [ask for a lower charge](/learn/appealing-irmaa-ssa-44).',
     ],
   },

@@ -28,7 +28,7 @@ It is called the cost-of-living adjustment, or COLA. The planner lets it follow 
   { type: 'heading', text: 'Why plan with less?' },
   {
     type: 'prose',
-    md: `The raise follows prices on average, and nobody lives on the average. As you grow older, more of your money goes to health, which gets dearer faster. Your benefit may then fall behind your own bills, even if it keeps up with prices.
+    md: `The raise follows prices on average, and nobody lives on the average. As you grow older, more of your money goes to health, which goes up in price faster. Your benefit may then fall behind your own bills, even if it keeps up with prices.
 
 Say your benefit is ${fmtMoney(benefit)} a month, and its raises stay one point behind prices. After ${YEARS} years it buys what ${fmtMoney(buysLater)} buys now.`,
   },

@@ -36,7 +36,7 @@ Then change it for the life after work. Some costs end, others begin.`,
     items: [
       '**Income tax** follows from your income.',
       '**Health insurance** has fields of its own in Spending.',
-      '**Mortgage, property tax and home insurance** stand with your house and your debts in Accounts.',
+      '**Mortgage, property tax and home insurance** are entered with your house and your debts in Accounts.',
       '**Large single costs**, such as a roof or a wedding, are **One-time goals** in their own year.',
     ],
   },

@@ -1,18 +1,18 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 
-const pension = 24_000;
+const LEVEL = 24_000;
+const RISING = 18_000;
 const worthAfter = (years: number) => [
-  `${years}`,
-  fmtMoney(pension / 1.02 ** years),
-  fmtMoney(pension / 1.03 ** years),
-  fmtMoney(pension / 1.04 ** years),
+  years === 0 ? 'Now' : `In ${years} years`,
+  fmtMoney(LEVEL / 1.03 ** years),
+  fmtMoney(RISING),
 ];
 
 export const blocks: readonly ArticleBlock[] = [
   {
     type: 'prose',
-    md: `An income that stays the same buys less each year. After 25 years of ordinary inflation, half of it is gone, though every payment arrived.
+    md: `An income that stays the same buys less each year. After 25 years of ordinary inflation, about half of it is gone, though every payment arrived.
 
 The yearly increase that prevents this is called a COLA, a cost-of-living adjustment. Ask of each income that you count on whether it has one.`,
   },
@@ -28,12 +28,12 @@ The yearly increase that prevents this is called a COLA, a cost-of-living adjust
       ['Annuities', 'Not unless you paid for it'],
     ],
   },
-  { type: 'heading', text: `What a level ${fmtMoney(pension)} will buy` },
+  { type: 'heading', text: 'Two offers' },
   {
     type: 'table',
-    caption: "In today's dollars, by how fast prices rise",
-    columns: ['Years from now', '2%', '3%', '4%'],
-    rows: [10, 20, 30].map(worthAfter),
+    caption: "What a year's payments buy, in today's dollars, if prices rise 3% a year",
+    columns: ['', 'Stays the same', 'Rises with prices'],
+    rows: [0, 10, 20, 30].map(worthAfter),
   },
   { type: 'heading', text: 'What to do about it' },
   {
@@ -53,8 +53,8 @@ The yearly increase that prevents this is called a COLA, a cost-of-living adjust
   {
     type: 'list',
     items: [
-      '**Comparing first payments.** An annuity that rises starts lower, and can pay more in the end.',
-      '**Taking a capped increase for a full one.** "Up to 2%" helps little when prices rise by 6%.',
+      '**Comparing first payments.** In the table, the smaller one buys more after ten years.',
+      '**Counting on a capped increase.** "Up to 2%" helps little when prices rise by 6%.',
     ],
   },
 ];

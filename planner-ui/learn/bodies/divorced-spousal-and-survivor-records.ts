@@ -20,7 +20,7 @@ While a former spouse lives, you can get up to half of their full benefit. After
   },
   {
     type: 'prose',
-    md: 'A living former spouse must be at least 62, but need not have claimed. If you are a widow or widower and were not divorced, nine months of marriage are enough.',
+    md: 'A living former spouse must be at least 62. If you are a widow or widower and were not divorced, nine months of marriage are enough.',
   },
   { type: 'heading', text: 'It is not paid on top' },
   {

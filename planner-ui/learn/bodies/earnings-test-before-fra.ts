@@ -55,7 +55,7 @@ This is called the earnings test. It looks at pay for work only. Pensions, inter
   {
     type: 'list',
     items: [
-      '**Taking it for a tax.** A tax is gone. This is paid back in larger checks.',
+      '**Calling it a tax.** A tax is gone. This is paid back in larger checks.',
       '**Forgetting the spouse.** What your spouse gets from your record can be held back with yours.',
     ],
   },

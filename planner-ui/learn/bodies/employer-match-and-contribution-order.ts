@@ -44,7 +44,7 @@ Alex earns ${fmtMoney(pay)} and has the first kind. Saving 4% brings ${match} a 
     ordered: true,
     items: [
       'Open your 401(k) in **Accounts** and enter your own **Annual contribution**.',
-      'Tick **Employer match**.',
+      'Select **Employer match**.',
       'Copy **Match percent** and **Up to % of wages** from the papers of your plan.',
     ],
   },

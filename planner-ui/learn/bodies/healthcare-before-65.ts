@@ -10,7 +10,7 @@ export const blocks: readonly ArticleBlock[] = [
 
 How large depends on your income more than on your health. With a modest income, a tax credit pays a good part of it.`,
   },
-  { type: 'heading', text: 'Where cover can come from' },
+  { type: 'heading', text: 'Where coverage can come from' },
   {
     type: 'table',
     columns: ['From', 'What speaks for it', 'What speaks against it'],
@@ -40,7 +40,7 @@ In these years they can partly choose their income. Cash and money from a Roth I
     type: 'list',
     items: [
       'In **Spending**, under Healthcare, enter **Pre-65 premium / person / month**. Take the full price, before any credit.',
-      'Tick **Premium tax credit** if you will buy on the marketplace. The planner then asks for a few details of each year.',
+      'Select **Premium tax credit** if you will buy on the marketplace. The planner then asks for a few details of each year.',
       'The premium counts from the first year of your plan, also while you still work. If your employer pays until then, these years look more expensive than they are.',
     ],
   },

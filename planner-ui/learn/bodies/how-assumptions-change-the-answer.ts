@@ -32,7 +32,7 @@ That is because growth earns growth of its own. A small difference is repeated e
   { type: 'heading', text: 'The gap is what counts' },
   {
     type: 'prose',
-    md: 'A return of 7% with prices rising by 4% is hardly better than 5.5% with 2.5%. Your savings can buy about 3% more each year in both. So change returns and inflation together, or you create a world that never was.',
+    md: 'A return of 7% with prices rising by 4% is no better than 5.5% with 2.5%. Your savings can buy about 3% more each year in both. So change returns and inflation together, or you create a world that never was.',
   },
   { type: 'heading', text: 'In the planner' },
   {
@@ -44,7 +44,7 @@ That is because growth earns growth of its own. A small difference is repeated e
     type: 'list',
     items: [
       '**Raising the return until it works.** The plan looks better, and your life stays the same.',
-      '**Taking the last ten years for normal.** They were one stretch among many.',
+      '**Treating the last ten years as normal.** They were one stretch among many.',
       '**Expecting the worst of each.** If everything is gloomy, you learn only that gloom is expensive.',
     ],
   },

@@ -23,7 +23,7 @@ You need not take our word for it. Every result can be followed back to single y
     type: 'table',
     columns: ['Figure', 'How close it should be'],
     rows: [
-      ['Social Security benefit', 'to a few dollars, if you entered the estimate of ssa.gov'],
+      ['Social Security benefit', 'to a few dollars, if you entered the estimate from ssa.gov'],
       ['Required withdrawal', 'to the dollar, from the balance at the end of last year'],
       ['Federal income tax', 'close, if you have no unusual credits or deductions'],
       ['Balances in ten years', 'not at all: they follow from what you assume'],

@@ -49,7 +49,7 @@ Your own plan takes part in the comparison. If nothing beats it clearly, the opt
     type: 'list',
     items: [
       '**Following it to the dollar.** Amounts near the best one do nearly as well.',
-      '**Taking a small gain for a reason.** If thirty years of conversions gain you little, doing nothing is a fine choice.',
+      '**Acting on a tiny gain.** If thirty years of conversions gain you little, doing nothing is a fine choice.',
     ],
   },
 ];

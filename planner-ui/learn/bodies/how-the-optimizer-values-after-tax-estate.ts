@@ -1,9 +1,9 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 
-const left = 400_000;
-const HEIR_TAX = 0.25;
-const net = fmtMoney(left * (1 - HEIR_TAX));
+const BALANCE = 100_000;
+const TAX_NOW_PCT = 22;
+const after = (taxPct: number) => fmtMoney(BALANCE * (1 - taxPct / 100));
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -17,33 +17,27 @@ Without that step, a conversion would always look bad. You would see the tax tha
     expression: 'after-tax estate = what is left − gifts to charity − tax of the heirs',
     basis: 'nominal',
   },
-  { type: 'heading', text: `What heirs keep of ${fmtMoney(left)}` },
-  {
-    type: 'table',
-    caption: 'With an heir tax rate of 25%',
-    columns: ['Left in', 'To a child', 'To a spouse'],
-    rows: [
-      ['Traditional IRA', net, fmtMoney(left)],
-      ['Roth IRA', fmtMoney(left), fmtMoney(left)],
-      ['Brokerage account', fmtMoney(left), fmtMoney(left)],
-      ['Health savings account', net, fmtMoney(left)],
-    ],
-  },
-  {
-    type: 'prose',
-    md: 'A spouse can take over the accounts, so nothing is due at once. Children pay no tax on what a brokerage account gained in your lifetime.',
-  },
   { type: 'heading', text: 'The rate that decides' },
   {
+    type: 'table',
+    caption: `What heirs keep of ${fmtMoney(BALANCE)}. You would pay ${TAX_NOW_PCT}% on a conversion, out of the money itself.`,
+    columns: ['Your heir pays', 'Left in the IRA', 'Converted'],
+    rows: [12, TAX_NOW_PCT, 32].map((heirPct) => [
+      `${heirPct}%`,
+      after(heirPct),
+      after(TAX_NOW_PCT),
+    ]),
+  },
+  {
     type: 'prose',
-    md: 'Heirs usually have to empty an IRA within ten years, often while they earn most. A daughter with a good salary may pay 32% on it, a son who studies 12%. The higher you set the rate, the more conversions the optimizer will find worth making.',
+    md: 'A son who studies may pay 12%, a daughter with a good salary 32%. So the same conversion is a loss for one family and a gain for another. The higher you set the rate, the more conversions the optimizer will find worth making.',
   },
   { type: 'heading', text: 'In the planner' },
   {
     type: 'list',
     items: [
       'Set the **Heir tax rate** in **Assumptions**. [More on choosing it](/learn/assumption-heir-tax-rate).',
-      'Choose with each account in **Accounts** who receives it, under **Estate beneficiary**.',
+      'Choose with each account in **Accounts** who receives it, under **Estate beneficiary**. [It matters for the tax](/learn/after-tax-estate).',
       'The optimizer shows the result as **Left to heirs, after tax**, in the dollars of the last year. By then, prices have risen.',
     ],
   },

@@ -18,7 +18,7 @@ No other account is untaxed at both ends. The price is that the money is meant f
     type: 'prose',
     md: `You need a health plan with a high deductible that allows such an account. In ${LAW_YEAR} the limit is ${fmtMoney(limits.selfOnly)} for one person and ${fmtMoney(limits.family)} for a family. A couple shares the one for families. From 55 on, each of them can add ${fmtMoney(hsaCatchUp55)} in an account of their own.
 
-When Medicare begins, paying in ends. What is there stays yours.`,
+Once Medicare begins, you can no longer pay in. What is there stays yours.`,
   },
   { type: 'heading', text: 'What comes out' },
   {
@@ -39,7 +39,7 @@ When Medicare begins, paying in ends. What is there stays yours.`,
     items: [
       'Add an **HSA** in **Accounts** and enter the **Annual contribution**.',
       '**Withdrawal treatment** decides how withdrawals are taxed. **Cap at modeled medical costs** is the careful choice: it frees only what the plan spends on health.',
-      'If you keep old receipts, tick **Accumulate unreimbursed expenses** as well.',
+      'If you keep old receipts, select **Accumulate unreimbursed expenses** as well.',
     ],
   },
   {
@@ -50,7 +50,7 @@ When Medicare begins, paying in ends. What is there stays yours.`,
   {
     type: 'list',
     items: [
-      '**Choosing a poor health plan for the account.** If you are often ill, the high deductible can cost more than the tax saved.',
+      '**Choosing a poor health plan for the account.** If you are often sick, the high deductible can cost more than the tax saved.',
       '**Leaving it to the children.** A spouse can keep the account. For anybody else, all of it is income in one year.',
       '**Forgetting your state.** California and New Jersey tax what goes in.',
     ],

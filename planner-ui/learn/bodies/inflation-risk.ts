@@ -18,21 +18,18 @@ You feel it most late in life, when there is no raise to ask for.`,
     columns: ['Prices rise by', 'After 10 years', 'After 20 years', 'After 30 years'],
     rows: RATES.map((pct) => [`${pct}% a year`, after(10)(pct), after(20)(pct), after(30)(pct)]),
   },
-  { type: 'heading', text: 'What keeps up, and what falls behind' },
+  { type: 'heading', text: 'Who feels it most' },
   {
-    type: 'table',
-    columns: ['Kind of income', 'When prices rise'],
-    rows: [
-      ['Social Security', 'It rises each year by what prices rose.'],
-      ['Bonds with inflation protection (TIPS)', 'They pay out more.'],
-      ['Shares', 'They usually keep up over decades, but not in each year.'],
-      ['A pension or annuity without a yearly raise', 'It stays the same and buys less.'],
-      ['Money in a bank account', 'It earns interest, often less than prices rise.'],
+    type: 'list',
+    items: [
+      '**People with a fixed pension.** Social Security rises with prices. [Many pensions do not](/learn/cola-and-inflation-protection).',
+      '**People with much money in the bank.** It earns interest, often less than prices rise. Stocks usually keep up over decades, but not in each year.',
+      '**People who live long.** Each year takes a little more, and the last years take the most.',
     ],
   },
   {
     type: 'prose',
-    md: 'Debts are the exception. A mortgage with a fixed rate gets easier to pay as prices and incomes rise.',
+    md: 'Those with a mortgage gain from it. At a fixed rate, the payment stays the same while prices and incomes rise.',
   },
   { type: 'heading', text: 'In the planner' },
   {

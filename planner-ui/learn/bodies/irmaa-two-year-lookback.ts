@@ -39,7 +39,7 @@ The extra charge is called IRMAA, the income-related monthly adjustment amount. 
   { type: 'heading', text: 'An example' },
   {
     type: 'prose',
-    md: `Morgan and Riley move their IRA savings to Roth IRAs, the last of it in 2030. In 2031 none of their income counts, yet they pay the most: ${fmtMoney(years['2031'].irmaaSurcharge)}. The income of 2029 decided it. [See their plan](/learn/example-bracket-fill-roth).`,
+    md: `Morgan and Riley move their IRA savings to Roth IRAs, the last of it in 2030. In 2031 they have ${fmtMoney(years['2031'].magi)} of income that counts, and pay a surcharge of ${fmtMoney(years['2031'].irmaaSurcharge)}. The income of 2029 decided it. [See their plan](/learn/example-bracket-fill-roth).`,
   },
   {
     type: 'table',

@@ -51,7 +51,7 @@ What you buy is not a gain on average. It is a limit on the worst case.`,
     type: 'list',
     items: [
       '**Buying without an inflation rider.** What pays for care today may pay for half of it in 25 years.',
-      '**Leaving no room for a higher premium.** Insurers can raise it. If you then stop, you may lose the cover.',
+      '**Leaving no room for a higher premium.** Insurers can raise it. If you then stop, you may lose the coverage.',
     ],
   },
 ];

@@ -19,7 +19,7 @@ Averages help little here. Plan for the average, and you have an even chance of 
   },
   {
     type: 'table',
-    caption: 'How likely people who are 65 today live to a certain age',
+    caption: 'How likely people who are 65 today are to reach a certain age',
     columns: ['Age', 'A woman', 'A man', 'At least one of the two'],
     rows: chances,
   },

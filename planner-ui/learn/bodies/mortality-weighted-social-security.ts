@@ -1,12 +1,12 @@
 import { survivalCurve } from '#engine/longevity/survival.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 
+const BENEFIT = 24_000;
 const woman = survivalCurve(65, 'female');
-const man = survivalCurve(65, 'male');
-const percent = (share: number) => `${Math.round(share * 100)}%`;
-const rows = [75, 80, 85, 90, 95].map((age) => {
-  const [she, he] = [woman.survivalTo(age - 65), man.survivalTo(age - 65)];
-  return [`${age}`, percent(she), percent(he), percent(1 - (1 - she) * (1 - he))];
+const rows = [70, 80, 90, 95].map((age) => {
+  const chance = woman.survivalTo(age - 65);
+  return [`${age}`, `${Math.round(chance * 100)}%`, fmtMoney(BENEFIT * chance)];
 });
 
 export const blocks: readonly ArticleBlock[] = [
@@ -16,17 +16,16 @@ export const blocks: readonly ArticleBlock[] = [
 
 Insurers do the same. They do not know about you, but they know about a thousand people like you.`,
   },
-  { type: 'heading', text: 'How likely is a long life?' },
+  { type: 'heading', text: 'What a check counts' },
   {
     type: 'table',
-    caption:
-      'For people who are 65 now. From the life table of the Social Security Administration.',
-    columns: ['Alive at', 'Woman', 'Man', 'One of the two, or both'],
+    caption: `For a woman of 65 with ${fmtMoney(BENEFIT)} a year. The chances are those of the Social Security Administration.`,
+    columns: ['The year she is', 'She is alive with a chance of', "The year's checks count as"],
     rows,
   },
   {
     type: 'prose',
-    md: 'The last column is why couples think differently. For two people, a long life of one of them is the normal case.',
+    md: 'For a couple, the chances are better than for either alone: [one of two often lives long](/learn/longevity-risk), and keeps the larger benefit.',
   },
   { type: 'heading', text: 'From chances to a claiming age' },
   {
@@ -48,7 +47,7 @@ Insurers do the same. They do not know about you, but they know about a thousand
   {
     type: 'list',
     items: [
-      '**Taking the chances for your own.** They hold for everybody of your age. If you smoke or have never been ill, yours are different.',
+      '**Reading them as your own chances.** They are an average for your age. If you smoke, or have never been sick, yours are different.',
       '**Stopping at the largest sum.** Two ages can come out almost alike, and one of them still leaves a widow better off.',
     ],
   },

@@ -3,7 +3,7 @@ import type { ArticleBlock } from '../articleTypes.ts';
 export const blocks: readonly ArticleBlock[] = [
   {
     type: 'prose',
-    md: `Bring the facts, and leave the results behind. Balances, incomes and spending can be taken over as they are. Success rates and tax figures of another program cannot, since each works them out in its own way.
+    md: `Bring the facts, and leave the results behind. Balances, incomes and spending can be copied as they are. Success rates and tax figures cannot, since each program works them out in its own way.
 
 Plan on an hour or two. Most of it goes into looking things up.`,
   },
@@ -16,7 +16,7 @@ Plan on an hour or two. Most of it goes into looking things up.`,
       'Balances from the latest statements, in **Accounts**. Do not copy old ones from the other plan.',
       'Your benefit at full retirement age, in **Social Security**. The other program may show the amount at another age.',
       'Yearly spending without income tax, in **Spending**.',
-      'Returns and inflation, in **Assumptions**. Take over yours first, so that you can compare.',
+      'Returns and inflation, in **Assumptions**. Enter the ones you used before, so that you can compare.',
     ],
   },
   { type: 'heading', text: 'Why the results differ' },
@@ -24,7 +24,7 @@ Plan on an hour or two. Most of it goes into looking things up.`,
     type: 'table',
     columns: ['What differs', 'How to check'],
     rows: [
-      ["Today's or future dollars", 'Turn the switch in **Results**.'],
+      ["Today's or future dollars", 'Use the switch in **Results**.'],
       ['Returns before or after inflation', 'Here they are before inflation.'],
       ['Taxes inside or outside of spending', 'Here they come on top.'],
       ['The last year of the plan', 'Compare the planning ages.'],

@@ -3,7 +3,7 @@ import type { ArticleBlock } from '../articleTypes.ts';
 export const blocks: readonly ArticleBlock[] = [
   {
     type: 'prose',
-    md: `The planner takes your life as it is and works out every year to the end of it. It tells you whether the money lasts, what you may spend, and what a decision would change.
+    md: `The planner takes your life as it is and works out each year, up to the last. It tells you whether the money lasts, what you may spend, and what a decision would change.
 
 You enter what you have, earn and spend. The planner adds what the law makes of it: taxes, Social Security, Medicare and the withdrawals that are required.`,
   },
@@ -11,18 +11,23 @@ You enter what you have, earn and spend. The planner adds what the law makes of 
     type: 'figure',
     image: { src: 'projection-flow.webp' },
     alt: 'Pay, benefits and withdrawals flow into a year. Spending, taxes and savings flow out of it. What is left in the savings begins the next year.',
-    caption: 'Each year begins with what the year before has left.',
+    caption: 'Each year begins with what the year before left.',
   },
   { type: 'heading', text: 'Three kinds of pages' },
   {
     type: 'table',
-    columns: ['Pages', 'What you do there'],
+    columns: ['Pages', 'What you do there', 'Begin with'],
     rows: [
-      ['Enter', 'Tell the planner about people, accounts, income and spending.'],
-      ['Optimize', 'Ask for a better way: when to claim, what to convert, how much to spend.'],
+      ['Enter', 'Tell the planner about people, accounts, income and spending.', '**Household**'],
+      [
+        'Optimize',
+        'Ask for a better way: when to claim, what to convert, how much to spend.',
+        '**Insights**, which reads your plan and says what may be worth a look',
+      ],
       [
         'Explore',
         'Read the results, try other choices, and see how the plan holds up in bad markets.',
+        '**Results**',
       ],
     ],
   },
@@ -39,7 +44,7 @@ You enter what you have, earn and spend. The planner adds what the law makes of 
   },
   {
     type: 'prose',
-    md: 'Every change is kept, and every result follows it at once. If you would rather look around first, open [an example](/examples): it is a whole plan, and you can break nothing in it.',
+    md: 'Every change is kept, and every result follows it at once. If you would rather look around first, open [an example](/examples): it is a whole plan, and nothing you do there can break it.',
   },
   { type: 'heading', text: 'Common mistakes' },
   {

@@ -53,6 +53,6 @@ If you take more, or less, or stop too soon, the penalty is due for all the year
   { type: 'heading', text: 'In the planner' },
   {
     type: 'prose',
-    md: 'For the rule of 55, set the account to **401(k)/403(b)** and your **Retirement age** to 55 or more. The rest follows. For the payments, open **Special cases** in the account and tick **72(t) SEPP**. [Jordan lives on them](/learn/example-bridge-early-retirement).',
+    md: 'For the rule of 55, set the account to **401(k)/403(b)** and your **Retirement age** to 55 or more. The rest follows. For the payments, open **Special cases** in the account and select **72(t) SEPP**. [Jordan lives on them](/learn/example-bridge-early-retirement).',
   },
 ];

@@ -5,7 +5,7 @@ export const blocks: readonly ArticleBlock[] = [
     type: 'prose',
     md: `Take last year's tax return and the latest statement of each account. Together they hold most of what a first plan needs, and you can enter it in an hour.
 
-The return shows your income and how it is taxed. The statements show what you have. Only your spending stands in neither.`,
+The return shows your income and how it is taxed. The statements show what you have. Only your spending is in neither.`,
   },
   { type: 'heading', text: 'What to take from where' },
   {
@@ -16,7 +16,7 @@ The return shows your income and how it is taxed. The statements show what you h
       ['Wages, from Form W-2', '**Income**'],
       ['Pensions and annuities, from Form 1099-R', '**Accounts**'],
       ['Adjusted gross income, plus tax-exempt interest', '**Assumptions**, as Recent annual MAGI'],
-      ['Losses carried over from Schedule D', '**Household**, as Capital loss carryforward'],
+      ['Losses carried over from Schedule D', '**Strategy**, as Capital loss carryforward'],
       ['Balances, from your account statements', '**Accounts**'],
       ['Your benefit estimate, from ssa.gov', '**Social Security**'],
     ],
@@ -35,7 +35,7 @@ The return shows your income and how it is taxed. The statements show what you h
     type: 'list',
     items: [
       '**Entering take-home pay.** The planner needs pay before tax, or it takes the tax off twice.',
-      '**Copying an unusual year.** A bonus or the sale of a house belongs into its own year, not into all of them.',
+      '**Copying an unusual year.** A bonus or the sale of a house belongs in its own year, not in all of them.',
     ],
   },
 ];

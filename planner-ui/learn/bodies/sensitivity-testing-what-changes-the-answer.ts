@@ -49,7 +49,7 @@ It saves work too. You need to look up only the figures that count.`,
   },
   {
     type: 'prose',
-    md: 'Their own spending matters more to them than what Congress does. [See their plan](/learn/example-couple).',
+    md: 'The change that leaves the least deserves their attention first. [See their plan](/learn/example-couple).',
   },
   { type: 'heading', text: 'In the planner' },
   {

@@ -55,7 +55,7 @@ That is why the first ten years of retirement matter so much. It is called seque
     items: [
       'Income that comes in any market, such as Social Security or a pension.',
       'Spending that can [shrink for a while](/learn/dynamic-spending-guardrails).',
-      'Some money that does not fall with shares. It also grows less in good years.',
+      'Some money that does not fall with stocks. It also grows less in good years.',
     ],
   },
   { type: 'heading', text: 'In the planner' },

@@ -47,7 +47,7 @@ You spend savings first and get a larger check later, for life.`,
   {
     type: 'list',
     items: [
-      '**Bridging with shares.** A bad market in these years makes the wait expensive.',
+      '**Bridging with stocks.** A bad market in these years makes the wait expensive.',
       '**Leaving nothing beside it.** A broken roof does not wait until you are 70.',
     ],
   },

@@ -48,7 +48,7 @@ There is no account with your name on it. Your taxes pay for those who are retir
   {
     type: 'list',
     items: [
-      '**Comparing it with shares.** Shares may pay more. They do not promise a check at 97.',
+      '**Comparing it with stocks.** Stocks may pay more. They do not promise a check at 97.',
       '**Letting it decide when you claim.** What you have paid is paid, whatever you do now.',
     ],
   },

@@ -19,7 +19,7 @@ So the same pension can be taxed in full in one state, and not at all in the nex
     caption: `How states treat retirement income in ${LAW_YEAR}`,
     columns: ['What they do', 'Where'],
     rows: [
-      ['No tax on pay, pensions or withdrawals', untaxed.join(', ')],
+      ['No tax on pay, pensions or withdrawals', untaxed.toSorted().join(', ')],
       ['Tax pay, but no pensions or IRA withdrawals', 'Illinois, Iowa, Mississippi, Pennsylvania'],
       ['Leave a certain amount untaxed', 'Georgia, Michigan and New York, among others'],
       ['Tax withdrawals like pay', 'California and Oregon, among others'],

@@ -59,7 +59,7 @@ The amount in the table is for a premium of ${fmtMoney(premium)} a year. Just be
     type: 'list',
     items: [
       '**Aiming for the last dollar.** Funds often pay out gains in December. Leave some room.',
-      '**Taking every line for a cliff.** Entering a higher bracket costs next to nothing.',
+      '**Treating every line as a cliff.** Entering a higher bracket costs next to nothing.',
     ],
   },
 ];

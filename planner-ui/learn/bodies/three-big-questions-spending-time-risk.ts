@@ -22,7 +22,7 @@ If you have an honest answer to each, most of your plan is done. Taxes, accounts
     type: 'prose',
     md: 'Some years will be bad. They hurt most at the start of retirement, when you begin to sell. What helps is income that does not depend on markets, and spending that can shrink for a while.',
   },
-  { type: 'heading', text: 'How they hang together' },
+  { type: 'heading', text: 'How they fit together' },
   {
     type: 'table',
     columns: ['If you', 'you gain', 'and it costs you'],

@@ -56,7 +56,7 @@ The income buys the same in its last year as in its first. You know it on the da
     items: [
       'Open **Income floor** and choose **+ TIPS ladder**.',
       'Enter the income, and its first and last year.',
-      'Tick **Purchase in the plan** if you do not own it yet, and say which account pays.',
+      'Select **Purchase in the plan** if you do not own it yet, and say which account pays.',
     ],
   },
   {

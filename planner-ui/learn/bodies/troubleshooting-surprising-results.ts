@@ -28,7 +28,7 @@ Find the first odd year before you change anything.`,
         'That is when [required withdrawals](/learn/rmds-required-minimum-distributions) begin.',
       ],
       [
-        'Medicare gets dearer for no reason',
+        'Medicare costs more for no reason',
         'Look [two years back](/learn/irmaa-two-year-lookback).',
       ],
       ['There is a penalty', 'Money comes out of a retirement account before 59½.'],

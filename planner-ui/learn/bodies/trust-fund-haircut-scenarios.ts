@@ -37,7 +37,7 @@ That is what its trustees expect if Congress changes nothing. Most of the money 
   {
     type: 'list',
     items: [
-      'In **Assumptions**, tick **Model a benefit cut**. Year and size are filled in, and you can change both.',
+      'In **Assumptions**, select **Model a benefit cut**. Year and size are filled in, and you can change both.',
       'To see both futures side by side, make the cut [a scenario](/learn/using-scenarios-to-compare-choices) instead.',
     ],
   },

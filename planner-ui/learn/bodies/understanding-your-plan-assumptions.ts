@@ -29,7 +29,7 @@ Tax law and benefits are not among them. Those come from the agencies that publi
       [
         '[Default return](/learn/assumption-investment-returns)',
         `${assumptions.defaultReturnPct}%`,
-        'you hold mostly shares, or hardly any',
+        'you hold mostly stocks, or hardly any',
       ],
       [
         '[Heir tax rate](/learn/assumption-heir-tax-rate)',

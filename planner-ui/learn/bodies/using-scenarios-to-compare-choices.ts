@@ -1,7 +1,8 @@
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
 
-const { moneyLasts, variants } = figures['guardrails-flex-goals'];
+const inComfort = figures['lean-fat-fire'].variants['fat-fire'];
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -38,7 +39,7 @@ That makes it the place for every question that begins with “What if”.`,
   { type: 'heading', text: 'An example' },
   {
     type: 'prose',
-    md: `Riley's plan spends less when savings shrink too fast. The money lasts ${moneyLasts}. A scenario takes that rule away, and it lasts only ${variants['no-guard'].moneyLasts}. [See the plan](/learn/example-guardrails-flex-goals).`,
+    md: `Jessie wants to stop working at 45 and live on ${fmtMoney(45_000)} a year. A scenario asks what ${fmtMoney(80_000)} would do. The answer is one row in the table: with that budget, the money lasts ${inComfort.moneyLasts}. [See the plan](/learn/example-lean-fat-fire).`,
   },
   { type: 'heading', text: 'When you need two plans' },
   {

@@ -53,7 +53,7 @@ So every dollar of a year can be followed from its source to its use.`,
   {
     type: 'list',
     items: [
-      '**Taking withdrawals for income.** They are your own money. Only some of them are taxed.',
+      '**Counting withdrawals as income.** They are your own money. Only some of them are taxed.',
       '**Reading a shortfall as a debt.** Nobody lends you that money. It shows what would stay unpaid.',
     ],
   },

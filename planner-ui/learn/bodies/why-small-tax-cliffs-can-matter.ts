@@ -35,7 +35,7 @@ So when you meet [a line that costs extra](/learn/tax-cliffs-and-bracket-edges),
   { type: 'heading', text: 'An example' },
   {
     type: 'prose',
-    md: `Dana pays no surcharge at first. But the withdrawals that the law requires from Dana's IRA grow every year. In 2034 the surcharge begins, at ${fmtMoney(years['2034'].irmaaSurcharge)}, and it does not go away again. [See Dana's plan](/learn/example-rmd-irmaa).`,
+    md: `The withdrawals that the law requires from Dana's IRA grow every year, and Medicare looks at them. In 2032 the surcharge is ${fmtMoney(years['2032'].irmaaSurcharge)}, in 2034 it is ${fmtMoney(years['2034'].irmaaSurcharge)}. No single sale is behind it, so it comes back each year. [See Dana's plan](/learn/example-rmd-irmaa).`,
   },
   { type: 'heading', text: 'In the planner' },
   {
@@ -50,7 +50,7 @@ So when you meet [a line that costs extra](/learn/tax-cliffs-and-bracket-edges),
     type: 'list',
     items: [
       '**Fighting the one-time cost.** Spreading a sale over years can cost more than the surcharge.',
-      '**Shrugging at the yearly one.** It also grows, since Medicare gets dearer with time.',
+      '**Shrugging at the yearly one.** It also grows, since Medicare costs more every year.',
     ],
   },
 ];

@@ -1,7 +1,6 @@
 import { bracketTax } from '#engine/tax/federalIncomeTax.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
-import figures from '../exampleFigures.json' with { type: 'json' };
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
 
 const { brackets, standardDeduction } = LAW.federalTax;
@@ -11,12 +10,11 @@ const taxAs = (status: 'single' | 'marriedFilingJointly') =>
   fmtMoney(bracketTax(brackets[status], INCOME - standardDeduction[status]));
 const startOf22 = (status: 'single' | 'marriedFilingJointly') =>
   fmtMoney(brackets[status].find(({ ratePct }) => ratePct === 22)?.lowerBound ?? 0);
-const { '2038': together, '2039': alone } = figures['survivor-years'].years;
 
 export const blocks: readonly ArticleBlock[] = [
   {
     type: 'prose',
-    md: `After a death, the survivor soon pays tax as a single person. Most limits are then half as high, so the same income is taxed more. People call this the widow's penalty, and it meets widowers too.
+    md: `After a death, the survivor soon pays tax as a single person. Most limits are then half as high, so the same income is taxed more. People call this the widow's penalty, and it hits widowers too.
 
 The year of the death itself still counts as a joint year. The change comes with the next one.`,
   },
@@ -44,7 +42,7 @@ The year of the death itself still counts as a joint year. The change comes with
     type: 'prose',
     md: `An income of ${fmtMoney(INCOME)}, before any extra deduction for age, costs a couple ${taxAs('marriedFilingJointly')} in federal tax. A single person pays ${taxAs('single')}.
 
-That is what happens if the income stays. Often it does not. [Lee and Chris](/learn/example-survivor-years) live on Social Security and a pension, and one death ends a good part of both. In 2038, their last year together, the tax is ${fmtMoney(together.taxAndPenalties)}. A year later it is ${fmtMoney(alone.taxAndPenalties)}. There, the lost income is what hurts.`,
+That is what happens if the income stays. Often it does not. [Lee and Chris](/learn/example-survivor-years) live on Social Security and a pension, and one death ends a good part of both. There, the lost income hurts more than the tax.`,
   },
   { type: 'heading', text: 'What couples can do before' },
   {
@@ -61,7 +59,7 @@ That is what happens if the income stays. Often it does not. [Lee and Chris](/le
     type: 'list',
     items: [
       '**Looking at the bracket alone.** The Medicare surcharge can come with it.',
-      '**Fearing it with a small income.** Who pays little tax together will pay little alone.',
+      '**Fearing it with a small income.** Couples who pay little tax together will pay little alone.',
     ],
   },
 ];

@@ -32,7 +32,7 @@ It is simple, and often not the cheapest. Years with little taxable income can b
   { type: 'heading', text: 'Why even income can cost less' },
   {
     type: 'prose',
-    md: `Tax rates rise with income. Two years of middling income are usually taxed less than one low year and one high one. So it can pay to take some traditional money early, while your tax rate is low.
+    md: `Tax rates rise with income. Two years of average income are usually taxed less than one low year and one high one. So it can pay to take some traditional money early, while your tax rate is low.
 
 Other things speak against it. Before 65, [more income can raise the price of health insurance](/learn/aca-premium-tax-credits-and-magi). Later it can raise what Medicare costs.`,
   },
@@ -45,7 +45,7 @@ Other things speak against it. Before 65, [more income can raise the price of he
   {
     type: 'list',
     items: [
-      'Set the **Withdrawal order** in **Strategy**, then look at the lifetime tax in **Results**.',
+      'Set the **Withdrawal order** in **Strategy**, then watch **Lifetime tax** in the bar at the top.',
       'To keep some money within easy reach, open **Reserves** and enter a **Taxable safety-net floor**.',
       'A health savings account is always drawn on last.',
     ],
@@ -54,7 +54,7 @@ Other things speak against it. Before 65, [more income can raise the price of he
   {
     type: 'list',
     items: [
-      '**Looking only at the tax of this year.** An order is good if the sum over your life is small.',
+      '**Looking only at the tax of this year.** A low tax now can mean a high one for twenty years.',
       '**Forgetting the heirs.** They pay tax on what a traditional account leaves them, and usually none on a Roth IRA.',
     ],
   },

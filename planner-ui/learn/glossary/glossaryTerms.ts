@@ -13,7 +13,7 @@ export const GLOSSARY_TERMS: readonly GlossaryTerm[] = [
     term: 'ACA',
     expansion: 'Affordable Care Act',
     definition:
-      'The law under which people without cover at work or Medicare can buy health insurance on a marketplace, some of them with a tax credit.',
+      'The law under which people without coverage at work or Medicare can buy health insurance on a marketplace, some of them with a tax credit.',
   },
   {
     id: 'agi',

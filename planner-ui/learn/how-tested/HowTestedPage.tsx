@@ -34,7 +34,7 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'Recommendations are arbitrated, not trusted' },
   {
     type: 'prose',
-    md: 'No recommendation comes straight from a solver. Its schedule of conversions has to compete with simple strategies, such as filling a tax bracket. Each is run through the full projection, and the results decide.',
+    md: 'The Roth & Tax Optimizer never shows what comes straight from a solver. That schedule of conversions has to compete with simple strategies, such as filling a tax bracket, and with your own plan. Each is run through the full projection, and the results decide.',
   },
   { type: 'heading', text: 'Fixed expected values, checked on every change' },
   {
@@ -58,6 +58,6 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'Where the inputs come from' },
   {
     type: 'prose',
-    md: 'Every tax and benefit figure names its source: see the [full provenance table on the Disclaimer page](/disclaimer).',
+    md: 'Every tax and benefit figure names its source: see the [full provenance table on the Disclaimer page](/disclaimer). What your own plan assumes is on its Assumptions card, with the origin of each figure.',
   },
 ];

@@ -2,16 +2,18 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import type { LibraryKind } from '#window-bridge/adviserApi.ts';
+import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
 import { LIBRARY_META_KEYS } from '../library/database/libraryMeta.ts';
 
 export const ADVISERS_FILENAME = 'advisers.sealed';
 
 /**
- * A library is a firm's once an adviser has entered who they are, or it holds what only a firm sets.
+ * A library is a firm's once an adviser has entered who they are, or it has what only a firm has.
  * Whoever asks needs no key.
  */
 export function libraryKindOf(userDataFolder: string): LibraryKind {
-  if (existsSync(join(userDataFolder, ADVISERS_FILENAME))) return 'firm';
+  const ofFirms = [ADVISERS_FILENAME, AUDIT_LEDGER_FILENAME];
+  if (ofFirms.some((name) => existsSync(join(userDataFolder, name)))) return 'firm';
   const file = join(userDataFolder, 'library.db');
   return existsSync(file) && hasFirmSettings(file) ? 'firm' : 'personal';
 }

@@ -45,7 +45,7 @@ function writeFileDurableSync(
   data: string | Uint8Array,
   fileSystem: DurableFileSystem,
 ): void {
-  const file = fileSystem.openSync(path, 'w');
+  const file = fileSystem.openSync(path, 'w', 0o600);
   try {
     fileSystem.writeFileSync(file, data);
     fileSystem.fsyncSync(file);

@@ -3,7 +3,7 @@ import * as realFileSystem from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import type { Dialogs, FileFilter } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
-import type { WrittenFile } from '#window-bridge/desktopApi.ts';
+import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 import {
   type DurableFilePromises,
   moveFileDurable,
@@ -71,7 +71,8 @@ async function replaceFile(
   const target = await realFileSystem.realpath(path).catch(() => path);
   const older = await statOfWritable(target);
   await whileUnfinished(dirname(target), async (stage) => {
-    await writeNewFileDurable(stage, content, older ? 0o600 : 0o666, fileSystem);
+    // Clients' papers. Whoever wants to share them says so to the system.
+    await writeNewFileDurable(stage, content, 0o600, fileSystem);
     if (older) await giveAccessOf(older, stage);
     await moveFileDurable(stage, target, fileSystem);
   });

@@ -33,6 +33,7 @@ export function createAsyncEncryptionAvailability({
 }: AvailabilityOptions = {}) {
   let availability: Availability = { status: 'unresolved' };
   let newestProbe = 0;
+  let newestAnswer: Promise<void> = Promise.resolve();
   let inFlight: Promise<ProbeOutcome> | null = null;
   let lastFinishedAt = Number.NEGATIVE_INFINITY;
 
@@ -70,7 +71,7 @@ export function createAsyncEncryptionAvailability({
       record(number, { phase, outcome: 'timed-out' });
       first.resolve('timed-out');
     }, timeoutMs);
-    outcomeOf(probe).then((outcome) => {
+    newestAnswer = outcomeOf(probe).then((outcome) => {
       clearTimeout(timer);
       record(number, { phase: isLate ? 'late' : phase, outcome });
       first.resolve(outcome);
@@ -89,7 +90,16 @@ export function createAsyncEncryptionAvailability({
     }
   }
 
-  return { ensure, resolve, current, snapshot };
+  /** Waits for the newest probe, also once it has timed out. */
+  async function whenAnswered(): Promise<void> {
+    let answer: Promise<void>;
+    do {
+      answer = newestAnswer;
+      await answer;
+    } while (answer !== newestAnswer);
+  }
+
+  return { ensure, resolve, current, snapshot, whenAnswered };
 }
 
 async function outcomeOf(probe: Probe): Promise<ProbeOutcome> {

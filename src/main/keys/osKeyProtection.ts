@@ -12,6 +12,8 @@ export interface OsKeyProtection {
   reportOsKeyProtection(report: (probe: KeyProtectionProbe) => void): void;
   /** Probes the key store when it is first called: a locked keyring then asks for its password. */
   ensureOsKeyProtection(): Promise<boolean>;
+  /** Resolves with the key store's own answer, which a person may give with a password. */
+  whenKeyStoreAnswers(): Promise<void>;
   /** Rejects where `ensureOsKeyProtection` answers no. */
   requireOsKeyProtection(): Promise<void>;
 }
@@ -55,6 +57,10 @@ export function createOsKeyProtection(
       report = reportTo;
     },
     ensureOsKeyProtection,
+    async whenKeyStoreAnswers() {
+      await ensureOsKeyProtection();
+      await availability.whenAnswered();
+    },
     async requireOsKeyProtection() {
       if (await ensureOsKeyProtection()) return;
       throw new Error('The key store of the operating system cannot protect secrets now.');

@@ -1,59 +1,12 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { Answer } from '#archive-parser/records/answers.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import type { RequestRow } from '#window-bridge/channelTable.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
-import { createOsKeyProtection } from '../keys/osKeyProtection.ts';
 import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
-import type { RollingBackupService } from '../optionalServices.ts';
-import { FakeDesktop } from '../testing/fakeDesktop.ts';
-import { FakeWindow } from '../testing/fakeWindow.ts';
-import { createLibraryService } from './libraryBridge.ts';
-import type { LibraryStore } from './libraryStore.ts';
+import { startedLibrary as start, userFolder } from './testing/startedLibrary.ts';
 
 const { library: methods, adviser } = DESKTOP_CHANNELS;
-
-function userFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'library-bridge-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return folder;
-}
-
-/** A start of the program in this folder, as its window sees it. */
-function start(
-  folder: string,
-  keyStore = new FakeKeyStore(),
-  backups: RollingBackupService | null = null,
-) {
-  const desktop = new FakeDesktop(folder);
-  const logged: string[] = [];
-  const service = createLibraryService(
-    { ...desktop.platform, keyStore },
-    {
-      keyProtection: createOsKeyProtection(keyStore, 'linux'),
-      backups,
-      aiConnections: null,
-    },
-  );
-  const started = service.registerLibraryBridge({ file: '', log: (event) => logged.push(event) });
-  const store = () => service.liveLibraryExportSourceHandle() as LibraryStore | null;
-  const end = () => {
-    if (store()?.db.isOpen) store()?.close();
-  };
-  onTestFinished(end);
-  const window = new FakeWindow({ bounds: {} } as never);
-  const ask = async (row: RequestRow, ...values: readonly unknown[]) =>
-    desktop.ask(window, row, ...values);
-  const made = async <Value>(row: RequestRow, ...values: readonly unknown[]): Promise<Value> => {
-    const answer = (await ask(row, ...values)) as Answer<Value>;
-    if (!answer.ok) throw new Error(`${row.channel}: ${answer.reason}`);
-    return answer.value;
-  };
-  return { ask, made, logged, started, store, end };
-}
 
 test('a machine that knows nothing of it gets a library, which is there again after a crash', async () => {
   const folder = userFolder();
@@ -78,6 +31,29 @@ test('a machine that knows nothing of it gets a library, which is there again af
   expect(logged).toEqual([]);
   const written = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'));
   expect(written.join()).not.toMatch(/Retire at 60|Ann/);
+});
+
+test('a library waits for whoever types the password of the keyring', async () => {
+  const folder = userFolder();
+  const before = start(folder);
+  await before.started;
+  before.end();
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked = Promise.withResolvers<void>();
+  const unlocked = Promise.withResolvers<boolean>();
+  const keyStore = Object.assign(new FakeKeyStore(), {
+    isAvailable() {
+      asked.resolve();
+      return unlocked.promise;
+    },
+  });
+  const { ask } = start(folder, keyStore);
+  await asked.promise;
+  await vi.advanceTimersByTimeAsync(60_000);
+  unlocked.resolve(true);
+  expect(await ask(methods.getOpenStatus)).toEqual({ ok: true });
 });
 
 const withoutKeyStore = () => Object.assign(new FakeKeyStore(), { isAvailable: async () => false });

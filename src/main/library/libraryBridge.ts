@@ -1,31 +1,55 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
 import { libraryStatusChannels } from '#window-bridge/library/libraryApi.ts';
 import { type Advisers, createAdvisers, registerAdviserHandlers } from '../advisers/advisers.ts';
+import { createLiveLedger } from '../auditLedger/liveLedger.ts';
 import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
+import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
+import type { OsKeyProtection } from '../keys/osKeyProtection.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import type {
   AiConnectionsService,
-  KeyProtectionService,
   LibraryService,
   RollingBackupService,
 } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
+import { withinTimeLimit } from '../waiting/timeLimit.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import { registerAuditLedgerHandlers } from './handlers/auditLedger.ts';
 import { registerBaselineHandlers } from './handlers/baselines.ts';
 import { registerClientAndPlanHandlers } from './handlers/clientsAndPlans.ts';
-import type { HandlerContext } from './handlers/defineHandlers.ts';
+import type { DesktopHandlerContext } from './handlers/defineHandlers.ts';
+import { registerFirmSettingsHandlers } from './handlers/firmSettings.ts';
 import { registerHouseholdMapHandlers } from './handlers/householdMaps.ts';
+import { registerMeetingDecisionHandlers } from './handlers/meetingDecisions.ts';
+import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
+import { registerRecordGovernanceHandlers } from './handlers/recordGovernance.ts';
+import {
+  registerCpaMemoHandlers,
+  registerRolloverReviewHandlers,
+  registerTaxChecklistHandlers,
+} from './handlers/taxRecords.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
+const PASSWORD_TIMEOUT_MS = 3 * 60_000;
+
 /** What answers the methods of each family. */
-const FAMILIES: readonly ((context: HandlerContext) => void)[] = [
+const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
   registerClientAndPlanHandlers,
   registerBaselineHandlers,
+  registerMeetingDecisionHandlers,
   registerHouseholdMapHandlers,
+  registerTaxChecklistHandlers,
+  registerCpaMemoHandlers,
+  registerRolloverReviewHandlers,
+  registerFirmSettingsHandlers,
+  registerPlanRecordHandlers,
+  registerRecordGovernanceHandlers,
 ];
 
 interface Neighbours {
-  readonly keyProtection: KeyProtectionService;
+  readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
   readonly backups: RollingBackupService | null;
   readonly aiConnections: AiConnectionsService | null;
 }
@@ -44,12 +68,13 @@ export function createLibraryService(
         library.store?.close();
         library.store = null;
       });
+      registerTeardown('audit-ledger', () => library.auditLedger.configureAuditLedger(null));
       const advisers = createAdvisers(library.userDataFolder, library.codec);
-      const opening = openLibrary(library, advisers);
+      const opening = openLibrary(library, advisers, neighbours.keyProtection);
       // What the window asks meanwhile waits, and is answered also where this fails.
       const whenStarted = opening.catch(() => {});
 
-      const { messages } = platform;
+      const { messages, dialogs, application } = platform;
       registerAdviserHandlers(messages, advisers);
       handleTrusted(messages, libraryStatusChannels, {
         getOpenStatus: async () => {
@@ -57,9 +82,15 @@ export function createLibraryService(
           return library.openStatus;
         },
       });
+      const appVersion = application.facts.version;
       for (const registerHandlers of FAMILIES) {
-        registerHandlers({ messages, library, advisers, whenStarted });
+        registerHandlers({ messages, library, advisers, whenStarted, dialogs, appVersion });
       }
+      registerAuditLedgerHandlers(
+        { messages, library, advisers, whenStarted },
+        library.auditLedger,
+        library.aiConnections?.connectorState ?? null,
+      );
       return opening;
     },
     liveLibraryExportSourceHandle: () => live?.store ?? null,
@@ -77,14 +108,30 @@ function closedLibrary(
     userDataFolder: application.userDataFolder,
     codec: { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() },
     writeExclusion: createStoreWriteExclusion(),
+    auditLedger: createLiveLedger({
+      userDataFolder: application.userDataFolder,
+      log,
+      noteWrite: () => backups?.noteWrite(),
+      tellUnrecordedEvents: (unrecordedEvents) =>
+        tellPage(getPrimaryWindow(), aiConnectionChannels.onGovernanceRecordFailed, {
+          unrecordedEvents,
+        }),
+    }),
     log,
     backups,
     aiConnections,
   };
 }
 
-async function openLibrary(library: LiveLibrary, advisers: Advisers): Promise<void> {
+async function openLibrary(
+  library: LiveLibrary,
+  advisers: Advisers,
+  keyProtection: Neighbours['keyProtection'],
+): Promise<void> {
   // It loads the engine, for which the window should not have to wait.
   const { runLibraryStartup } = await import('./libraryStartup.ts');
+  // Whoever types the password of a locked keyring gets one try: a library that did not open stays
+  // closed until the next start.
+  await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
   await Promise.all([runLibraryStartup(library), advisers.whenLoaded()]);
 }

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LibraryClosedReason, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
+import { recomputeLibraryLockActive } from '../auditLedger/firmUnlock.ts';
 import {
   createLibraryKeyCustody,
   getOrCreateDataKey,
@@ -34,6 +35,16 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     await openLibraryLocked(library);
   }
   await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
+  lockForAiConnections(library);
+}
+
+function lockForAiConnections({ auditLedger, aiConnections, log }: LiveLibrary): void {
+  if (!aiConnections) return;
+  try {
+    recomputeLibraryLockActive(auditLedger, aiConnections.connectorState);
+  } catch (error) {
+    log('library-lock-recompute-failed', error);
+  }
 }
 
 /** With the key that this machine's key store guards. The first start makes both. */
@@ -72,10 +83,11 @@ function unsealKey({ codec, userDataFolder, log }: LiveLibrary): Promise<Buffer>
 }
 
 function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array): void {
-  const { userDataFolder, writeExclusion, aiConnections } = library;
+  const { userDataFolder, writeExclusion, auditLedger, aiConnections } = library;
   const file = join(userDataFolder, LIBRARY_DB_FILENAME);
   library.store = openLibraryStore({ file, key, writeExclusion, logger: library });
   library.openStatus = { ok: true };
+  auditLedger.configureAuditLedger(key);
   aiConnections?.setLibraryPlanLoader(activePlanLoader(library));
   aiConnections?.setLibraryPlanWriter(activePlanWriter(library));
 }

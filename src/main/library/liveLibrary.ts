@@ -1,4 +1,5 @@
 import type { LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
+import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 import type { StoreWriteExclusion } from '../export/writeExclusion.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
@@ -14,10 +15,12 @@ export interface LiveLibrary {
   readonly codec: RecordCodec;
   /** Held by whoever replaces the library's files. */
   readonly writeExclusion: StoreWriteExclusion;
+  /** Sealed under the same key. */
+  readonly auditLedger: LiveLedger;
   readonly log: LogCrashEvent;
   readonly backups: RollingBackupService | null;
   readonly aiConnections: Pick<
     AiConnectionsService,
-    'setLibraryPlanLoader' | 'setLibraryPlanWriter'
+    'setLibraryPlanLoader' | 'setLibraryPlanWriter' | 'connectorState'
   > | null;
 }

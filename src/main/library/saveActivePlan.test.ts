@@ -36,6 +36,7 @@ function libraryOfTwo() {
     userDataFolder: '',
     codec: {} as never,
     writeExclusion: createStoreWriteExclusion(),
+    auditLedger: {} as never,
     log: vi.fn(),
     backups: { noteWrite: vi.fn(), catchUp: async () => {} },
     aiConnections: null,
@@ -75,6 +76,7 @@ test('takes a plan of the same name for the one that is meant, and adds others t
   const { ann, send } = libraryOfTwo();
   const again = { name: 'Early', clientId: ann, overwrite: true };
   expect(send(planOf(' '), again)).toMatchObject({ planId: 'early', created: false });
+  expect(send(planOf(), again)).toMatchObject({ planId: 'early', created: false });
   expect(send(planOf('own'), { clientId: ann })).toMatchObject({ planId: 'own', created: true });
 });
 

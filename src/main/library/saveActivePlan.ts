@@ -68,11 +68,11 @@ export function saveActivePlanToLibrary(
     );
   }
   if (!replaced && clientId === undefined) return refused('needs_client', NEEDS_CLIENT);
+  const stored = replaced ? { ...document, id: replaced.id } : document;
   // What replaces a plan has to open again. Nobody looks at it before.
-  if (replaced && !migratePlanToCurrent(document).ok) return refused('invalid_input', REJECTED);
+  if (replaced && !migratePlanToCurrent(stored).ok) return refused('invalid_input', REJECTED);
 
-  const sent = JSON.stringify(replaced ? { ...document, id: replaced.id } : document);
-  const saved = store.savePlan({ json: sent, clientId });
+  const saved = store.savePlan({ json: JSON.stringify(stored), clientId });
   if (!saved.ok) {
     return saved.reason === 'not_found'
       ? refused(

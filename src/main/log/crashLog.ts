@@ -34,7 +34,7 @@ export function createCrashLogger(dir: string, now = () => new Date()): CrashLog
   const file = join(dir, CRASH_LOG_NAME);
   const log: LogCrashEvent = (event, detail) => {
     try {
-      mkdirSync(dir, { recursive: true });
+      mkdirSync(dir, { recursive: true, mode: 0o700 });
       rotateWhenFull(dir);
       appendFileSync(file, formatCrashEntry(event, detail, now()));
     } catch {

@@ -81,7 +81,13 @@ export const CRASH_EVENT_FIELD_POLICIES = {
   'render-process-gone': { reason: processGoneReason, exitCode },
   'child-process-gone': { type: childProcessType, reason: processGoneReason, exitCode },
   'teardown-failed': {
-    name: oneOf('sensitive-clipboard', 'library-store', 'inactivity-lock', 'active-plan-bridge'),
+    name: oneOf(
+      'sensitive-clipboard',
+      'library-store',
+      'audit-ledger',
+      'inactivity-lock',
+      'active-plan-bridge',
+    ),
   },
   'active-plan-bridge-unavailable': {
     reason: oneOf('retries-exhausted', 'restart-cap'),
@@ -168,6 +174,10 @@ const EVENTS_WITHOUT_FIELDS = [
   'mcp-backend.already-running',
   'mcp-backend.runtime-crashed',
   'audit-ledger-access-record-failed',
+  // The audit ledger
+  'audit-ledger-grant-record-failed',
+  'audit-ledger-rotation-record-failed',
+  'audit-ledger-list-failed',
   // The library
   'library-open-failed',
   'library-lock-recompute-failed',
@@ -190,6 +200,13 @@ const EVENTS_WITHOUT_FIELDS = [
   'library-clients-and-plans-failed',
   'library-baselines-failed',
   'library-household-maps-failed',
+  'library-tax-checklists-failed',
+  'library-cpa-memos-failed',
+  'library-rollover-reviews-failed',
+  'library-firm-settings-failed',
+  'library-meeting-decisions-failed',
+  'library-plan-records-failed',
+  'library-audit-ledger-failed',
 ] as const;
 
 export const CRASH_EVENT_CODES = [

@@ -1,10 +1,15 @@
 import { conversionScheduleTotal } from '#engine/decisions/conversionExecution.ts';
-import type { Plan, RothConversionStrategy } from '#engine/model/plan.ts';
+import {
+  type Plan,
+  plansConversions,
+  type Strategies,
+  yearsConvertedByName,
+} from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { AssumptionGroup } from '../assumptionRows.ts';
 
 export function strategyGroup({ strategies }: Plan): AssumptionGroup {
-  const { withdrawalOrder, rothConversion, qcdAnnual } = strategies;
+  const { withdrawalOrder, qcdAnnual } = strategies;
   return {
     id: 'strategy',
     label: 'Strategy settings',
@@ -18,8 +23,8 @@ export function strategyGroup({ strategies }: Plan): AssumptionGroup {
       {
         id: 'roth-conversion',
         label: 'Roth conversions',
-        value: conversionText(rothConversion),
-        provenance: rothConversion.mode === 'none' ? 'app-default' : 'user-set',
+        value: conversionText(strategies),
+        provenance: plansConversions(strategies) ? 'user-set' : 'app-default',
       },
       {
         id: 'qcd',
@@ -31,17 +36,21 @@ export function strategyGroup({ strategies }: Plan): AssumptionGroup {
   };
 }
 
-function conversionText(strategy: RothConversionStrategy): string {
+function conversionText(strategies: Strategies): string {
+  const { rothConversion: strategy } = strategies;
   switch (strategy.mode) {
-    case 'none':
-      return 'none';
+    case 'none': {
+      const { size } = yearsConvertedByName(strategies);
+      return size > 0 ? `recorded in ${years(size)}` : 'none';
+    }
     case 'fillToTarget':
       return `fill to ${strategy.target} through ${strategy.endYear}`;
     case 'manual':
     case 'optimized': {
       const { mode, conversions } = strategy;
-      const years = `${conversions.length} ${conversions.length === 1 ? 'year' : 'years'}`;
-      return `${mode} schedule (${years}, ${fmtMoney(conversionScheduleTotal(conversions))} total)`;
+      return `${mode} schedule (${years(conversions.length)}, ${fmtMoney(conversionScheduleTotal(conversions))} total)`;
     }
   }
 }
+
+const years = (count: number): string => `${count} ${count === 1 ? 'year' : 'years'}`;

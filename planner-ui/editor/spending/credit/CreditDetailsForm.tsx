@@ -92,7 +92,7 @@ export function CreditDetailsForm({
         />
       </Fields>
       {hasActualPremiums && <ActualPremiums draft={draft} change={change} />}
-      <p>Tick what is true. The credit is counted only if all six are.</p>
+      <p>Select what is true. The credit is counted only if all six are.</p>
       <div>
         <CreditStatements
           assertions={draft.assertions}

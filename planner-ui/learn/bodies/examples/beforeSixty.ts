@@ -16,7 +16,7 @@ const bridgeComparison = outcomeTable({
 export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
   'all-401k-no-bridge': {
     summary:
-      'The savings are large enough to begin with. They lie in the wrong place for the first years.',
+      'The savings are large enough to begin with. They are in the wrong place for the first years.',
     more: `The 401(k) plans save Sam and Jordan more tax while they work. Then the cash and the small brokerage account are used up within a few years, and the rest is behind the age limit. Over the plan they pay ${fmtMoney(control.lifetimePenalties)} in penalties alone.
 
 [The paired example](/learn/example-brokerage-bridge-401k) saves the same amount each year, in other places.`,
@@ -50,7 +50,7 @@ export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
 
 From 52 on they live on their cash first, then on what they sell from the brokerage account. Only the gain counts as income, and there is no penalty. The plan carries the full premium for health insurance in these years, since no figures for the credit are published yet.
 
-Lifetime tax, with penalties, is ${fmtMoney(bridge.lifetimeTax)}. In the plan with nearly everything in 401(k) plans it is ${fmtMoney(control.lifetimeTax)}, and ${fmtMoney(control.lifetimePenalties)} of that are penalties. With the conversions of the built-in scenario it falls to ${fmtMoney(converting.lifetimeTax)}.`,
+Lifetime tax, with penalties, is ${fmtMoney(bridge.lifetimeTax)}. In the plan with nearly everything in 401(k) plans it is ${fmtMoney(control.lifetimeTax)}, and ${fmtMoney(control.lifetimePenalties)} of that are penalties. With the conversions of the built-in scenario it is ${fmtMoney(converting.lifetimeTax)}.`,
     extraBlocks: [bridgeComparison],
   },
   'bridge-early-retirement': {

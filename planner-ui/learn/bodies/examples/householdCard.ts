@@ -14,7 +14,7 @@ export function householdCard(plan: Plan, summary: string): HouseholdCard {
     (sum, { balance }) => sum + balance,
     0,
   );
-  const pay = incomes.flatMap((income) => (income.type === 'wages' ? income.annualGross : []));
+  const pay = payOf(plan);
   const claims = incomes.flatMap((income) =>
     income.type === 'socialSecurity' ? income.claimAge.years : [],
   );
@@ -34,6 +34,23 @@ export function householdCard(plan: Plan, summary: string): HouseholdCard {
     assumptions: assumptions.map(({ label, value = '' }) => ({ label, value })),
     summary,
   };
+}
+
+/** What each job pays in the first year. Smaller ones stand in the examples as recurring income. */
+function payOf({ household, incomes }: Plan): readonly number[] {
+  return incomes.flatMap((income) => {
+    if (income.type === 'recurring') {
+      return (income.startYear ?? EXAMPLE_FIXED_YEAR) <= EXAMPLE_FIXED_YEAR
+        ? income.annualAmount
+        : [];
+    }
+    if (income.type !== 'wages') return [];
+    const earner = household.people.find(({ id }) => id === income.personId);
+    if (!earner) return [];
+    const age = EXAMPLE_FIXED_YEAR - dobYear(earner.dob);
+    const lastAge = income.endAge ?? earner.retirementAge ?? Number.POSITIVE_INFINITY;
+    return age < lastAge ? income.annualGross : [];
+  });
 }
 
 const yearly = (amounts: readonly number[]): string =>

@@ -72,7 +72,7 @@ Tax is only one side of a move. The price of a house, insurance and the distance
     summary: 'Riley decides now what can wait, and need not decide in a bad year.',
     more: `A budget in two parts is the heart of it. What is essential is always paid. The rest depends on how much is left.
 
-The price is plain: some years are leaner, and a wish may come late or never. [The paired example](/learn/example-fixed-target-spending) pays for everything and runs out sooner.`,
+The price is plain: some years are leaner, and a wish may come late or never. [The paired example](/learn/example-fixed-target-spending) cuts nothing, however little is left.`,
     extraBlocks: [budgetComparison],
   },
   'static-allocation-control': {
@@ -87,7 +87,7 @@ The price is plain: some years are leaner, and a wish may come late or never. [T
   },
   'no-annuity-brokerage': {
     summary: 'This is the control case: all savings stay invested and within reach.',
-    more: 'Without annuities, Jordan and Taylor can spend more in one year and less in the next, and leave what is left to their heirs. What they lack is a payment that comes however long they live. [The paired example](/learn/example-annuity-purchases-estate) buys one.',
+    more: 'Without annuities, Jordan and Taylor can spend more in one year and less in the next, and leave what is left to their heirs. What they lack is a payment that comes however long they live. [The paired example](/learn/example-annuity-purchases-estate) buys two.',
     extraBlocks: [annuityComparison],
   },
   'annuity-purchases-estate': {
@@ -96,8 +96,8 @@ The price is plain: some years are leaner, and a wish may come late or never. [T
     extraBlocks: [annuityComparison],
   },
   'brokerage-no-hsa': {
-    summary: 'This is the control case: money for medical costs lies in an ordinary account.',
-    more: 'Nothing ties this money to medical bills, and nothing makes it untaxed. [The paired example](/learn/example-hsa-property-depth) uses a health savings account. Its lifetime tax is not lower for that: it also has a Roth IRA, converts money from the traditional IRA and pays the tax on it early.',
+    summary: 'This is the control case: money for medical costs is in an ordinary account.',
+    more: 'Nothing ties this money to medical bills, and nothing makes it untaxed. [The paired example](/learn/example-hsa-property-depth) uses a health savings account. The tax of the two does not compare the accounts alone: that plan also converts money from a traditional IRA, and pays the tax on it early.',
     extraBlocks: [medicalComparison],
   },
   'hsa-property-depth': {
@@ -114,13 +114,13 @@ The plan converts up to the top of the 22% bracket, measured before the withdraw
   },
   'rmd-irmaa': {
     summary: 'Dana must take out more each year than the year before, needed or not.',
-    more: `The first required withdrawal is ${fmtMoney(dana.years['2026'].requiredWithdrawals)}. Eight years later it is ${fmtMoney(dana.years['2034'].requiredWithdrawals)}, and the Medicare surcharge has begun: ${fmtMoney(dana.years['2034'].irmaaSurcharge)}. The income of 2032 decided it.
+    more: `The first required withdrawal is ${fmtMoney(dana.years['2026'].requiredWithdrawals)}. Eight years later it is ${fmtMoney(dana.years['2034'].requiredWithdrawals)}, and the Medicare surcharge of that year is ${fmtMoney(dana.years['2034'].irmaaSurcharge)}. The income of 2032 decided it.
 
 Gifts from the IRA to charity count toward the required withdrawal and are never income. They help only those who want to give anyway. [More on such gifts](/learn/qcds-qualified-charitable-distributions).`,
   },
   'survivor-years': {
     summary: 'One death ends a benefit and half a pension. Most of the bills go on.',
-    more: `The lost income hurts more than the tax. In 2038, the last year together, ${fmtMoney(together.income)} come in. In 2039 it is ${fmtMoney(alone.income)}. The tax even falls, from ${fmtMoney(together.taxAndPenalties)} to ${fmtMoney(alone.taxAndPenalties)}, because so much less is left to tax.
+    more: `The lost income hurts more than the tax. In 2038, the last year together, ${fmtMoney(together.income)} come in. In 2039 it is ${fmtMoney(alone.income)}. The tax goes from ${fmtMoney(together.taxAndPenalties)} to ${fmtMoney(alone.taxAndPenalties)}: a single person's rates are higher, but much less is left to tax.
 
 For couples with larger savings it is often the other way round: the income stays, and is taxed at a single person's rates. [More on the widow's penalty](/learn/widows-penalty-and-survivor-brackets).`,
   },

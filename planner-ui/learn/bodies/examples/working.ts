@@ -36,7 +36,7 @@ What Morgan gains is freedom in between: a job that pays the bills is enough. Wh
     summary: 'Part-time pay covers most of the spending, so little has to come out of the savings.',
     more: `Part-time work changes two things at once. Less has to be withdrawn, and the savings have 25 more years to grow. They are worth ${fmtMoneyCompact(robin.years['2036'].savingsToday)} in 2026 dollars when Robin leaves the main career.
 
-Health insurance is the hard part. Part-time jobs often come without it, so the plan pays for cover until Medicare begins at 65.`,
+Health insurance is the hard part. Part-time jobs often come without it, so the plan pays for coverage until Medicare begins at 65.`,
   },
   'aggressive-saver': {
     summary: 'Low spending helps twice: more is saved, and less is needed later.',

@@ -1,5 +1,20 @@
+import { BACKUP_SETTINGS_PERSIST_KEYS } from '#archive-parser/records/backupSettingsRules.ts';
 import { PLAN_BASELINE_PERSIST_KEYS } from '#archive-parser/records/baselineRules.ts';
+import { CPA_MEMO_PERSIST_KEYS } from '#archive-parser/records/cpaMemoBody.ts';
+import { FIRM_PROFILE_PERSIST_KEYS } from '#archive-parser/records/firmProfileRules.ts';
 import { HOUSEHOLD_MAP_ACTION_PERSIST_KEYS } from '#archive-parser/records/householdMapActionRules.ts';
+import { HOUSEHOLD_MAP_ANNOTATION_PERSIST_KEYS } from '#archive-parser/records/householdMapAnnotationRules.ts';
+import { FIRM_INTAKE_TEMPLATE_PERSIST_KEYS } from '#archive-parser/records/intakeTemplateRules.ts';
+import { MEETING_DECISION_PERSIST_KEYS } from '#archive-parser/records/meetingDecisionRules.ts';
+import { PACKET_CONFIG_PERSIST_KEYS } from '#archive-parser/records/packetConfigRules.ts';
+import {
+  PLAN_RECORD_LIFECYCLE_PERSIST_KEYS,
+  PLAN_RECORD_PERSIST_KEYS,
+} from '#archive-parser/records/planRecordBackupEntry.ts';
+import { ROLLOVER_REVIEW_PERSIST_KEYS } from '#archive-parser/records/rolloverReviewBody.ts';
+import { HOUSEHOLD_MAP_STENCIL_PERSIST_KEYS } from '#archive-parser/records/stencilRules.ts';
+import { HOUSEHOLD_MAP_STENCIL_RUN_PERSIST_KEYS } from '#archive-parser/records/stencilRunRules.ts';
+import { TAX_CHECKLIST_PERSIST_KEYS } from '#archive-parser/records/taxChecklistBody.ts';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 
@@ -18,7 +33,24 @@ const SOURCE_VIEWS = {
   plans: only(['id', 'clientId', 'json']),
   'plan-history': only(['id', 'planId', 'json', 'savedAtIso']),
   'plan-baselines': only(PLAN_BASELINE_PERSIST_KEYS),
+  'plan-records': ({ lifecycle, ...record }) => ({
+    ...only(PLAN_RECORD_PERSIST_KEYS)(record),
+    lifecycle: isPlainRecord(lifecycle)
+      ? only(PLAN_RECORD_LIFECYCLE_PERSIST_KEYS)(lifecycle)
+      : lifecycle,
+  }),
+  'tax-checklists': only(TAX_CHECKLIST_PERSIST_KEYS),
+  'cpa-memos': only(CPA_MEMO_PERSIST_KEYS),
+  'rollover-reviews': only(ROLLOVER_REVIEW_PERSIST_KEYS),
+  'meeting-decisions': only(MEETING_DECISION_PERSIST_KEYS),
+  'household-map-annotations': only(HOUSEHOLD_MAP_ANNOTATION_PERSIST_KEYS),
   'household-map-actions': only(HOUSEHOLD_MAP_ACTION_PERSIST_KEYS),
+  'household-map-stencils': only(HOUSEHOLD_MAP_STENCIL_PERSIST_KEYS),
+  'household-map-stencil-runs': only(HOUSEHOLD_MAP_STENCIL_RUN_PERSIST_KEYS),
+  'firm-profile': only(FIRM_PROFILE_PERSIST_KEYS),
+  'firm-intake-templates': only(FIRM_INTAKE_TEMPLATE_PERSIST_KEYS),
+  'backup-settings': only(BACKUP_SETTINGS_PERSIST_KEYS),
+  'packet-configs': only(PACKET_CONFIG_PERSIST_KEYS),
 } satisfies Record<string, (record: JsonRecord) => JsonRecord>;
 
 export type SourceStoreId = keyof typeof SOURCE_VIEWS;

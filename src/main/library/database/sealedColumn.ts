@@ -13,6 +13,8 @@ export interface SealedValue<Value> {
   readonly unreadable: string;
   /** Of the JSON text. */
   readonly maxChars?: number | undefined;
+  /** Where records are exported in another way than as lines. */
+  readonly maxBytes?: number;
   /** Complains of a longer one. */
   readonly tooLong?: string | undefined;
 }
@@ -62,10 +64,10 @@ function sealValue<Value>(
   { sealCiphertext }: StorePort,
   place: CellPlace,
   content: Value,
-  { maxChars = MAX_RECORD_BYTES, tooLong }: SealedValue<Value>,
+  { maxBytes = MAX_RECORD_BYTES, maxChars = maxBytes, tooLong }: SealedValue<Value>,
 ): Buffer {
   const text = JSON.stringify(content);
-  if (text.length > maxChars || Buffer.byteLength(text) > MAX_RECORD_BYTES) {
+  if (text.length > maxChars || Buffer.byteLength(text) > maxBytes) {
     throw new SealedWriteTooLargeError(tooLong ?? `${place.join(' ')} is too large`);
   }
   return sealCiphertext(...place, text);

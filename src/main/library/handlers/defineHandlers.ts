@@ -2,6 +2,7 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { refuse } from '#archive-parser/records/answers.ts';
 import type { MessageSender, Messages } from '#platform/messages.ts';
+import type { Dialogs } from '#platform/system.ts';
 import type { Handlers, Operations } from '#window-bridge/channelTable.ts';
 import type { LibraryMethod } from '#window-bridge/library/libraryMethod.ts';
 import type { Advisers } from '../../advisers/advisers.ts';
@@ -17,6 +18,12 @@ export interface HandlerContext {
   readonly advisers: Pick<Advisers, 'actingAdviser'>;
   /** Resolves once the library is open, or is known not to be. */
   readonly whenStarted: Promise<void>;
+}
+
+/** The same for families that save files, or stamp what they make. */
+export interface DesktopHandlerContext extends HandlerContext {
+  readonly dialogs: Dialogs;
+  readonly appVersion: string;
 }
 
 interface FamilyOptions {

@@ -3,12 +3,24 @@ import type { LibraryCore } from '../database/libraryCore.ts';
 import { LIBRARY_META_KEYS, metaValue } from '../database/libraryMeta.ts';
 import type { LibraryRow, LibraryTable } from '../database/librarySchema.ts';
 import { rowOf } from '../database/recordTable.ts';
+import type { cpaMemoStore } from '../records/cpaMemos.ts';
+import type { meetingDecisionStore } from '../records/meetingDecisions.ts';
+import type { planRecordStore } from '../records/planRecords.ts';
+import type { rolloverReviewStore } from '../records/rolloverReviews.ts';
+import type { taxChecklistStore } from '../records/taxChecklists.ts';
 import type { baselineStore } from './planBaselines.ts';
+
+type ClientRecords = Pick<ReturnType<typeof meetingDecisionStore>, 'openMeetingDecisionBody'> &
+  Pick<ReturnType<typeof taxChecklistStore>, 'openTaxChecklistBody'> &
+  Pick<ReturnType<typeof cpaMemoStore>, 'openCpaMemoBody'> &
+  Pick<ReturnType<typeof rolloverReviewStore>, 'isRolloverReviewSound'>;
 
 /** Tells which records of the library are damaged, each by itself. */
 export function integrityScanStore(
   core: LibraryCore,
   { openVerifiedBaseline }: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>,
+  { planRecordIntegrityOf }: Pick<ReturnType<typeof planRecordStore>, 'planRecordIntegrityOf'>,
+  records: ClientRecords,
 ) {
   /** One after another, since a library can be larger than the memory. */
   function eachRow<Table extends LibraryTable, Flags>(
@@ -36,9 +48,24 @@ export function integrityScanStore(
         const isPair = metaOk && docOk && orNull(() => openVerifiedBaseline(row)) !== null;
         return { metaOk, docOk: docOk && (isPair || !metaOk) };
       }),
+      decisions: eachRow('meeting_decisions', (row) =>
+        bodyOf(() => records.openMeetingDecisionBody(row)),
+      ),
+      taxChecklists: eachRow('tax_checklists', (row) =>
+        bodyOf(() => records.openTaxChecklistBody(row)),
+      ),
+      cpaMemos: eachRow('cpa_memos', (row) => bodyOf(() => records.openCpaMemoBody(row))),
+      rolloverReviews: eachRow('rollover_reviews', (row) => ({
+        bodyOk: records.isRolloverReviewSound(row),
+      })),
+      planRecords: eachRow('plan_records', planRecordIntegrityOf),
       recordGovernanceSettingsPresent:
         metaValue(core, LIBRARY_META_KEYS.recordGovernanceSettings) !== undefined,
       migrationSkippedRows: core.persistedMigrationSkippedRows(),
     }),
   };
+}
+
+function bodyOf(open: () => unknown) {
+  return { bodyOk: orNull(open) !== null };
 }

@@ -50,9 +50,7 @@ export function planHistoryStore(port: StorePort) {
     const text = readPlanText(json);
     if (!text || (planIdOf(text.document) ?? planId) !== planId) return false;
     const doc = port.sealCiphertext('plan_history', id, 'doc', json);
-    port
-      .stmt('INSERT INTO plan_history (id, plan_id, meta, doc, saved_at) VALUES (?, ?, ?, ?, ?)')
-      .run(id, planId, metas.seal(id, text.meta), doc, savedAtIso);
+    plans.insertVersion(id, planId, { meta: metas.seal(id, text.meta), doc }, savedAtIso);
     return true;
   }
 

@@ -19,8 +19,8 @@ import { sealedColumn } from '../database/sealedColumn.ts';
 type PlanRow = LibraryRow<'plans'>;
 
 export interface SealedPlan {
-  readonly meta: Buffer;
-  readonly doc: Buffer;
+  readonly meta: Uint8Array;
+  readonly doc: Uint8Array;
 }
 
 /** A plan's text with what it says of itself; null where the library cannot keep it. */
@@ -47,9 +47,13 @@ export function planRows(port: StorePort) {
       const text = orNull(() => port.openCiphertext('plans', planId, field, cell));
       return text === null ? cell : port.sealCiphertext('plan_history', id, field, text);
     };
+    insertVersion(id, planId, { meta: moved('meta', meta), doc: moved('doc', doc) }, updated_at);
+  }
+
+  function insertVersion(id: string, planId: string, sealed: SealedPlan, savedAtIso: string): void {
     port
       .stmt('INSERT INTO plan_history (id, plan_id, meta, doc, saved_at) VALUES (?, ?, ?, ?, ?)')
-      .run(id, planId, moved('meta', meta), moved('doc', doc), updated_at);
+      .run(id, planId, sealed.meta, sealed.doc, savedAtIso);
   }
 
   function pruneHistory(planId: string): void {
@@ -63,6 +67,7 @@ export function planRows(port: StorePort) {
   }
 
   return {
+    insertVersion,
     pruneHistory,
 
     toSummary(row: Omit<PlanRow, 'doc'>): PlanSummary {

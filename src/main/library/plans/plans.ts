@@ -39,8 +39,14 @@ const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
+/** What a household still works on stands on its plan. */
+export interface PlanHolders {
+  hasActiveTaxChecklistForPlan(planId: string): boolean;
+  hasDraftCpaMemoForPlan(planId: string): boolean;
+}
+
 /** The plans of all clients, each with its text as it was saved last. */
-export function planStore(port: StorePort) {
+export function planStore(port: StorePort, holders: PlanHolders) {
   const { row, rows, transact } = port;
   const plans = planRows(port);
 
@@ -158,6 +164,8 @@ export function planStore(port: StorePort) {
     /** What an adviser has proven with it stays: baselines, decisions and records. */
     deletePlan(id: string) {
       return transact(() => {
+        if (holders.hasActiveTaxChecklistForPlan(id)) return refuse('has_tax_checklist');
+        if (holders.hasDraftCpaMemoForPlan(id)) return refuse('has_cpa_memo_draft');
         const { changes } = port.stmt('DELETE FROM plans WHERE id = ?').run(id);
         if (changes === 0) return refuse('not_found');
         deletePlanBelongings(port, id);

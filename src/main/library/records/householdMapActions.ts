@@ -10,34 +10,25 @@ import {
   type ListedHouseholdMapAction,
 } from '#archive-parser/records/householdMapActionRules.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
-import { MAX_HOUSEHOLD_MAP_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { admitRecord, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { freshId, recordTable } from '../database/recordTable.ts';
 import { clientRefusal } from '../plans/openClient.ts';
+import { householdMapTable } from './householdMapTable.ts';
 
 /** The follow-ups that advisers note on the maps of their households. */
-export function householdMapActionStore(port: StorePort) {
+export function householdMapActionStore(
+  port: StorePort,
+  isNeeded: (clientId: string, actionId: string) => boolean,
+) {
   const actions = recordTable(port, {
+    ...householdMapTable('action'),
     table: 'household_map_actions',
-    columns: {
-      id: 'id',
-      client_id: 'clientId',
-      created_at: 'createdAtIso',
-      updated_at: 'updatedAtIso',
-    },
     isBody: isHouseholdMapActionBody,
-    maxChars: MAX_HOUSEHOLD_MAP_BODY_CHARS,
-    newestBy: 'updated_at',
     view: householdMapActionFromBody,
     summary: (body): ListedHouseholdMapAction => householdMapActionFromBody(body),
     placeholder: unreadableAction,
-    complaints: {
-      body: 'unsupported household map action body',
-      binding: 'household map action row binding failed',
-      length: 'household map action body exceeds cap',
-    },
   });
   const admit = ({ client_id }: LibraryRow<'household_map_actions'>) =>
     clientRefusal(port, client_id);
@@ -75,7 +66,11 @@ export function householdMapActionStore(port: StorePort) {
     },
 
     deleteHouseholdMapAction: (id: unknown) =>
-      isRecordId(id) ? actions.discard(id, admit) : refuse('invalid_input'),
+      isRecordId(id)
+        ? actions.discard(id, admit, ({ clientId }) =>
+            isNeeded(clientId, id) ? 'invalid_state' : null,
+          )
+        : refuse('invalid_input'),
 
     /** Takes over one action of a backup or an archive. */
     importHouseholdMapAction(entry: unknown): ImportOutcome {

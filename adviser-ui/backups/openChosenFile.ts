@@ -1,0 +1,15 @@
+import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
+import { libraryRestoreFailureText } from './restoreTexts.ts';
+
+/** The file that the person has chosen. Null where there is none to read; why is told. */
+export async function openChosenFile(
+  from: Pick<DesktopApi, 'openPlanFile'>,
+  tell: (notice: string) => void,
+): Promise<OpenedFile | null> {
+  const opened = await from.openPlanFile();
+  if (opened.ok) return opened.file;
+  if (opened.reason === 'complete_backup_use_settings') {
+    tell(libraryRestoreFailureText(opened.reason));
+  } else if (opened.reason !== 'canceled') tell(`Could not read file (${opened.reason}).`);
+  return null;
+}

@@ -1,0 +1,109 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import type {
+  PlanRecordImportCounts,
+  StoredPlanRecord,
+} from '#archive-parser/records/planRecordTypes.ts';
+import {
+  directoryAndRetentionFromBackup,
+  type RecordGovernanceSettings,
+} from '#archive-parser/records/recordGovernanceTypes.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { LibraryBackupIncompleteError } from './backupErrors.ts';
+import { type ImportRefusal, importInParts } from './importInParts.ts';
+import { isWhole } from './recordFamilies.ts';
+
+/** The evidence of what was advised, and who may sign it. Nothing is written empty. */
+export interface PlanRecordsInBackup {
+  readonly planRecords?: readonly StoredPlanRecord[];
+  readonly recordGovernanceSettings?: RecordGovernanceSettings;
+}
+
+export type RestoredPlanRecords = PlanRecordImportCounts & ImportRefusal;
+
+/** A record that cannot be read stops the backup: it would be missing without a word. */
+export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
+  const library = clientLibrary();
+  const [listed, records, settings] = await Promise.all([
+    library.listPlanRecords(),
+    library.exportPlanRecords(),
+    library.getRecordGovernanceSettings(),
+  ]);
+  const inLibrary = listed.ok
+    ? listed.value.map(({ id, kind }) => ({ id, corrupted: kind === 'corrupted' }))
+    : [];
+  if (!listed.ok || !records.ok || !settings.ok || !isWhole(inLibrary, records.value)) {
+    throw new LibraryBackupIncompleteError({ one: 'plan record', all: 'plan records are' });
+  }
+  return {
+    ...(records.value.length > 0 && { planRecords: records.value }),
+    ...(settings.value && { recordGovernanceSettings: settings.value }),
+  };
+}
+
+/** Whether the library could take whatever records a file has. If not, the file stays closed. */
+export async function canTakePlanRecords(library: unknown): Promise<boolean> {
+  if (library === undefined || library === null) return true;
+  if (!isPlainRecord(library)) return false;
+  const { clients, planRecords, recordGovernanceSettings: settings } = library;
+  if (planRecords === undefined && settings === undefined) return true;
+  const isSound =
+    Array.isArray(clients) &&
+    (planRecords === undefined || Array.isArray(planRecords)) &&
+    (settings === undefined || directoryAndRetentionFromBackup(settings) !== null);
+  return isSound && (await clientLibrary().getRecordGovernanceSettings()).ok;
+}
+
+export async function restorePlanRecords(
+  {
+    planRecords,
+    recordGovernanceSettings: settings,
+  }: { readonly planRecords?: unknown; readonly recordGovernanceSettings?: unknown },
+  restoredClientIds: readonly string[],
+): Promise<RestoredPlanRecords> {
+  // The file has the newest first, and each is checked against the one that it was built on.
+  const oldestFirst = Array.isArray(planRecords) ? planRecords.toReversed() : [];
+  const records = await importInParts(oldestFirst, NONE, (part) =>
+    clientLibrary().importPlanRecords(part, restoredClientIds),
+  );
+  if (settings === undefined) return records;
+  const restored = await clientLibrary().restoreRecordGovernanceSettings(settings);
+  // The library's own settings stay.
+  const isSettled = restored.ok || restored.reason === 'conflict';
+  return isSettled ? records : { ...records, refusal: records.refusal ?? restored.reason };
+}
+
+const NONE: PlanRecordImportCounts = {
+  inserted: 0,
+  duplicates: 0,
+  lifecycleDivergent: 0,
+  conflicts: 0,
+  invalid: 0,
+  quarantined: 0,
+  corruptHeads: 0,
+};
+
+/** Says what became of them, in parts of a sentence. */
+export function planRecordRestoreTexts(restored: RestoredPlanRecords): (string | false | null)[] {
+  const { inserted, quarantined, corruptHeads, duplicates, lifecycleDivergent } = restored;
+  const { conflicts, invalid, refusal } = restored;
+  return [
+    inserted > 0 && ` and ${inserted} plan record(s)`,
+    quarantined > 0 && ` (${quarantined} quarantined as imported forks)`,
+    corruptHeads > 0 && `; ${corruptHeads} local approved head(s) could not be read`,
+    duplicates > 0 && `; ${duplicates} plan record(s) already present`,
+    lifecycleDivergent > 0 &&
+      `; ${lifecycleDivergent} plan record(s) kept local because the backup lifecycle differed`,
+    conflicts > 0 && `; ${conflicts} plan record conflict(s) skipped`,
+    invalid > 0 && `; ${invalid} invalid plan record(s) skipped`,
+    refusal &&
+      `; plan records were not imported after other library data was restored (${remedy(refusal)})`,
+  ];
+}
+
+/** Somebody has to answer for what is brought in, and on a new machine nobody is known. */
+function remedy(refusal: RefusalReason): string {
+  return refusal === 'invalid_input'
+    ? 'enter who you are under Settings, then restore this file again'
+    : refusal;
+}

@@ -1,0 +1,52 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import type { FirmUnlockRecord } from '#archive-parser/records/auditLogRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+
+interface FirmSettingsInFile {
+  readonly firmProfile?: unknown;
+  readonly firmIntakeTemplates?: unknown;
+}
+
+/** Brings back what the library has not set itself. Answers why the intake templates were not taken. */
+export async function restoreFirmSettings({
+  firmProfile,
+  firmIntakeTemplates,
+}: FirmSettingsInFile): Promise<RefusalReason | null> {
+  const library = clientLibrary();
+  if (firmProfile !== undefined) {
+    const stored = await library.getFirmProfile();
+    if (stored.ok && stored.value === null) {
+      await library.setFirmProfile(firmProfile as FirmProfile);
+    }
+  }
+  if (!Array.isArray(firmIntakeTemplates) || firmIntakeTemplates.length === 0) return null;
+  const stored = await library.getFirmIntakeTemplates();
+  if (stored.ok && stored.value.length > 0) return null;
+  const restored = stored.ok ? await library.setFirmIntakeTemplates(firmIntakeTemplates) : stored;
+  return restored.ok ? null : restored.reason;
+}
+
+/** Brings back that AI applications were shut out. It needs the event that tells of their admission. */
+export async function restoreFirmUnlock({
+  auditLog,
+  firmUnlock,
+}: {
+  readonly auditLog?: unknown;
+  readonly firmUnlock?: unknown;
+}): Promise<void> {
+  const isUnlock = (event: unknown) => isPlainRecord(event) && event['eventType'] === 'unlock';
+  if (firmUnlock === undefined || !Array.isArray(auditLog) || !auditLog.some(isUnlock)) return;
+  await clientLibrary().restoreFirmUnlock(firmUnlock as FirmUnlockRecord);
+}
+
+/** Answers whether the plan has got one by it. */
+export async function restorePacketConfig(planId: string, config: unknown): Promise<boolean> {
+  if (config === undefined) return false;
+  const library = clientLibrary();
+  const stored = await library.loadPacketConfig(planId);
+  if (!stored.ok || stored.value !== null) return false;
+  return (await library.setPacketConfig(planId, config as PacketConfig)).ok;
+}

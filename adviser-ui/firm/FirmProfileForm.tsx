@@ -1,0 +1,108 @@
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import { TextField } from '#planner-ui/form/TextField.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
+import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
+import { Fields } from '#planner-ui/kit/Fields.tsx';
+import { FileButton } from '#planner-ui/kit/FileButton.tsx';
+import styles from './FirmProfileForm.module.css';
+import { usableAccent } from './usableAccent.ts';
+
+interface FirmProfileFormProps {
+  readonly profile: FirmProfile;
+  readonly onChange: (profile: FirmProfile) => void;
+  readonly onSave: (profile: FirmProfile) => void;
+  readonly tell: (notice: string) => void;
+}
+
+/** As a data URI, such a file still fits into what a profile may hold. */
+const LOGO_MAX_BYTES = 500 * 1024;
+
+export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfileFormProps) {
+  const { name, logoDataUri, logoAlt = '', accentColor, footerNote = '' } = profile;
+
+  async function pickLogo(file: File): Promise<void> {
+    if (file.size > LOGO_MAX_BYTES) return tell('Logo must be under 500 KB.');
+    const read = await dataUriOf(file);
+    if (read === null) tell('Could not read that image.');
+    else onChange({ ...profile, logoDataUri: read });
+  }
+  function removeLogo(): void {
+    const { logoDataUri: _, ...others } = profile;
+    onChange(others);
+  }
+
+  return (
+    <Card title="Firm identity">
+      <Fields>
+        <TextField
+          label="Firm name"
+          placeholder="Hale & Birch Planning"
+          value={name}
+          onCommit={(text) => onChange({ ...profile, name: text })}
+        />
+      </Fields>
+      <fieldset className={styles['logo']}>
+        <legend>
+          Logo <span>(PNG/JPEG/WebP, under 500 KB)</span>
+        </legend>
+        {logoDataUri && <img src={logoDataUri} alt={logoAlt || name} />}
+        <FileButton small accept="image/png,image/jpeg,image/webp" onFile={pickLogo}>
+          {logoDataUri ? 'Choose another logo' : 'Choose logo'}
+        </FileButton>
+        {logoDataUri && (
+          <Button small onClick={removeLogo}>
+            Remove logo
+          </Button>
+        )}
+      </fieldset>
+      <Fields>
+        <TextField
+          label="Logo alt text"
+          value={logoAlt}
+          onCommit={(text) => onChange({ ...profile, logoAlt: text })}
+        />
+        <FieldShell
+          label="Accent color (letterhead rule)"
+          action={<code className={styles['accent']}>{accentColor ?? 'default'}</code>}
+        >
+          {(control) => (
+            <input
+              {...control}
+              className={`${control.className} ${styles['color']}`}
+              type="color"
+              value={usableAccent(profile)}
+              onChange={({ target }) => onChange({ ...profile, accentColor: target.value })}
+            />
+          )}
+        </FieldShell>
+      </Fields>
+      <FieldShell label="Report footer / disclosure">
+        {(control) => (
+          <textarea
+            {...control}
+            rows={3}
+            placeholder="Prepared by … — for discussion purposes; not investment advice."
+            value={footerNote}
+            onChange={({ target }) => onChange({ ...profile, footerNote: target.value })}
+          />
+        )}
+      </FieldShell>
+      <CardActions>
+        <Button kind="main" disabled={name.trim() === ''} onClick={() => onSave(profile)}>
+          Save firm profile
+        </Button>
+      </CardActions>
+    </Card>
+  );
+}
+
+/** Null where the file cannot be read any more. */
+function dataUriOf(file: File): Promise<string | null> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => resolve(null);
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { refuse } from '#archive-parser/records/answers.ts';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
+import { FirmSettingsScreen } from './FirmSettingsScreen.tsx';
+import { FIRM_PROFILE_UPDATED_EVENT } from './useFirmProfile.ts';
+
+function open(profile: FirmProfile | null, api: Partial<MemoryLibrary['api']> = {}) {
+  const library = new MemoryLibrary();
+  library.firmProfile = profile;
+  vi.stubGlobal('desktop', { library: { ...library.api, ...api } });
+  render(<FirmSettingsScreen />);
+  return library;
+}
+
+const save = page.getByRole('button', { name: 'Save firm profile' });
+const preview = page.getByRole('region', { name: 'Report preview' });
+
+test('a firm is seen on its letterhead while it is typed, and told to the reports once stored', async () => {
+  const library = open(null);
+  const onUpdated = vi.fn();
+  addEventListener(FIRM_PROFILE_UPDATED_EVENT, onUpdated, { once: true });
+  await expect.element(preview.getByText('Your firm name')).toBeVisible();
+  await page.getByLabelText('Firm name').fill('  ');
+  await expect.element(save).toBeDisabled();
+  await page.getByLabelText('Firm name').fill('Hale & Co');
+  await expect.element(preview.getByText('Hale & Co')).toBeVisible();
+  expect(library.firmProfile).toBeNull();
+  await userEvent.click(save);
+  await expect.element(page.getByText(/now carry your branding/)).toBeVisible();
+  expect(library.firmProfile).toEqual({ name: 'Hale & Co' });
+  expect(onUpdated).toHaveBeenCalledOnce();
+});
+
+test('what this screen does not show is stored again, and a refusal keeps what was typed', async () => {
+  const profile = {
+    name: 'Hale',
+    accentColor: 'teal',
+    defaultPacket: { includedBlocks: ['disclosures'] },
+  };
+  const setFirmProfile = vi.fn(async () => refuse('invalid_input'));
+  open(profile, { setFirmProfile });
+  await expect.element(page.getByText('teal')).toBeVisible();
+  await page.getByLabelText('Report footer / disclosure').fill('Not advice.');
+  await userEvent.click(save);
+  await expect.element(page.getByText(/^Could not save — check the firm name/)).toBeVisible();
+  expect(setFirmProfile).toHaveBeenCalledWith({ ...profile, footerNote: 'Not advice.' });
+  await expect
+    .element(page.getByLabelText('Report footer / disclosure'))
+    .toHaveValue('Not advice.');
+});
+
+test('a logo is taken up to 500 KB, and can be removed', async () => {
+  open({ name: 'Hale' });
+  await expect.element(save).toBeEnabled();
+  const choose = (bytes: number) => {
+    const input = document.querySelector<HTMLInputElement>('input[type=file]');
+    const files = new DataTransfer();
+    files.items.add(new File([new Uint8Array(bytes)], 'logo.png', { type: 'image/png' }));
+    if (input) input.files = files.files;
+    input?.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  choose(500 * 1024 + 1);
+  await expect.element(page.getByText('Logo must be under 500 KB.')).toBeVisible();
+  choose(500 * 1024);
+  await userEvent.click(page.getByRole('button', { name: 'Remove logo' }));
+  await expect.element(page.getByRole('button', { name: 'Choose logo' })).toBeVisible();
+});
+
+test('a profile that cannot be read cannot be written over', async () => {
+  open(null, { getFirmProfile: async () => refuse('storage_error') });
+  await expect.element(page.getByText(/saving is paused/)).toBeVisible();
+  expect(save.query()).toBeNull();
+});

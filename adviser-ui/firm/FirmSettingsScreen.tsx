@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import { Card } from '#planner-ui/kit/Card.tsx';
+import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { FirmProfileForm } from './FirmProfileForm.tsx';
+import styles from './FirmSettingsScreen.module.css';
+import { ReportPreview } from './ReportPreview.tsx';
+import { announceFirmProfile } from './useFirmProfile.ts';
+
+const NO_FIRM: FirmProfile = { name: '' };
+
+/** What the reports of a firm say of it. */
+export function FirmSettingsScreen() {
+  /** As it is on the screen. Null until it has been read. */
+  const [profile, setProfile] = useState<FirmProfile | null>(null);
+  const [isUnreadable, setUnreadable] = useState(false);
+  const [notice, setNotice] = useState<string | null>(null);
+
+  useEffect(() => {
+    clientLibrary()
+      .getFirmProfile()
+      .then((stored) => {
+        if (stored.ok) setProfile(stored.value ?? NO_FIRM);
+        else setUnreadable(true);
+      });
+  }, []);
+
+  async function save(next: FirmProfile): Promise<void> {
+    const saved = await clientLibrary().setFirmProfile(next);
+    setNotice(savedText(saved));
+    if (!saved.ok) return;
+    setProfile(saved.value);
+    announceFirmProfile();
+  }
+
+  if (!profile && !isUnreadable) return null;
+  return (
+    <main className={styles['page']}>
+      <header>
+        <h1>Firm settings</h1>
+        <p>
+          Your firm identity appears on every downloaded report and client packet — it never changes
+          the numbers, only the letterhead.
+        </p>
+      </header>
+      <NoticeBar
+        className={styles['notice'] ?? ''}
+        notice={notice}
+        onDismiss={() => setNotice(null)}
+      />
+      {profile ? (
+        <div className={styles['identity']}>
+          <FirmProfileForm profile={profile} onChange={setProfile} onSave={save} tell={setNotice} />
+          <ReportPreview profile={profile} />
+        </div>
+      ) : (
+        <Card title="Your firm profile could not be read">
+          <p>
+            The saved firm identity is still on disk — it just could not be read on this machine
+            right now, so it is not shown and saving is paused. Reopen Corvanta Kestrix and try
+            again; nothing here has changed.
+          </p>
+        </Card>
+      )}
+    </main>
+  );
+}
+
+function savedText(saved: Answer<FirmProfile>): string {
+  if (saved.ok) return 'Firm profile saved. Downloaded reports now carry your branding.';
+  return saved.reason === 'invalid_input'
+    ? 'Could not save — check the firm name (required) and that the logo is a PNG/JPEG/WebP under 500 KB.'
+    : `Could not save (${saved.reason}).`;
+}

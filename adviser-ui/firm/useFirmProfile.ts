@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+
+export const FIRM_PROFILE_UPDATED_EVENT = 'corvanta:firm-profile-updated';
+
+/** To be called wherever another profile may have been stored, so that reports carry it at once. */
+export function announceFirmProfile(): void {
+  dispatchEvent(new Event(FIRM_PROFILE_UPDATED_EVENT));
+}
+
+/** The firm as it is stored now; null where none is, and where it cannot be read. */
+export function useFirmProfile(): FirmProfile | null {
+  const [profile, setProfile] = useState<FirmProfile | null>(null);
+  useEffect(() => {
+    let reads = 0;
+    const read = async () => {
+      reads += 1;
+      const ownRead = reads;
+      const stored = await clientLibrary().getFirmProfile();
+      // A later one may have been answered already.
+      if (ownRead === reads) setProfile(stored.ok ? stored.value : null);
+    };
+    read();
+    addEventListener(FIRM_PROFILE_UPDATED_EVENT, read);
+    return () => {
+      reads = Number.NaN;
+      removeEventListener(FIRM_PROFILE_UPDATED_EVENT, read);
+    };
+  }, []);
+  return profile;
+}

@@ -1,0 +1,56 @@
+import type { ListedAuditRecord } from '#archive-parser/records/auditLogRules.ts';
+import type { LedgerAnswer, LedgerEntry } from '#window-bridge/aiConnectionsApi.ts';
+import type { CrashEventCode } from '../log/eventPolicies.ts';
+import type { NewAuditEvent } from './auditLedger.ts';
+import type { LiveLedger } from './liveLedger.ts';
+
+interface Connection {
+  readonly connectionId: string;
+  readonly connectionLabel: string;
+}
+
+/** A connection has been allowed to read the library. */
+export function recordLibraryGrant(
+  live: LiveLedger,
+  grant: Connection & { readonly permissionKey: string },
+): void {
+  record(live, { eventType: 'grant', ...grant }, 'audit-ledger-grant-record-failed');
+}
+
+/** A connection has got another credential. */
+export function recordLibraryRotation(
+  live: LiveLedger,
+  rotation: Connection & { readonly note?: string },
+): void {
+  record(live, { eventType: 'rotation', ...rotation }, 'audit-ledger-rotation-record-failed');
+}
+
+/** What it tells of has happened already: a failure undoes nothing, but the firm has to learn of it. */
+function record(live: LiveLedger, event: NewAuditEvent, failureCode: CrashEventCode): void {
+  const ledger = live.getAuditLedger();
+  if (!ledger) return;
+  try {
+    ledger.append(event);
+  } catch (error) {
+    live.log(failureCode, error);
+    live.countUnrecordedEvent();
+    return;
+  }
+  live.noteWrite();
+}
+
+/** The whole ledger for the window, the oldest first. */
+export function listAuditLedger(live: LiveLedger): LedgerAnswer {
+  try {
+    const entries = live.getAuditLedger()?.list();
+    if (entries) return { ok: true, entries: entries.map(toLedgerEntry) };
+    live.log('audit-ledger-list-failed');
+  } catch (error) {
+    live.log('audit-ledger-list-failed', error);
+  }
+  return { ok: false, error: 'unreadable' };
+}
+
+function toLedgerEntry({ connectionId, ...entry }: ListedAuditRecord): LedgerEntry {
+  return entry;
+}

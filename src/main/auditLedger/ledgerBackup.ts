@@ -1,0 +1,56 @@
+import { type Answer, answer, type ImportCounts, refuse } from '#archive-parser/records/answers.ts';
+import {
+  type FirmUnlockRecord,
+  type ListedAuditRecord,
+  sanitizeAuditRecord,
+  sanitizeFirmUnlock,
+} from '#archive-parser/records/auditLogRules.ts';
+import { orNull } from '../library/database/corruptRecord.ts';
+import { type ConnectorStateFile, recomputeLibraryLockActive } from './firmUnlock.ts';
+import type { LiveLedger } from './liveLedger.ts';
+
+/** The events for a backup, the oldest first. Whoever writes it has to tell of those that are damaged. */
+export function readAuditLogForBackup(live: LiveLedger): Answer<readonly ListedAuditRecord[]> {
+  if (live.isPersonal()) return answer([]);
+  const ledger = live.getAuditLedger();
+  return ledger ? answer(ledger.list()) : refuse('corrupted');
+}
+
+/** Null where the firm has never consented. What cannot be read grants nothing, so it need not be kept. */
+export function readFirmUnlockForBackup(live: LiveLedger): Answer<FirmUnlockRecord | null> {
+  const ledger = live.getAuditLedger();
+  return answer(ledger && orNull(ledger.getUnlockRecord));
+}
+
+/** Adds what the ledger does not have yet. */
+export function importAuditLogEntries(
+  live: LiveLedger,
+  entries: readonly unknown[],
+): Answer<ImportCounts> {
+  const records = entries.map(sanitizeAuditRecord).filter((record) => record !== null);
+  const invalid = entries.length - records.length;
+  if (records.length === 0) return answer({ inserted: 0, duplicates: 0, conflicts: 0, invalid });
+  const ledger = live.getOrMakeAuditLedger();
+  if (!ledger) return refuse('corrupted');
+  const inserted = ledger.importEntries(records);
+  if (inserted > 0) live.noteWrite();
+  return answer({ inserted, duplicates: records.length - inserted, conflicts: 0, invalid });
+}
+
+/**
+ * Answers whether it was stored. No backup gives AI applications access: only a consent that was
+ * withdrawn comes back, and only where the firm has not decided since.
+ */
+export function restoreFirmUnlockRecord(
+  live: LiveLedger,
+  stateFile: ConnectorStateFile | null,
+  entry: unknown,
+): Answer<boolean> {
+  const record = sanitizeFirmUnlock(entry);
+  const ledger = live.getAuditLedger();
+  if (!ledger || !record?.revoked || ledger.getUnlockRecord()) return answer(false);
+  ledger.setUnlockRecord(record);
+  if (stateFile) recomputeLibraryLockActive(live, stateFile);
+  live.noteWrite();
+  return answer(true);
+}

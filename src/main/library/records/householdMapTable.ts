@@ -1,0 +1,20 @@
+import { MAX_HOUSEHOLD_MAP_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
+
+/** What the tables of household maps have in common. */
+export function householdMapTable(one: string) {
+  return {
+    columns: {
+      id: 'id',
+      client_id: 'clientId',
+      created_at: 'createdAtIso',
+      updated_at: 'updatedAtIso',
+    },
+    maxChars: MAX_HOUSEHOLD_MAP_BODY_CHARS,
+    newestBy: 'updated_at',
+    complaints: {
+      body: `unsupported household map ${one} body`,
+      binding: `household map ${one} row binding failed`,
+      length: `household map ${one} body exceeds cap`,
+    },
+  } as const;
+}

@@ -1,0 +1,71 @@
+import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import {
+  applyRecordGovernanceMutation,
+  confirmRecordGovernanceProposal,
+  restoredRecordGovernanceSettings,
+  seedRecordGovernanceSettings,
+} from '#archive-parser/records/recordGovernanceRules.ts';
+import {
+  directoryAndRetentionFromBackup,
+  parseRecordGovernanceSettings,
+  type RecordGovernanceSettings,
+} from '#archive-parser/records/recordGovernanceTypes.ts';
+import { orNull } from '../database/corruptRecord.ts';
+import type { StorePort } from '../database/libraryCore.ts';
+import { LIBRARY_META_KEYS } from '../database/libraryMeta.ts';
+import { sealedSetting } from '../database/sealedColumn.ts';
+
+/** The firm's rules for plan records. Damaged ones refuse every change: nothing may replace them. */
+export function recordGovernanceStore(port: StorePort) {
+  const settings = sealedSetting<RecordGovernanceSettings>(
+    port,
+    LIBRARY_META_KEYS.recordGovernanceSettings,
+    { read: parseRecordGovernanceSettings, unreadable: 'invalid record governance settings' },
+  );
+
+  /** Null until the first record or the first change. */
+  const getRecordGovernanceSettings = (): Answer<RecordGovernanceSettings | null, 'corrupted'> =>
+    orNull(() => answer(settings.get())) ?? refuse('corrupted');
+
+  function change(
+    next: (current: RecordGovernanceSettings | null) => Answer<RecordGovernanceSettings>,
+  ): Answer<RecordGovernanceSettings> {
+    return port.transact(() => {
+      const current = getRecordGovernanceSettings();
+      if (!current.ok) return current;
+      const changed = next(current.value);
+      if (changed.ok && changed.value !== current.value) settings.set(changed.value);
+      return changed;
+    });
+  }
+
+  const stepOf = (actor: AdvisorIdentity) => ({ actor, atIso: port.now().toISOString() });
+
+  return {
+    getRecordGovernanceSettings,
+
+    getOrSeedRecordGovernanceSettings: (actor: AdvisorIdentity) =>
+      change((current) => answer(current ?? seedRecordGovernanceSettings(stepOf(actor)))),
+
+    saveRecordGovernanceSettings: (input: unknown, actor: AdvisorIdentity) =>
+      change((current) => applyRecordGovernanceMutation(current, input, stepOf(actor))),
+
+    confirmStoredRecordGovernanceProposal: (expectedRevision: number, actor: AdvisorIdentity) =>
+      change((current) => {
+        if (!current) return refuse('not_found');
+        if (current.revision !== expectedRevision) return refuse('revision_conflict');
+        return confirmRecordGovernanceProposal(current, stepOf(actor));
+      }),
+
+    /** Takes over what a backup has of them, where this library has none. */
+    restoreRecordGovernanceSettingsFromBackup: (document: unknown, actor: AdvisorIdentity) =>
+      change((current) => {
+        const rules = directoryAndRetentionFromBackup(document);
+        if (!rules) return refuse('invalid_input');
+        return current
+          ? refuse('conflict')
+          : answer(restoredRecordGovernanceSettings(rules, stepOf(actor)));
+      }),
+  };
+}

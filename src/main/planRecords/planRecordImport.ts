@@ -1,0 +1,161 @@
+import {
+  type AdvisorIdentity,
+  parseAdvisorIdentity,
+} from '#archive-parser/records/advisorIdentity.ts';
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import { parseLibraryPlanRecordBackupEntry } from '#archive-parser/records/planRecordBackupEntry.ts';
+import {
+  appendPlanRecordHistory,
+  isSideBranchFork,
+  isUnresolvedForkQuarantine,
+  occupiesApprovedLineage,
+} from '#archive-parser/records/planRecordLineage.ts';
+import type {
+  PlanRecordImportCounts,
+  PlanRecordLifecycle,
+  StoredPlanRecord,
+} from '#archive-parser/records/planRecordTypes.ts';
+import { recordsAreSourceEquivalent } from '../library/completeExport/sourceEquivalence.ts';
+import { SealedWriteTooLargeError } from '../library/database/corruptRecord.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+
+type Counted = keyof PlanRecordImportCounts;
+
+/**
+ * Takes over the records of a backup, for the clients that came with it. Each is stored by itself, so
+ * this must not run inside a transaction. What is there already is never changed.
+ */
+export function importPlanRecords(
+  store: LibraryStore,
+  actor: AdvisorIdentity | null,
+  entries: readonly unknown[],
+  restoredClientIds: ReadonlySet<string>,
+): Answer<PlanRecordImportCounts> {
+  const importer = parseAdvisorIdentity(actor);
+  if (!importer) return refuse('invalid_input');
+  const atIso = store.now().toISOString();
+  const records = entries
+    .map(parseLibraryPlanRecordBackupEntry)
+    .filter((record) => record !== null)
+    .filter(({ clientId }) => restoredClientIds.has(clientId));
+  const counts: Record<Counted, number> = {
+    inserted: 0,
+    duplicates: 0,
+    lifecycleDivergent: 0,
+    conflicts: 0,
+    invalid: entries.length - records.length,
+    quarantined: 0,
+    corruptHeads: 0,
+  };
+  for (const record of orderImportedEntries(records)) {
+    for (const counted of importPlanRecord(store, record, importer, atIso)) counts[counted] += 1;
+  }
+  return answer(counts);
+}
+
+/** Predecessors first, and otherwise as they come. Of several under one id the last one counts. */
+function orderImportedEntries(records: readonly StoredPlanRecord[]): StoredPlanRecord[] {
+  const waiting = new Map(records.map((record) => [record.id, record]));
+  const ordered: StoredPlanRecord[] = [];
+  const place = (id: string | null) => {
+    const record = id === null ? undefined : waiting.get(id);
+    if (!record) return;
+    waiting.delete(record.id);
+    place(record.predecessorRecordId);
+    ordered.push(record);
+  };
+  for (const { id } of records) place(id);
+  return ordered;
+}
+
+/** Answers all that the record counts as. */
+function importPlanRecord(
+  store: LibraryStore,
+  record: StoredPlanRecord,
+  actor: AdvisorIdentity,
+  atIso: string,
+): readonly Counted[] {
+  const local = store.loadPlanRecord(record.id);
+  if (local.ok) return [comparedWith(local.value, record)];
+  if (local.reason !== 'not_found') return ['conflicts'];
+
+  const fork = wouldForkLocalApproved(store, record);
+  const lifecycle = markImported(record.lifecycle, actor, atIso, fork?.competingId);
+  const inserted = lifecycle ? insertRecord(store, { ...record, lifecycle }) : 'invalid';
+  if (inserted !== 'inserted' || !fork) return [inserted];
+  return ['inserted', 'quarantined', ...(fork.corruptHead ? (['corruptHeads'] as const) : [])];
+}
+
+function comparedWith(local: StoredPlanRecord, record: StoredPlanRecord): Counted {
+  const isSameContent =
+    local.lifecycle.payloadSha256 === record.lifecycle.payloadSha256 &&
+    !(local.kind === 'purged' && record.kind === 'live');
+  if (!isSameContent) return 'conflicts';
+  const isSame = recordsAreSourceEquivalent('plan-records', local, record);
+  return isSame ? 'duplicates' : 'lifecycleDivergent';
+}
+
+interface Fork {
+  readonly competingId: string;
+  /** The competing record cannot be read. */
+  readonly corruptHead: boolean;
+}
+
+/**
+ * Whether the record would give its plan a second approved one. A record of the plan that cannot be
+ * read may be the approved one.
+ */
+function wouldForkLocalApproved(
+  store: LibraryStore,
+  { id, sourcePlanId, lifecycle }: StoredPlanRecord,
+): Fork | undefined {
+  if (lifecycle.status !== 'approved' || isKeptAside(lifecycle)) return undefined;
+  const lineage = store.listPlanRecords({ sourcePlanId });
+  const unreadable = lineage.find(({ kind }) => kind === 'corrupted');
+  if (unreadable) return { competingId: unreadable.id, corruptHead: true };
+  const head = lineage.find(
+    (record) => record.kind !== 'corrupted' && occupiesApprovedLineage(record.lifecycle),
+  );
+  return head && head.id !== id ? { competingId: head.id, corruptHead: false } : undefined;
+}
+
+/** An adviser has decided that it stays a side branch, which a restore must not ask again. */
+function isKeptAside(lifecycle: PlanRecordLifecycle): boolean {
+  return isSideBranchFork(lifecycle) && !isUnresolvedForkQuarantine(lifecycle);
+}
+
+/** Nobody here saw the record being made. Null where its history has no room for the fork. */
+function markImported(
+  lifecycle: PlanRecordLifecycle,
+  actor: AdvisorIdentity,
+  atIso: string,
+  competingId: string | undefined,
+): PlanRecordLifecycle | null {
+  const imported = { ...lifecycle, trust: 'imported-unverified' } as const;
+  if (competingId === undefined) return imported;
+  const history = appendPlanRecordHistory(lifecycle, {
+    kind: 'fork-quarantined',
+    actor,
+    atIso,
+    competingApprovedRecordId: competingId,
+  });
+  return history && { ...imported, history };
+}
+
+function insertRecord(
+  store: LibraryStore,
+  record: StoredPlanRecord,
+): 'inserted' | 'conflicts' | 'invalid' {
+  try {
+    const inserted =
+      record.kind === 'live'
+        ? store.insertPlanRecord(record.body, record.lifecycle)
+        : store.insertPurgedPlanRecord(record.tombstone, record.lifecycle);
+    if (inserted.ok) return 'inserted';
+    return inserted.reason === 'conflict' ? 'conflicts' : 'invalid';
+  } catch (error) {
+    // One record that is too large must not keep the others out.
+    if (error instanceof SealedWriteTooLargeError) return 'invalid';
+    throw error;
+  }
+}

@@ -1,0 +1,85 @@
+import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import type { PlanRecordStatus } from '#archive-parser/records/planRecordChecks.ts';
+import { nextPlanRecordLifecycle } from '#archive-parser/records/planRecordLineage.ts';
+import type { LivePlanRecord, StoredPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LifecycleUpdate } from '../library/records/planRecords.ts';
+
+/** Who does something to records, and when. */
+export interface RecordStep {
+  readonly actor: AdvisorIdentity;
+  readonly atIso: string;
+}
+
+/** Hands a draft to whoever approves it. */
+export function submitPlanRecord(
+  store: LibraryStore,
+  actor: AdvisorIdentity,
+  id: string,
+  expectedRevision: number,
+): Answer<StoredPlanRecord> {
+  const record = loadForStep(store, id, expectedRevision, 'draft');
+  if (!record.ok) return record;
+  const atIso = store.now().toISOString();
+  const next = nextPlanRecordLifecycle(
+    record.value.lifecycle,
+    { kind: 'submitted', actor, atIso },
+    { status: 'pending-approval', submitted: { by: actor, atIso } },
+  );
+  return next
+    ? store.updatePlanRecordLifecycle(id, expectedRevision, next)
+    : refuse('invalid_input');
+}
+
+/** Takes a record back that waits for its approval. Any adviser may. */
+export function withdrawPlanRecord(
+  store: LibraryStore,
+  actor: AdvisorIdentity,
+  id: string,
+  expectedRevision: number,
+): Answer<StoredPlanRecord> {
+  const record = loadForStep(store, id, expectedRevision, 'pending-approval');
+  if (!record.ok) return record;
+  const atIso = store.now().toISOString();
+  const next = nextPlanRecordLifecycle(
+    record.value.lifecycle,
+    { kind: 'withdrawn', actor, atIso },
+    { status: 'withdrawn' },
+  );
+  return next
+    ? store.updatePlanRecordLifecycle(id, expectedRevision, next)
+    : refuse('invalid_input');
+}
+
+/** The record as the window knows it, if it may leave this status. */
+export function loadForStep(
+  store: LibraryStore,
+  id: string,
+  expectedRevision: number,
+  status: PlanRecordStatus,
+): Answer<LivePlanRecord> {
+  const loaded = store.loadPlanRecord(id);
+  if (!loaded.ok) return loaded;
+  const record = loaded.value;
+  if (record.kind === 'purged') return refuse('invalid_state');
+  if (record.lifecycle.revision !== expectedRevision) return refuse('revision_conflict');
+  return record.lifecycle.status === status ? answer(record) : refuse('invalid_state');
+}
+
+/** What becomes of an approved record when another one takes its place. Null where its history is full. */
+export function supersededBy(
+  { id, lifecycle }: StoredPlanRecord,
+  supersededByRecordId: string,
+  { actor, atIso }: RecordStep,
+): LifecycleUpdate | null {
+  const next = nextPlanRecordLifecycle(
+    lifecycle,
+    { kind: 'superseded', actor, atIso, supersededByRecordId },
+    {
+      status: 'superseded',
+      supersession: { supersededByRecordId, supersededAtIso: atIso, actor },
+    },
+  );
+  return next && { id, expectedRevision: lifecycle.revision, next };
+}

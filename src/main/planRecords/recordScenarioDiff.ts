@@ -1,0 +1,74 @@
+import { parseBaselinePlan } from '#archive-parser/records/baselineRules.ts';
+import type { PlanRecordPayload } from '#archive-parser/records/planRecordTypes.ts';
+import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
+import { canonicalScenarioJson, isSameJson } from '#engine/foundation/canonicalJson.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import {
+  createScenarioPatch,
+  PROTECTED_FIELDS,
+  planDifference,
+  RECORDED_FACTS,
+} from '#engine/scenarios/derivePatch.ts';
+import { formatLoadRepair } from './planRepairNote.ts';
+
+interface CapturedPlan {
+  readonly plan: Plan;
+  readonly documentSha256: string;
+  readonly capturedAtIso: string;
+}
+
+/** What a plan changes against the record before it; null where the two cannot be compared. */
+export function buildScenarioDiff(
+  predecessor: PlanRecordPayload | null,
+  { plan, documentSha256, capturedAtIso }: CapturedPlan,
+): PlanRecordPayload['scenarioDiff'] | null {
+  if (!predecessor) return INITIAL;
+  const base = parseBaselinePlan(predecessor.plan.json);
+  if (!base) return null;
+  const isVariant = planDifference(base.plan, plan).length > 0;
+  // Facts alone are no scenario: a patch that held nothing else would be refused.
+  const edited = isVariant ? alignProtectedPlanFields(plan, base.plan) : base.plan;
+  const patch = createScenarioPatch(base.plan, edited, {
+    title: 'Plan record comparison',
+    createdAtIso: capturedAtIso,
+    actor: { kind: 'system' },
+  });
+  if (!patch.ok) return null;
+  const patchJson = canonicalScenarioJson(patch.patch);
+  const changedFacts = RECORDED_FACTS.filter((fact) => !isSameJson(base.plan[fact], plan[fact]));
+  const changedPaths = new Set([
+    ...patch.patch.operations.map(({ path }) => path),
+    ...changedFacts.map((fact) => `/${fact}`),
+  ]);
+  return {
+    basis: 'predecessor',
+    predecessorRecordId: predecessor.recordId,
+    fromPlanDocumentSha256: predecessor.plan.documentSha256,
+    toPlanDocumentSha256: documentSha256,
+    patchJson,
+    patchSha256: sha256Prefixed(patchJson),
+    changedPaths: [...changedPaths].sort(EN.compare),
+    predecessorLoadRepairs: base.repairs.map(formatLoadRepair),
+  };
+}
+
+const INITIAL = {
+  basis: 'initial',
+  predecessorRecordId: null,
+  patchJson: null,
+  patchSha256: null,
+  changedPaths: [],
+} as const;
+
+/** The order is stored, so it must not follow the machine's language. */
+const EN = new Intl.Collator('en');
+
+/** The plan under the other one's name: what only tells plans apart is no change. */
+function alignProtectedPlanFields(target: Plan, source: Plan): Plan {
+  const isProtected = ([member]: [string, unknown]) =>
+    (PROTECTED_FIELDS as readonly string[]).includes(member);
+  return Object.fromEntries([
+    ...Object.entries(target).filter((entry) => !isProtected(entry)),
+    ...Object.entries(source).filter(isProtected),
+  ]) as unknown as Plan;
+}

@@ -1,0 +1,36 @@
+import { z } from 'zod';
+import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmIntakeTemplate } from '#archive-parser/records/intakeTemplateRules.ts';
+import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
+import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
+
+const planId = z.string().min(1);
+
+/** What a firm sets for all its clients, and what the packet of each plan holds. */
+export const firmSettingsChannels = {
+  /** Null until one was stored. */
+  getFirmProfile: libraryRead('desktop:library:get-firm-profile').answers<FirmProfile | null>(),
+  /** Takes the place of the whole profile. */
+  setFirmProfile: libraryWrite(
+    'desktop:library:set-firm-profile',
+    recordInput<FirmProfile>(),
+  ).answers<FirmProfile>(),
+  getFirmIntakeTemplates: libraryRead('desktop:library:get-firm-intake-templates').answers<
+    readonly FirmIntakeTemplate[]
+  >(),
+  /** Takes the place of the whole list. */
+  setFirmIntakeTemplates: libraryWrite(
+    'desktop:library:set-firm-intake-templates',
+    recordInput<readonly FirmIntakeTemplate[]>(),
+  ).answers<readonly FirmIntakeTemplate[]>(),
+  /** Null until one was stored. */
+  loadPacketConfig: libraryRead(
+    'desktop:library:load-packet-config',
+    planId,
+  ).answers<PacketConfig | null>(),
+  setPacketConfig: libraryWrite(
+    'desktop:library:set-packet-config',
+    planId,
+    recordInput<PacketConfig>(),
+  ).answers<PacketConfig>(),
+};

@@ -1,0 +1,169 @@
+import { z } from 'zod';
+import type { ImportCounts } from '#archive-parser/records/answers.ts';
+import type { CpaMemoRecord, CpaMemoSummary } from '#archive-parser/records/cpaMemoBody.ts';
+import type {
+  CpaMemoCreateInput,
+  CpaMemoRevisionInput,
+  CpaMemoUpdateInput,
+} from '#archive-parser/records/cpaMemoInputs.ts';
+import { isRecordId } from '#archive-parser/records/recordKinds.ts';
+import {
+  MAX_CPA_MEMO_IMPORT_CHARS,
+  MAX_ROLLOVER_REVIEW_IMPORT_CHARS,
+  MAX_TAX_CHECKLIST_IMPORT_CHARS,
+} from '#archive-parser/records/recordLimits.ts';
+import type {
+  RolloverReviewCreateInput,
+  RolloverReviewRecord,
+  RolloverReviewSummary,
+  RolloverReviewUpdateInput,
+} from '#archive-parser/records/rolloverReviewBody.ts';
+import type {
+  TaxChecklistRecord,
+  TaxChecklistSummary,
+} from '#archive-parser/records/taxChecklistBody.ts';
+import type {
+  TaxChecklistAddItemInput,
+  TaxChecklistCreateInput,
+  TaxChecklistSupersedeInput,
+  TaxChecklistTransitionInput,
+  TaxChecklistUpdateItemInput,
+} from '#archive-parser/records/taxChecklistInputs.ts';
+import {
+  backupEntries,
+  libraryRead,
+  libraryWrite,
+  recordInput,
+  restoredClientIds,
+} from './libraryMethod.ts';
+
+const id = z.string();
+
+// A filter names ids. What it leaves out does not narrow the list, and what it has besides is dropped.
+const optionalId = z.custom<string>(isRecordId).optional();
+const ofPlan = z.object({ clientId: optionalId, planId: optionalId });
+
+/** The tax moves that households have adopted. */
+export const taxChecklistChannels = {
+  listTaxChecklists: libraryRead('desktop:library:list-tax-checklists', ofPlan.optional()).answers<
+    readonly TaxChecklistSummary[]
+  >(),
+  loadTaxChecklist: libraryRead(
+    'desktop:library:load-tax-checklist',
+    id,
+  ).answers<TaxChecklistRecord>(),
+  /** Whole, for a backup. Unreadable ones are missing. */
+  exportTaxChecklists: libraryRead(
+    'desktop:library:export-tax-checklists',
+    ofPlan.optional(),
+  ).answers<readonly TaxChecklistRecord[]>(),
+
+  /** Adopts actions of a tax strategy, with the documents that it was weighed by. */
+  createTaxChecklist: libraryWrite(
+    'desktop:library:create-tax-checklist',
+    recordInput<TaxChecklistCreateInput>(),
+  ).answers<TaxChecklistRecord>(),
+  addTaxChecklistItem: libraryWrite(
+    'desktop:library:add-tax-checklist-item',
+    recordInput<TaxChecklistAddItemInput>(),
+  ).answers<TaxChecklistRecord>(),
+  /** Changes what is noted beside an action. */
+  updateTaxChecklistItem: libraryWrite(
+    'desktop:library:update-tax-checklist-item',
+    id,
+    recordInput<TaxChecklistUpdateItemInput>(),
+  ).answers<TaxChecklistRecord>(),
+  /** Moves an action on, as far as `isLegalTaxChecklistTransition` allows. */
+  transitionTaxChecklistItem: libraryWrite(
+    'desktop:library:transition-tax-checklist-item',
+    id,
+    recordInput<TaxChecklistTransitionInput>(),
+  ).answers<TaxChecklistRecord>(),
+  /** Retires a checklist for good. */
+  supersedeTaxChecklist: libraryWrite(
+    'desktop:library:supersede-tax-checklist',
+    id,
+    recordInput<TaxChecklistSupersedeInput>(),
+  ).answers<TaxChecklistRecord>(),
+  importTaxChecklists: libraryWrite(
+    'desktop:library:import-tax-checklists',
+    backupEntries(MAX_TAX_CHECKLIST_IMPORT_CHARS),
+    restoredClientIds,
+  ).answers<ImportCounts>(),
+};
+
+const ofChecklist = ofPlan.extend({ checklistId: optionalId });
+
+/** What advisers ask the tax preparers of their clients. */
+export const cpaMemoChannels = {
+  listCpaMemos: libraryRead('desktop:library:list-cpa-memos', ofChecklist.optional()).answers<
+    readonly CpaMemoSummary[]
+  >(),
+  loadCpaMemo: libraryRead('desktop:library:load-cpa-memo', id).answers<CpaMemoRecord>(),
+  /** Whole, for a backup. Unreadable ones are missing. */
+  exportCpaMemos: libraryRead('desktop:library:export-cpa-memos', ofChecklist.optional()).answers<
+    readonly CpaMemoRecord[]
+  >(),
+
+  /** Drafts a memo from a checklist as it is now. */
+  createCpaMemo: libraryWrite(
+    'desktop:library:create-cpa-memo',
+    recordInput<CpaMemoCreateInput>(),
+  ).answers<CpaMemoRecord>(),
+  updateCpaMemo: libraryWrite(
+    'desktop:library:update-cpa-memo',
+    id,
+    recordInput<CpaMemoUpdateInput>(),
+  ).answers<CpaMemoRecord>(),
+  /** Keeps a memo as it is, for good. */
+  finalizeCpaMemo: libraryWrite(
+    'desktop:library:finalize-cpa-memo',
+    id,
+    recordInput<CpaMemoRevisionInput>(),
+  ).answers<CpaMemoRecord>(),
+  discardCpaMemoDraft: libraryWrite(
+    'desktop:library:discard-cpa-memo-draft',
+    id,
+    recordInput<CpaMemoRevisionInput>(),
+  ).answers<null>(),
+  importCpaMemos: libraryWrite(
+    'desktop:library:import-cpa-memos',
+    backupEntries(MAX_CPA_MEMO_IMPORT_CHARS),
+    restoredClientIds,
+  ).answers<ImportCounts>(),
+};
+
+const ofPriorChecklist = ofPlan.extend({ priorChecklistId: optionalId });
+
+/** Checklists held against what their plans come to a year later. */
+export const rolloverReviewChannels = {
+  listRolloverReviews: libraryRead(
+    'desktop:library:list-rollover-reviews',
+    ofPriorChecklist.optional(),
+  ).answers<readonly RolloverReviewSummary[]>(),
+  loadRolloverReview: libraryRead(
+    'desktop:library:load-rollover-review',
+    id,
+  ).answers<RolloverReviewRecord>(),
+  /** Whole, for a backup. Unreadable ones are missing. */
+  exportRolloverReviews: libraryRead(
+    'desktop:library:export-rollover-reviews',
+    ofPriorChecklist.optional(),
+  ).answers<readonly RolloverReviewRecord[]>(),
+
+  createRolloverReview: libraryWrite(
+    'desktop:library:create-rollover-review',
+    recordInput<RolloverReviewCreateInput>(),
+  ).answers<RolloverReviewRecord>(),
+  /** Changes the adviser's note, and marks the review as discussed. */
+  updateRolloverReview: libraryWrite(
+    'desktop:library:update-rollover-review',
+    id,
+    recordInput<RolloverReviewUpdateInput>(),
+  ).answers<RolloverReviewRecord>(),
+  importRolloverReviews: libraryWrite(
+    'desktop:library:import-rollover-reviews',
+    backupEntries(MAX_ROLLOVER_REVIEW_IMPORT_CHARS),
+    restoredClientIds,
+  ).answers<ImportCounts>(),
+};
