@@ -1,3 +1,6 @@
+/** Tells spreadsheets that the letters after it are not of their own old alphabet. */
+export const UTF8_BYTE_ORDER_MARK = '\uFEFF';
+
 type Cell = string | number | null | undefined;
 
 /** A file for a spreadsheet. */

@@ -4,6 +4,8 @@ import { aiConnectionChannels } from './aiConnectionsApi.ts';
 import { type ApiOf, event, request } from './channelTable.ts';
 import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
 import { libraryChannels } from './library/libraryApi.ts';
+import { reviewQueueChannels, reviewQueueReportChannels } from './library/reviewQueueApi.ts';
+import { scanChannels } from './library/scansApi.ts';
 import { planCopyChannels } from './planCopiesApi.ts';
 import { presentationChannels } from './presentationApi.ts';
 import { updateChannels } from './updatesApi.ts';
@@ -105,6 +107,8 @@ export const DESKTOP_CHANNELS = {
   library: libraryChannels,
   planCopies: planCopyChannels,
   presentation: presentationChannels,
+  reviewQueue: { ...reviewQueueChannels, ...reviewQueueReportChannels },
+  scans: scanChannels,
   updates: updateChannels,
   mcp: aiConnectionChannels,
 };

@@ -162,6 +162,18 @@ test('a plan that was changed since becomes what it was, and the change an earli
   await restoreLibraryBackup(text);
   expect(library.getPlanSummary('late')?.name).toBe('Now late');
   expect(library.listPlanVersions('late').map(({ name }) => name)).toContain('Newer');
+  library.savePlanDraft('late', JSON.stringify({ ...plan, name: 'With issues', household: null }));
+  await restoreLibraryBackup(text);
+  expect(library.loadPlanDraft('late')).toEqual({ ok: true, value: null });
+  expect(library.listPlanVersions('late')[0]).toMatchObject({ name: 'With issues' });
+});
+
+test('clients come back without a plan', async () => {
+  open(testLibrary()).createClient({ name: 'Lee' });
+  const { text } = await assembleLibraryBackup();
+  const restored = open(testLibrary());
+  expect(await restoreLibraryBackup(text)).toMatchObject({ value: { clients: 1, plans: 0 } });
+  expect(restored.listClients()).toMatchObject([{ name: 'Lee' }]);
 });
 
 test('plans without a client of their own share one, however often they are restored', async () => {

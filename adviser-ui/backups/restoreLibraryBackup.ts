@@ -65,7 +65,7 @@ export async function restoreLibraryBackup(
   fallbackClientId: string | null = null,
 ): Promise<LibraryRestoreAnswer> {
   if (isCompleteExport(content)) return { ok: false, reason: 'complete_backup_use_settings' };
-  const backup = parseV2Backup(content);
+  const backup = readBackup(content);
   if (!backup.ok) return backup;
   const library: unknown = JSON.parse(content).library;
   if (!(await canTakePlanRecords(library)))
@@ -121,6 +121,16 @@ export async function restoreLibraryBackup(
       destinationClientId: destinationClientId ?? firstClient,
     },
   };
+}
+
+/** A library may have clients and records before it has a plan, or after its last one is gone. */
+function readBackup(content: string): V2BackupParse {
+  const backup = parseV2Backup(content);
+  if (backup.ok || backup.reason !== 'no_valid_plans') return backup;
+  const { plans, library } = JSON.parse(content);
+  const hasClientsAlone =
+    isLibraryExtension(library) && library.clients.length > 0 && plans.length === 0;
+  return hasClientsAlone ? { ok: true, plans, warnings: [], repairs: [] } : backup;
 }
 
 /** Such an archive begins like any ZIP file. */
@@ -191,7 +201,10 @@ async function restorePlan(
   return saved.ok ? saved.value.clientId : null;
 }
 
+/** As it was last edited, too. */
 async function isStored(plan: Plan): Promise<boolean> {
+  const draft = await clientLibrary().loadPlanDraft(plan.id);
+  if (!draft.ok || draft.value !== null) return false;
   const stored = await loadPlanVia(libraryPlanStore, plan.id).catch(() => null);
   return stored?.ok === true && canonicalScenarioJson(stored.plan) === canonicalScenarioJson(plan);
 }

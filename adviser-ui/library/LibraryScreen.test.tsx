@@ -8,6 +8,7 @@ import { listUserPlanSummaries, putPlanRecord } from '#planner-ui/plans/deviceDa
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDatabase.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { shownRecord } from '../records/testing/shownRecord.ts';
 import { setActiveLibraryClient } from './activeClient.ts';
 import { LibraryScreen } from './LibraryScreen.tsx';
 import { MemoryLibrary } from './testing/memoryLibrary.ts';
@@ -155,6 +156,18 @@ test('brings an earlier version of a plan back, and says when it cannot be read'
   library.api.restorePlanVersion = async () => answer({ ...plan.summary, name: 'Earlier' });
   await restore();
   await notice('Restored “Earlier”. The previous version was saved to history.');
+});
+
+test('shows the records of the open household, and no list without one', async () => {
+  fillLibrary();
+  library.api.listPlanRecords = async (filter) =>
+    answer(filter?.clientId === 'client-1' ? [shownRecord('r', 'approved')] : []);
+  start();
+  await click(option('Rossi, Carla'));
+  await expect.element(link('Deleted plan')).toHaveAttribute('href', '/records/r');
+  await notice('Approved');
+  await click(option('Abbott, Helen'));
+  await expect.element(heading('Records')).not.toBeInTheDocument();
 });
 
 test('copies the plans of this device into the library, and then deletes them there', async () => {

@@ -21,6 +21,7 @@ import styles from './LibraryScreen.module.css';
 import { LibraryUnavailableScreen } from './LibraryUnavailableScreen.tsx';
 import { libraryPlanStore } from './libraryPlanStore.ts';
 import { PlansCard } from './PlansCard.tsx';
+import { RecordsCard } from './RecordsCard.tsx';
 import { useLibraryLists } from './useLibraryLists.ts';
 import { usePlanImport } from './usePlanImport.tsx';
 
@@ -104,6 +105,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
               <div
                 ref={card}
                 data-card="true"
+                className={styles['cards']}
                 tabIndex={-1}
                 onFocus={({ target, currentTarget }) => {
                   if (target === currentTarget) goToPlan();
@@ -115,6 +117,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
                   tell={setNotice}
                   onChanged={readPlans}
                 />
+                <RecordsCard key={open.id} clientId={open.id} plans={plans} />
               </div>
               <ClientDetails key={open.id} client={open} lists={lists} tell={setNotice} />
             </div>

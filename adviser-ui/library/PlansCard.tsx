@@ -105,8 +105,10 @@ export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
 }
 
 function PlanName({ plan: { id, name, corrupted } }: { readonly plan: PlanSummary }) {
-  if (corrupted) return <StatusPill tone="bad">{name}</StatusPill>;
-  return <Link to={`/plan/${id}`}>{name}</Link>;
+  // Its text may be whole, and names the plan again once that is edited.
+  return (
+    <Link to={`/plan/${id}`}>{corrupted ? <StatusPill tone="bad">{name}</StatusPill> : name}</Link>
+  );
 }
 
 interface RowButtonProps {

@@ -35,6 +35,8 @@ test('keeps what is no valid plan yet beside the plan', async () => {
   expect(await loadPlanVia(libraryPlanStore, plan.id)).toMatchObject({ plan: { name: 'Early' } });
   await libraryPlanStore.savePlan(plan);
   expect(await loadDraftVia(libraryPlanStore, plan.id)).toBeNull();
+  library.api.loadPlanDraft = async () => ({ ok: false, reason: 'corrupted' });
+  expect(await loadDraftVia(libraryPlanStore, plan.id)).toBeNull();
 });
 
 test('tells a plan that is missing from one that is damaged, and from a library that is closed', async () => {

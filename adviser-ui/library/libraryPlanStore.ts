@@ -39,8 +39,11 @@ export const libraryPlanStore: PlanStore = {
   },
 
   async loadDraft(id) {
-    const text = granted(await clientLibrary().loadPlanDraft(id));
-    return text === null ? null : readPlanDocument(id, text);
+    const text = await clientLibrary().loadPlanDraft(id);
+    // The plan itself is whole, and has to open.
+    if (!text.ok && text.reason === 'corrupted') return null;
+    const json = granted(text);
+    return json === null ? null : readPlanDocument(id, json);
   },
 
   async saveDraft(draft) {

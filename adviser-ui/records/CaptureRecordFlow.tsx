@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { LivePlanRecord } from '#archive-parser/records/planRecordTypes.ts';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { AdviserPanel } from '../settings/AdviserPanel.tsx';
@@ -40,7 +41,9 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
       {lists.isRead && !lists.acting && (
         <AdviserPanel adviser={adviser} onActing={lists.readAgain} />
       )}
-      {lists.acting && !draft && <CaptureForm lists={lists} capture={capture} />}
+      {lists.acting && !draft && !lists.refusal && <CaptureForm lists={lists} capture={capture} />}
+      {/* Without the records, nobody knows which one this would follow. */}
+      {lists.refusal && <EmptyState>{lists.refusal}</EmptyState>}
       {lists.acting && draft && (
         <CaptureReview
           draft={draft}

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { answer } from '#archive-parser/records/answers.ts';
 import type {
   RecordGovernanceChange,
@@ -11,14 +12,15 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { RecordGovernancePanel } from './RecordGovernancePanel.tsx';
 import { ANN } from './testing/shownRecord.ts';
 
-function open(library: Partial<LibraryApi>): void {
+function open(library: Partial<LibraryApi>, known: readonly AdvisorIdentity[] = [ANN]): void {
   const opened = {
     getOpenStatus: async () => ({ ok: true }),
     getRecordGovernanceSettings: async () => answer(null),
     ...library,
   };
   vi.stubGlobal('desktop', { library: opened });
-  const getState = async () => answer({ acting: ANN, known: [ANN], libraryKind: 'firm' as const });
+  const getState = async () =>
+    answer({ acting: ANN, known: [...known], libraryKind: 'firm' as const });
   render(<RecordGovernancePanel adviser={{ getState } as unknown as AdviserApi} />);
 }
 
@@ -48,7 +50,9 @@ test('an adviser of this computer is named by the account, once, and stored with
   await enter();
   await expect.element(page.getByText('That account is already in the directory.')).toBeVisible();
   await userEvent.click(page.getByLabelText('Review after'));
+  await page.getByLabelText('Years').fill('');
   await page.getByLabelText('Years').fill('80');
+  await userEvent.tab();
   await expect.element(page.getByLabelText('Years')).toHaveValue(50);
   await expect.element(button('Save governance settings')).toBeDisabled();
   await page.getByLabelText('Reason for this change').fill(' As the law asks. ');
@@ -60,6 +64,19 @@ test('an adviser of this computer is named by the account, once, and stored with
     retention: { supersededContent: 'review-after-years', years: 50 },
     reason: 'As the law asks.',
   });
+});
+
+test('whoever was added since is offered, and nobody who is named already', async () => {
+  const known = [ANN];
+  open({}, known);
+  const account = page.getByLabelText('Account UUID');
+  await account.fill(ANN.accountId);
+  await userEvent.click(button('Add identity'));
+  const offered = () => [...document.querySelectorAll('option')].map((one) => one.textContent);
+  await expect.poll(offered).toEqual([]);
+  known.push({ ...ANN, accountId: ANN.accountId.replace(/1$/, '2'), displayName: 'Bob Fox' });
+  await userEvent.click(account);
+  await expect.poll(offered).toEqual(['Bob Fox']);
 });
 
 test('contents are removed only by whoever types the word', async () => {

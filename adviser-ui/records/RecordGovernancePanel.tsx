@@ -9,6 +9,7 @@ import {
   MAX_PLAN_RECORD_NOTE_CHARS,
 } from '#archive-parser/records/recordLimits.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
+import { useLocalText } from '#planner-ui/form/useLocalText.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
@@ -52,7 +53,11 @@ function GovernanceCard({ adviser }: RecordGovernancePanelProps) {
             that file; this app rewrote the history as a single restored-from-backup event.
           </p>
         )}
-        <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+        <NoticeBar
+          className={styles['notice'] ?? ''}
+          notice={notice}
+          onDismiss={() => setNotice(null)}
+        />
         {pending && (
           <Notice
             kind="warn"
@@ -96,12 +101,13 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
   const { directory, entered, setEntered, isBusy } = governance;
   const listId = useId();
   const [known, setKnown] = useState<readonly AdvisorIdentity[]>([]);
-  const read = useEffectEvent(async () => {
+  const readKnown = async () => {
     const state = await adviser.getState();
     if (state.ok) setKnown(state.value.known);
-  });
+  };
+  const open = useEffectEvent(readKnown);
   useEffect(() => {
-    read();
+    open();
   }, []);
   // Nobody knows these ids by heart: those of this computer are offered, and name their adviser.
   const enterId = (accountId: string) => {
@@ -136,6 +142,8 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
               autoComplete="off"
               spellCheck={false}
               value={entered.accountId}
+              // Somebody may just have been added further up on the page.
+              onFocus={readKnown}
               onChange={({ target }) => enterId(target.value)}
             />
           )}
@@ -148,11 +156,13 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
         />
       </Fields>
       <datalist id={listId}>
-        {known.map(({ accountId, displayName }) => (
-          <option key={accountId} value={accountId}>
-            {displayName}
-          </option>
-        ))}
+        {known
+          .filter((one) => !directory.some(({ accountId }) => accountId === one.accountId))
+          .map(({ accountId, displayName }) => (
+            <option key={accountId} value={accountId}>
+              {displayName}
+            </option>
+          ))}
       </datalist>
       <div>
         <Button onClick={governance.addIdentity}>Add identity</Button>
@@ -188,23 +198,43 @@ function Retention({ governance }: PartProps) {
           />{' '}
           Review after
         </label>{' '}
-        <input
-          type="number"
-          aria-label="Years"
-          className={styles['years']}
-          min={MIN_RETENTION_YEARS}
-          max={MAX_RETENTION_YEARS}
-          disabled={mode === 'keep-forever'}
-          value={years}
-          onChange={({ target }) => {
-            const entered = target.value === '' ? Number.NaN : Number(target.value);
-            if (!Number.isInteger(entered)) return;
-            setYears(Math.min(MAX_RETENTION_YEARS, Math.max(MIN_RETENTION_YEARS, entered)));
-          }}
-        />{' '}
-        years (1–50)
+        <YearsInput disabled={mode === 'keep-forever'} years={years} onCommit={setYears} /> years
+        (1–50)
       </div>
     </fieldset>
+  );
+}
+
+interface YearsInputProps {
+  readonly disabled: boolean;
+  readonly years: number;
+  readonly onCommit: (years: number) => void;
+}
+
+/** While somebody types, a 1 may become a 12. */
+function YearsInput({ disabled, years, onCommit }: YearsInputProps) {
+  const { text, setText, setFocused } = useLocalText(String(years));
+  return (
+    <input
+      type="number"
+      aria-label="Years"
+      className={styles['years']}
+      min={MIN_RETENTION_YEARS}
+      max={MAX_RETENTION_YEARS}
+      disabled={disabled}
+      value={text}
+      onFocus={() => setFocused(true)}
+      onChange={({ target }) => {
+        setText(target.value);
+        const entered = target.valueAsNumber;
+        if (!Number.isInteger(entered)) return;
+        onCommit(Math.min(MAX_RETENTION_YEARS, Math.max(MIN_RETENTION_YEARS, entered)));
+      }}
+      onBlur={() => {
+        setFocused(false);
+        setText(String(years));
+      }}
+    />
   );
 }
 

@@ -74,11 +74,17 @@ test('the list is worked with the keyboard, and a record opened from it', async 
   await expect.element(page.getByText(/could not be parsed/)).toBeVisible();
 });
 
-test('a list that is refused says why, and not that nothing matches', async () => {
-  open('/records', { library: { listPlanRecords: async () => refuse('library_busy_restore') } });
-  await expect.element(page.getByText(/^A backup is being restored/)).toBeVisible();
-  expect(page.getByText(/No records match/).query()).toBeNull();
-});
+test.each([
+  ['/records', /No records match/],
+  ['/records/new', /this will be the initial approved record/],
+])(
+  'at %s, a list that is refused says why, and is not taken for an empty one',
+  async (address, empty) => {
+    open(address, { library: { listPlanRecords: async () => refuse('library_busy_restore') } });
+    await expect.element(page.getByText(/^A backup is being restored/)).toBeVisible();
+    expect(page.getByText(empty).query()).toBeNull();
+  },
+);
 
 test('who approves their own record says so, and hears when it has moved on', async () => {
   const approvePlanRecord = vi.fn(async () => refuse('revision_conflict'));

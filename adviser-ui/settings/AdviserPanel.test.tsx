@@ -6,7 +6,9 @@ import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { AdviserPanel } from './AdviserPanel.tsx';
 
-/** A computer at which these advisers work, the last of them now. */
+const CAT = { accountId: 'cat', displayName: 'Cat', active: true };
+
+/** A computer at which these advisers work, the last of them now. The firm names Cat too. */
 function open(...known: AdvisorIdentity[]) {
   let acting = known.at(-1) ?? null;
   const state = () => answer({ acting, known: [...known], libraryKind: 'firm' as const });
@@ -16,18 +18,22 @@ function open(...known: AdvisorIdentity[]) {
       acting = known.find(({ accountId }) => accountId === id) ?? null;
       return state();
     },
-    saveIdentity: async ({ displayName, email }) => {
-      acting = { accountId: displayName, displayName, email };
+    saveIdentity: async ({ accountId, displayName, email }) => {
+      acting = { accountId: accountId ?? displayName, displayName, email };
       known.push(acting);
       return state();
     },
   };
-  vi.stubGlobal('desktop', { library: { getOpenStatus: async () => ({ ok: true }) } });
+  const library = {
+    getOpenStatus: async () => ({ ok: true }),
+    getRecordGovernanceSettings: async () => answer({ advisorIdentities: [CAT] }),
+  };
+  vi.stubGlobal('desktop', { library });
   render(<AdviserPanel adviser={adviser} />);
   return adviser;
 }
 
-const choice = (name: string) => page.getByRole('button', { name });
+const choice = (name: string | RegExp) => page.getByRole('button', { name });
 
 test('whoever is entered works from then on, until another one takes over', async () => {
   open({ accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' });
@@ -50,4 +56,16 @@ test('says that nothing was stored, and keeps what was entered', async () => {
   await userEvent.click(choice('Add adviser'));
   await expect.element(page.getByText(/could not be read or stored/)).toBeVisible();
   await expect.element(page.getByLabelText('Name')).toHaveValue('Ben');
+});
+
+test('somebody whom the firm names stays the same person at another computer', async () => {
+  const adviser = open();
+  const saveIdentity = vi.spyOn(adviser, 'saveIdentity');
+  await userEvent.click(choice(/^Cat, Named by/));
+  await expect.element(page.getByLabelText('Name', { exact: true })).toHaveValue('Cat');
+  await page.getByLabelText('E-mail').fill('cat@firm.example');
+  await userEvent.click(choice('Add adviser'));
+  await expect.element(choice('Cat, cat@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  expect(saveIdentity).toHaveBeenCalledWith(expect.objectContaining({ accountId: 'cat' }));
+  expect(choice(/^Cat, Named by/).query()).toBeNull();
 });

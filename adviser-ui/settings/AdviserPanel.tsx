@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { Answer } from '#archive-parser/records/answers.ts';
+import type { RecordAdvisorIdentity } from '#archive-parser/records/recordGovernanceTypes.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card } from '#planner-ui/kit/Card.tsx';
@@ -7,10 +8,17 @@ import { ChoiceButtons } from '#planner-ui/kit/ChoiceButtons.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import type { AdviserApi, AdviserState } from '#window-bridge/adviserApi.ts';
-import { hasClientLibrary } from '../library/clientLibrary.ts';
+import { clientLibrary, hasClientLibrary } from '../library/clientLibrary.ts';
 import styles from './AdviserPanel.module.css';
 
-const NOBODY = { displayName: '', email: '' };
+const NOBODY: Entered = { displayName: '', email: '' };
+
+interface Entered {
+  readonly displayName: string;
+  readonly email: string;
+  /** Of somebody whom the firm names already, and who stays the same person. */
+  readonly accountId?: string;
+}
 
 interface AdviserPanelProps {
   readonly adviser: AdviserApi;
@@ -24,9 +32,13 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   const [state, setState] = useState<AdviserState | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [entered, setEntered] = useState(NOBODY);
+  const [directory, setDirectory] = useState<readonly RecordAdvisorIdentity[]>([]);
 
   const read = useEffectEvent(async () => {
-    if (await hasClientLibrary()) take(await adviser.getState());
+    if (!(await hasClientLibrary())) return;
+    take(await adviser.getState());
+    const governance = await clientLibrary().getRecordGovernanceSettings();
+    if (governance.ok) setDirectory(governance.value?.advisorIdentities ?? []);
   });
   useEffect(() => {
     read();
@@ -45,7 +57,11 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   }
 
   if (!state && !hasFailed) return null;
-  const isComplete = Object.values(entered).every((text) => text.trim() !== '');
+  const isComplete = entered.displayName.trim() !== '' && entered.email.trim() !== '';
+  // After a restore, the firm names people whom this computer does not know yet.
+  const unknown = directory.filter(
+    ({ accountId, active }) => active && !state?.known.some((one) => one.accountId === accountId),
+  );
   return (
     <Card title="Who is working">
       <div className={styles['panel']}>
@@ -65,6 +81,21 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
           />
         )}
         <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>
+        {state && unknown.length > 0 && (
+          <ChoiceButtons
+            label="Named by the firm"
+            options={unknown.map(({ accountId, displayName }) => ({
+              value: accountId,
+              label: displayName,
+              description: 'Named by the firm. If it is you, enter your e-mail too.',
+            }))}
+            value={null}
+            onCommit={(accountId) => {
+              const displayName = unknown.find((one) => one.accountId === accountId)?.displayName;
+              setEntered({ ...entered, accountId, displayName: displayName ?? '' });
+            }}
+          />
+        )}
         {state && (
           <form
             onSubmit={(event) => {
@@ -76,7 +107,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
               <TextField
                 label="Name"
                 value={entered.displayName}
-                onCommit={(displayName) => setEntered({ ...entered, displayName })}
+                onCommit={(displayName) => setEntered({ displayName, email: entered.email })}
               />
               <TextField
                 label="E-mail"

@@ -113,7 +113,7 @@ export const BUILT_IN_HOUSEHOLD_MAP_STENCILS: readonly HouseholdMapStencil[] = [
       [
         'ww-ss-option',
         'Income',
-        'Which Social Security benefit should be claimed first, the own or the survivor’s?',
+        'Which Social Security benefit should be claimed first, their own or the survivor’s?',
         'Ask what has been filed so far, and when.',
       ],
       [
@@ -143,7 +143,7 @@ export const BUILT_IN_HOUSEHOLD_MAP_STENCILS: readonly HouseholdMapStencil[] = [
       [
         'ww-estate-status',
         'Estate',
-        'How far is the estate or the probate?',
+        'How far along is the estate, or its probate?',
         'Ask for the name of the executor and of the attorney.',
       ],
       [

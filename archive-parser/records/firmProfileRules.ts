@@ -30,6 +30,8 @@ export const FIRM_PROFILE_PERSIST_KEYS = [
 ] as const satisfies readonly (keyof FirmProfile)[];
 
 const LOGO = /^data:image\/(?:png|jpeg|webp);base64,[A-Za-z0-9+/=]+$/;
+/** They come with pasted texts, and no plan record may have them: one would keep a firm from its records. */
+const WORD_PROCESSOR_BREAKS = /[\v\f]/g;
 const OPTIONAL_TEXTS = [
   ['logoAlt', MAX_FIRM_NAME_CHARS],
   ['accentColor', MAX_FIRM_COLOR_CHARS],
@@ -47,7 +49,8 @@ export function sanitizeFirmProfile(input: unknown): FirmProfile | null {
   for (const [member, maxChars] of OPTIONAL_TEXTS) {
     const text = input[member] ?? '';
     if (!isTextOf(text, 0, maxChars)) return null;
-    if (text.trim() !== '') texts[member] = text.trim();
+    const cleaned = text.replace(WORD_PROCESSOR_BREAKS, '\n').trim();
+    if (cleaned !== '') texts[member] = cleaned;
   }
 
   const packet = defaultPacket === undefined ? undefined : sanitizeDefaultPacket(defaultPacket);

@@ -166,6 +166,7 @@ export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecis
     selectionIdentity: meetingDecisionSelectionIdentity(value as unknown as DecisionSubject),
   };
   if (!isMeetingDecisionBody(candidate)) return null;
+  if (meetingDecisionDisproof(candidate, BASELINE_ELSEWHERE)) return null;
   return meetingDecisionBody(
     candidate.decisionId,
     candidate,
@@ -173,3 +174,6 @@ export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecis
     candidate.history,
   );
 }
+
+/** Without the baseline, nobody knows which engine took the fingerprints. */
+const BASELINE_ELSEWHERE = { engineVersion: '' };

@@ -35,6 +35,24 @@ test('a body is read without what this version does not know, and so is its dige
   expect(parsePlanRecordBody(stored)).toEqual({ ok: true, value: first });
 });
 
+test('a record of today has the same proof in ten years', () => {
+  const component = {
+    key: 'irmaa',
+    label: 'IRMAA',
+    firstProjectedYear: 2027,
+    projectedFromYear: 2026,
+  };
+  const { payload: next } = sampleSuccessor('second', first);
+  const stored = asStored({
+    ...next,
+    source: { kind: 'baseline', baselineId: 'before', sourcePlanId: 'plan' },
+    results: { ...next.results, projectedComponents: [component] },
+  }) as PlanRecordPayload;
+  const payloadSha256 = 'sha256:c86e374b6518a82be696e903f37e6fb0b369e5870da8b329abbbfaf329ce4de4';
+  const read = parsePlanRecordBody({ formatVersion: 1, payload: stored, payloadSha256 });
+  expect(read.ok).toBe(true);
+});
+
 describe('a body', () => {
   const { predecessor, scenarioDiff } = sampleSuccessor('second', first).payload;
   const component = {

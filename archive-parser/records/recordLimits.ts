@@ -107,3 +107,30 @@ export const MAX_ROLLOVER_DISPOSITIONS = 1_000;
 export const MAX_ROLLOVER_REVIEW_JSON_CHARS = 1_000_000;
 export const MAX_ROLLOVER_REVIEW_TEXT_CHARS = 4_000;
 export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
+
+// Fleet scans and the review queue
+export const MAX_SCAN_SELECTION = 5_000;
+export const MAX_SCAN_CLIENT_ID_CHARS = 500;
+export const MAX_SCAN_HEADER_BODY_CHARS = 1_900_000;
+export const MAX_SCAN_ENTRY_BODY_CHARS = 1_900_000;
+/** The engine has eighteen detectors, and each gives one card at most. */
+export const MAX_SCAN_ENTRY_CARDS = 100;
+export const MIN_SCAN_PROJECTION_START_YEAR = 2_020;
+export const MAX_SCAN_PROJECTION_START_YEAR = 2_200;
+/** A card's change can hold every account of the plan: forty large ones take 25,000. */
+export const MAX_CARD_CHARS = 400_000;
+export const MAX_ACTION_CHARS = 380_000;
+export const MAX_CARD_TEXT_CHARS = 20_000;
+export const MAX_EVIDENCE_ITEMS = 500;
+export const MAX_REVIEW_QUEUE_NOTES = 200;
+export const MAX_REVIEW_QUEUE_HISTORY = 1_000;
+export const MAX_REVIEW_QUEUE_NOTE_CHARS = 4_000;
+export const MAX_REVIEW_QUEUE_DETAIL_CHARS = 2_000;
+export const MAX_REVIEW_QUEUE_ASSIGNEE_CHARS = 320;
+export const MAX_REVIEW_QUEUE_BODY_CHARS = 1_900_000;
+/** Of the sealed items behind one report. */
+export const REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP = 50_000_000;
+export const MAX_REPORT_ITEM_IDS = 10_000;
+/** Each has all its notes and changes there. */
+export const MAX_AUDIT_REPORT_ITEM_IDS = 2_000;
+export const MAX_REPORT_CONTENT_CHARS = 50_000_000;

@@ -1,4 +1,3 @@
-import { isTaxObjectivePolicyId } from '#engine/compare/taxStrategy/cockpit.ts';
 import {
   MalformedTaxDocumentError,
   TaxDocumentMismatchError,
@@ -14,6 +13,7 @@ import {
   parseTaxOpportunityView,
   type TaxOpportunityView,
 } from '#engine/compare/taxStrategy/opportunityViewSchema.ts';
+import { isTaxObjectivePolicyId } from '#engine/compare/taxStrategy/storedFormat.ts';
 import { verifyTaxStrategyTradeoffsBinding } from '#engine/compare/taxStrategy/tradeoffsBinding.ts';
 import {
   canonicalTaxStrategyTradeoffsJson,

@@ -14,7 +14,8 @@ interface BarProps {
 
 /** A figure in a table, with a bar that lets it be compared at a glance. */
 export function Bar({ share, tone = 'accent', isBelow = false, children }: BarProps) {
-  const length = `${100 * Math.min(1, Math.max(0, share))}%`;
+  // Where the longest is nothing, its share is no number.
+  const length = `${100 * Math.min(1, Math.max(0, share || 0))}%`;
   return (
     <span className={styles['bar']} data-bar={isBelow ? 'below' : 'beside'}>
       <span className={styles['track']} aria-hidden="true">

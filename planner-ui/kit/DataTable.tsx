@@ -84,7 +84,12 @@ export function DataTable<Row>({
           {columns.map(({ title, unit, tip, isTitleHidden, isText, isUpright }) => (
             <th key={title} scope="col" data-text={isText} data-upright={isUpright}>
               {isTitleHidden ? <span className={hidden['hidden']}>{title}</span> : title}
-              {unit && <span className={styles['unit']}> {unit}</span>}
+              {unit && (
+                <>
+                  {' '}
+                  <span className={styles['unit']}>{unit}</span>
+                </>
+              )}
               {tip}
             </th>
           ))}

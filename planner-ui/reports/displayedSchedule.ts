@@ -16,29 +16,10 @@ export function actionableTournamentConversions(tournament: TrimmedTournament | 
   return isApplicable ? tournament.winnerConversions : [];
 }
 
-/** Also a schedule that cannot be applied, as long as only the accounts' names are missing. */
-export function displayedCleanedConversions(
-  tournament: TrimmedTournament | null,
-  postProcessed: PostProcessingSummary | null,
-): Schedule {
+/** Also a schedule that would win and cannot be applied, as long as only the accounts' names are missing. */
+export function displayedCleanedConversions(tournament: TrimmedTournament | null): Schedule {
   const vetoed = tournament?.retirementActionReadinessVeto?.vetoedConversions ?? [];
-  if (vetoed.length > 0) return vetoed;
-  const actionable = actionableTournamentConversions(tournament);
-  if (actionable.length > 0 || tournament?.winnerSource !== 'none') return actionable;
-  return postProcessed && isCalculatedIdentityWithheldPostProcessing(postProcessed)
-    ? postProcessed.cleanedSchedule.conversions
-    : [];
-}
-
-/** Whether nothing but the names of the accounts keeps the solver's schedule from being recommended. */
-export function isCalculatedIdentityWithheldPostProcessing(
-  postProcessed: PostProcessingSummary | null,
-): boolean {
-  return (
-    postProcessed?.stabilized === true &&
-    postProcessed.cleanedValidation.recommendationState === 'identityIncomplete' &&
-    postProcessed.cleanedSchedule.conversionTotal >= postProcessed.minimumRequestedConversionDollars
-  );
+  return vetoed.length > 0 ? vetoed : actionableTournamentConversions(tournament);
 }
 
 export const positiveConversionCount = (conversions: Schedule): number =>

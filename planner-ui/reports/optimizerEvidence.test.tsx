@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PostProcessingSummary, TrimmedTournament } from '#engine/optimizer/types/answer.ts';
+import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
 import {
   buildOptimizeChartRows,
@@ -54,25 +54,9 @@ const solverVeto = {
   vetoedValidation: validation,
 } as const;
 
-/** A solver's schedule that only lacks the names of its accounts. */
-const unnamed = {
-  stabilized: true,
-  cleanedValidation: { recommendationState: 'identityIncomplete' },
-  cleanedSchedule: { conversionTotal: 10_000, conversions },
-  minimumRequestedConversionDollars: 1_000,
-  cleanedExecutionByYear: [
-    { year: 2028, rothConversion: 9_000 },
-    { year: 2030, rothConversion: 1 },
-  ],
-} as unknown as PostProcessingSummary;
-
-const evidenceOf = (
-  tournament: Partial<TrimmedTournament>,
-  postProcessed: PostProcessingSummary | null = null,
-) =>
+const evidenceOf = (tournament: Partial<TrimmedTournament>) =>
   reportEvidenceFromOptimizeResult({
     tournament: { ...nothingWon, ...tournament },
-    postProcessed,
     claimAge: null,
   });
 const reasonsIn = (tournament: Partial<TrimmedTournament>) =>
@@ -134,27 +118,18 @@ test.each<[string, Partial<TrimmedTournament>, (string | RegExp)[]]>([
   }
 });
 
-test.each<[Partial<TrimmedTournament>, PostProcessingSummary | null, object]>([
-  [{}, null, { recommendationState: 'none', winnerLabel: 'none', winnerSource: 'none' }],
+test.each<[Partial<TrimmedTournament>, object]>([
+  [{}, { recommendationState: 'none', winnerLabel: 'none', winnerSource: 'none' }],
   [
     { winnerSource: 'incumbent' },
-    unnamed,
     { recommendationState: 'neutral', winnerLabel: 'current plan strategy' },
   ],
   [
-    {},
-    unnamed,
-    {
-      recommendationState: 'identityIncomplete',
-      winnerLabel: "the solver's cleaned schedule (withheld pending account allocation)",
-      winnerSource: 'milp',
-    },
+    { retirementActionReadinessVeto: solverVeto },
+    { winnerLabel: "the solver's cleaned schedule (withheld pending account allocation)" },
   ],
-  // Only the estate is what the solver looks for.
-  [{ policyId: 'bridge-durability' }, unnamed, { recommendationState: 'none' }],
   [
     { retirementActionReadinessVeto: { ...solverVeto, vetoedCandidateLabel: 'Fill to 22%' } },
-    null,
     {
       recommendationState: 'identityIncomplete',
       winnerLabel: 'Fill to 22% (withheld pending account allocation)',
@@ -170,32 +145,35 @@ test.each<[Partial<TrimmedTournament>, PostProcessingSummary | null, object]>([
         outcome: 'repriced',
       } as TrimmedTournament['retirementActionPromotion'],
     },
-    null,
     {
       recommendationState: 'beneficial',
       winnerLabel:
         "the solver's cleaned schedule (named account schedule, priced on its own projection)",
     },
   ],
-])('names the winner of %o', (tournament, postProcessed, expected) => {
-  expect(evidenceOf(tournament, postProcessed)).toMatchObject(expected);
+])('names the winner of %o', (tournament, expected) => {
+  expect(evidenceOf(tournament)).toMatchObject(expected);
 });
 
 test('shows a schedule that only lacks its names, and what became of it', () => {
-  expect(displayedCleanedConversions(null, unnamed)).toEqual([]);
-  expect(
-    displayedCleanedConversions({ ...nothingWon, winnerSource: 'incumbent' }, unnamed),
-  ).toEqual([]);
-  const shown = displayedCleanedConversions(nothingWon, unnamed);
+  expect(displayedCleanedConversions(null)).toEqual([]);
+  expect(displayedCleanedConversions(nothingWon)).toEqual([]);
+  const withheld = { ...nothingWon, retirementActionReadinessVeto: solverVeto };
+  const shown = displayedCleanedConversions(withheld);
   expect(shown).toEqual(conversions);
   const rows = (isExecuted: boolean) =>
     buildOptimizeChartRows({
       schedule: { conversions: [{ year: 2027, amount: 5_000 }] },
       recommendedConversions: shown,
-      postProcessed: unnamed,
+      postProcessed: {
+        cleanedExecutionByYear: [
+          { year: 2028, rothConversion: 9_000 },
+          { year: 2030, rothConversion: 1 },
+        ],
+      },
       displayedScheduleAlreadyExecuted: isExecuted,
     });
-  expect(rows(displayedScheduleAlreadyExecuted(nothingWon))).toEqual([
+  expect(rows(displayedScheduleAlreadyExecuted(withheld))).toEqual([
     { year: 2027, requested: 5_000, cleaned: 0, executed: 0 },
     { year: 2028, requested: 0, cleaned: 10_000, executed: 9_000 },
     { year: 2029, requested: 0, cleaned: 1, executed: 0 },
@@ -217,7 +195,6 @@ test('names who has claimed already, by id where the plan no longer has them', (
   const { claimAge } = reportEvidenceFromOptimizeResult(
     {
       tournament: nothingWon,
-      postProcessed: null,
       claimAge: {
         enabled: true,
         outcome: 'already-claimed',

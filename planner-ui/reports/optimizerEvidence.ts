@@ -16,35 +16,23 @@ import {
   promotedWinnerLabelSuffix,
   retirementActionReadinessVetoExplanation,
 } from '../analysis/optimize/promotionTexts.ts';
-import { isCalculatedIdentityWithheldPostProcessing } from './displayedSchedule.ts';
 import { judgedValidation, lossReasonForCandidate, MILP_CANDIDATE_ID } from './lossReasons.ts';
 
 /** The optimizer's answer as a report tells it. */
 export function reportEvidenceFromOptimizeResult(
-  {
-    tournament,
-    postProcessed,
-    claimAge,
-  }: Pick<OptimizeResult, 'tournament' | 'postProcessed' | 'claimAge'>,
+  { tournament, claimAge }: Pick<OptimizeResult, 'tournament' | 'claimAge'>,
   people: readonly Pick<Person, 'id' | 'name'>[] = [],
 ): ReportEvidence {
   const { policyId, winnerSource, retirementActionReadinessVeto: veto } = tournament;
   const validation = judgedValidation(tournament);
-  const isSolverWithheld =
-    policyId === 'max-after-tax-estate' &&
-    winnerSource === 'none' &&
-    veto === null &&
-    tournament.acaActionabilityVeto === null &&
-    isCalculatedIdentityWithheldPostProcessing(postProcessed);
   return {
     objectiveId: policyId,
     objectiveLabel: objectivePolicies[policyId].label,
-    recommendationState:
-      veto || isSolverWithheld
-        ? 'identityIncomplete'
-        : (validation?.recommendationState ?? (winnerSource === 'incumbent' ? 'neutral' : 'none')),
-    winnerLabel: isSolverWithheld ? SOLVER_SCHEDULE + WITHHELD : winnerLabelOf(tournament),
-    winnerSource: veto?.vetoedWinnerSource ?? (isSolverWithheld ? 'milp' : winnerSource),
+    recommendationState: veto
+      ? 'identityIncomplete'
+      : (validation?.recommendationState ?? (winnerSource === 'incumbent' ? 'neutral' : 'none')),
+    winnerLabel: winnerLabelOf(tournament),
+    winnerSource: veto?.vetoedWinnerSource ?? winnerSource,
     validation: validationEvidence(validation),
     candidates: candidateRows(tournament),
     claimAge: claimAge && claimAgeEvidence(claimAge, people),

@@ -33,9 +33,9 @@ function libraryMethod<const Parameters extends Schemas>(
 ) {
   const row = request(channel, ...parameters);
   return {
-    /** A value, or the reason why there is none. */
-    answers: <Value>(): LibraryMethod<Parameters, Answer<Value>> => ({
-      ...row.answers<Answer<Value>>(refuse('invalid_input')),
+    /** A value, or the reason why there is none. `Other` is a refusal that tells more. */
+    answers: <Value, Other = never>(): LibraryMethod<Parameters, Answer<Value> | Other> => ({
+      ...row.answers<Answer<Value> | Other>(refuse('invalid_input')),
       kind,
       refuses: true,
     }),

@@ -45,6 +45,7 @@ export class MemoryLibrary {
         plan.draft = draft;
         return null;
       }),
+    listPlanRecords: async () => answer([]),
     getFirmProfile: async () => answer(this.firmProfile),
     setFirmProfile: async (profile) => {
       this.firmProfile = profile;

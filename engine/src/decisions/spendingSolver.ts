@@ -11,7 +11,6 @@ import {
   evaluateCandidate,
 } from './evaluateCandidate.ts';
 import { nominalDollarsAtPlanEnd } from './objectivePolicies.ts';
-import { EXACT_ANSWER_DIAGNOSTIC_LEAD } from './spendingSolverDiagnostics.ts';
 import { type UnpricedCredit, unpricedCreditOf } from './unpricedCredit.ts';
 
 export interface SpendingSolveOptions {
@@ -269,7 +268,7 @@ class SpendingSearch {
   #rounded(feasible: number): number {
     const rounded = roundSolvedSpending(feasible);
     if (rounded === feasible) return feasible;
-    const exact = `${EXACT_ANSWER_DIAGNOSTIC_LEAD} (${wholeDollars(feasible)}/yr)`;
+    const exact = `The answer is the exact amount that passed (${wholeDollars(feasible)}/yr)`;
     if (rounded < this.#required) {
       this.#diagnostics.push(
         `${exact}: rounded down to the nearest $100 it would fall below the required spending floor (${wholeDollars(this.#required)}/yr).`,

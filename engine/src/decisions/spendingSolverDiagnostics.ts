@@ -1,13 +1,7 @@
-// Pages tell these two notes of the spending solver apart from its others.
-
 export const ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD = 'The ACA premium tax credit is not priced in ';
-export const EXACT_ANSWER_DIAGNOSTIC_LEAD = 'The answer is the exact amount that passed';
 
 export const isAcaGrossPremiumDiagnostic = (message: string): boolean =>
   message.startsWith(ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD);
-
-export const isExactAnswerDiagnostic = (message: string): boolean =>
-  message.startsWith(EXACT_ANSWER_DIAGNOSTIC_LEAD);
 
 /** For pages that tell of the credit in a note of their own. */
 export const diagnosticsWithoutUnpricedCreditSentence = (

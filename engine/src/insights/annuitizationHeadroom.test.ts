@@ -45,8 +45,17 @@ const bornIn = (year: number, planningAge: number) => [
   { ...ANN, dob: `${year}-05-10`, longevity: { planningAge, source: 'manual' } },
 ];
 
+test('it is bought on the life that is planned to be long', () => {
+  const [elder] = bornIn(1950, 80);
+  const people = [{ ...elder, id: 'ben', name: 'Ben' }, ANN];
+  const household = { filingStatus: 'marriedFilingJointly', people };
+  const ctx = screened({ accounts: [cash], household });
+  expect(annuitizationHeadroom.screen(ctx)?.rationale).toContain("on Ann's life from age 66");
+});
+
 test.each([
   ['nobody plans to 95', { household: { people: bornIn(1960, 94) } }],
+  ['who did has died', { household: { people: bornIn(1930, 95) } }],
   ['payments would begin in fifteen years', { household: { people: bornIn(1976, 95) } }],
   ['a pension pays for life', { accounts: [cash, pension] }],
   ['there is little to spare', { accounts: [{ ...cash, balance: 249_000 }] }],

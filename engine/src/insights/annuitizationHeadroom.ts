@@ -1,7 +1,7 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import type { Annuity } from '../model/guaranteedIncome.ts';
-import { canonicalPeopleOrder, dobYear } from '../model/household.ts';
+import { canonicalPeopleOrder, dobYear, lastYearAlive } from '../model/household.ts';
 import type { DetectorContext } from './card.ts';
 import { type Finding, previewableDetector } from './detector.ts';
 import { largestLiquidAccount } from './largestLiquidAccount.ts';
@@ -29,9 +29,13 @@ export const annuitizationHeadroom = previewableDetector({
 function findUninsuredLongLife({ plan, projection }: DetectorContext): Finding | null {
   const { accounts, household } = plan;
   const { startYear } = projection;
-  const [annuitant] = canonicalPeopleOrder(household.people);
-  const planningAge = Math.max(...household.people.map(({ longevity }) => longevity.planningAge));
-  if (annuitant === undefined || planningAge < LONG_LIFE_AGE) return null;
+  // On a shorter life it would pay nothing in the years that it is bought for.
+  const longLived = household.people.filter(
+    (person) => person.longevity.planningAge >= LONG_LIFE_AGE && lastYearAlive(person) >= startYear,
+  );
+  const [annuitant] = canonicalPeopleOrder(longLived);
+  if (annuitant === undefined) return null;
+  const planningAge = Math.max(...longLived.map(({ longevity }) => longevity.planningAge));
   const hasLifetimeIncome = accounts.some(
     (account) =>
       account.type === 'annuity' ||

@@ -16,7 +16,10 @@ export function openedRothIras({ accounts }: Pick<Plan, 'accounts'>): {
   );
   const opened = [
     ...converting.difference(
-      ownersOf((account) => account.type === 'roth' && account.kind === 'ira'),
+      ownersOf(
+        (account) =>
+          account.type === 'roth' && account.kind === 'ira' && account.inherited === undefined,
+      ),
     ),
   ].map(
     (ownerPersonId): RothAccount => ({

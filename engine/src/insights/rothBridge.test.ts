@@ -30,6 +30,22 @@ test('the years between work and required distributions are filled', () => {
 
 const ofAnother = { ownerDeathYear: 2020, decedentHadStartedRmds: false };
 
+test('an inherited Roth IRA takes in nothing, so one of her own is opened', () => {
+  const beneficiary = {
+    beneficiaryClass: 'designated-individual',
+    edbCategory: 'none',
+    beneficiaryBirthYear: 1960,
+    soleBeneficiary: true,
+    provenance: { source: 'Custodian', asOf: '2021-01-31' },
+  };
+  const inherited = { ...ofAnother, beneficiary };
+  const roth = { ...ira, id: 'roth', type: 'roth', balance: 50_000, inherited };
+  const { evaluation } = previewed(rothBridge, screened({ accounts: [ira, cash, roth] }));
+  const [first] = evaluation.candidateResult.years;
+  expect(first?.balances['roth']).toBeLessThanOrEqual(50_000);
+  expect(first?.balances['roth-ira-preview-ann']).toBe(first?.rothConversion);
+});
+
 test.each([
   [
     'conversions are planned',

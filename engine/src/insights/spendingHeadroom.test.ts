@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { ANN } from '../projection/simulate/testing/projected.ts';
+import { runScreen } from './registry.ts';
 import { spendingHeadroom } from './spendingHeadroom.ts';
 import { previewed, screened } from './testing/screened.ts';
 
@@ -35,6 +37,14 @@ test.each([
   const ctx = annWith(balance, expenses);
   expect(spendingHeadroom.screen(ctx)).toBeNull();
   expect(() => spendingHeadroom.evaluate(ctx)).toThrow('Spending headroom not eligible');
+});
+
+test('where nobody is left, there is nothing to advise', () => {
+  const longevity = { planningAge: 60, source: 'manual' };
+  const household = { state: 'CA', people: [{ ...ANN, longevity }] };
+  const cash = { id: 'cash', type: 'cash', balance: 900_000, annualContribution: 0 };
+  const ctx = screened({ household, accounts: [cash] });
+  expect(runScreen(ctx)).toEqual([]);
 });
 
 test('the previewed level is spent to the end, and leaves what heirs are to have', () => {

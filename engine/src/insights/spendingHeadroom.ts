@@ -32,7 +32,8 @@ function findHeadroom({ plan, projection }: DetectorContext): Finding | null {
   const { baseAnnual, bequestTargetDollars: target = 0, spendingPolicy } = plan.expenses;
   const { summary, result, startYear, deflate } = projection;
   if (summary.depletionYear !== null || spendingPolicy?.mode === 'abw') return null;
-  const { endYear } = result;
+  const { endYear, years } = result;
+  if (years.length === 0) return null;
   const estate = deflate(endYear, summary.endingAfterTaxEstate);
   const excess = estate - target;
   const perYear = excess / Math.max(1, endYear - startYear);

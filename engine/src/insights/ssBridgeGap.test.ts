@@ -75,6 +75,18 @@ test('a couple gets both its ladders, beside those that it has', () => {
   expect(incomes).toEqual([5_000, 38_600, 38_600, 33_600, 16_800, 0]);
 });
 
+test('a bridge that no longer reaches the claim gets another beside it', () => {
+  const short = { ...paid, id: 'ss-bridge-preview-ann', endYear: 2028 };
+  const { action } = ssBridgeGap.evaluate(waitingAnn({ incomeFloor: { ladders: [short] } }));
+  expect(action).toMatchObject({
+    patch: {
+      incomeFloor: {
+        ladders: [{ id: 'ss-bridge-preview-ann' }, { id: 'ss-bridge-preview-ann-more' }],
+      },
+    },
+  });
+});
+
 const working = { people: [{ ...ANN, retirementAge: null }] };
 const wages = {
   type: 'wages',
@@ -85,6 +97,9 @@ const wages = {
   realGrowthPct: 0,
 };
 const young = { people: [{ ...ANN, dob: '1990-05-10' }] };
+const shortLived = {
+  people: [{ ...ANN, longevity: { planningAge: 69, source: 'manual' } }],
+};
 
 test.each<[string, Record<string, object>]>([
   ['a ladder pays those years', { incomeFloor: { ladders: [paid] } }],
@@ -92,6 +107,7 @@ test.each<[string, Record<string, object>]>([
   ['she works until the claim', { household: working, incomes: [wages, benefit('ann', 70)] }],
   ['disability pays already', { incomes: [benefit('ann', 70, { disability: { onsetAge: 60 } })] }],
   ['the gap is decades ahead', { household: young }],
+  ['she does not live to the claim', { household: shortLived }],
 ])('no card where %s', (_, changes) => {
   expect(ssBridgeGap.screen(waitingAnn(changes))).toBeNull();
 });

@@ -54,12 +54,7 @@ function findGapYears({ plan, projection }: DetectorContext): Finding | null {
       kind: 'preview-scenario',
       scenarioName: 'Model a Social Security bridge ladder',
       patch: {
-        incomeFloor: {
-          ladders: [
-            ...laddersOf(plan),
-            ...bridges.map((bridge) => ladderOf(bridge, startYear, funding.id)),
-          ],
-        },
+        incomeFloor: { ladders: withBridges(laddersOf(plan), bridges, startYear, funding.id) },
       },
     },
   };
@@ -76,15 +71,18 @@ function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
     const person = plan.household.people.find(({ id }) => id === income.personId);
     if (person === undefined || income.piaMonthly === null) return [];
     if (disabilityReplacesClaimAge(income, person)) return [];
+    const retirement = personRetirement(plan, person, startYear);
     const bridge = sizeBridge({
       piaMonthly: income.piaMonthly,
       dob: dobOfRecord(person),
       claimAge: income.claimAge,
       currentYear: startYear,
-      retirementYear: personRetirement(plan, person, startYear).year,
+      retirementYear: retirement.year,
       curve: REAL_YIELD_CURVE_2026,
     });
     if (bridge === null || bridge.startYear > startYear + MAX_YEARS_AHEAD) return [];
+    // A bridge to a benefit that is never paid leads nowhere.
+    if (bridge.endYear >= retirement.lastYearAlive) return [];
     const isPaid = laddersOf(plan).some(
       (ladder) => ladder.startYear <= bridge.startYear && ladder.endYear >= bridge.endYear,
     );
@@ -92,20 +90,28 @@ function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
   });
 }
 
-function ladderOf(
-  { person, startYear, endYear, annualRealAmount }: PersonalBridge,
+function withBridges(
+  existing: readonly TipsLadder[],
+  bridges: readonly PersonalBridge[],
   year: number,
   fundingAccountId: string,
-): TipsLadder {
-  return {
-    id: `ss-bridge-preview-${person.id}`,
-    name: `SS bridge (${person.name})`,
-    purpose: 'bridge',
-    startYear,
-    endYear,
-    annualRealAmount,
-    purchase: { year, fundingAccountId },
-  };
+): TipsLadder[] {
+  const ladders = [...existing];
+  for (const { person, startYear, endYear, annualRealAmount } of bridges) {
+    let id = `ss-bridge-preview-${person.id}`;
+    // A person may wait for two benefits, or have a bridge that no longer reaches the claim.
+    while (ladders.some((ladder) => ladder.id === id)) id += '-more';
+    ladders.push({
+      id,
+      name: `SS bridge (${person.name})`,
+      purpose: 'bridge',
+      startYear,
+      endYear,
+      annualRealAmount,
+      purchase: { year, fundingAccountId },
+    });
+  }
+  return ladders;
 }
 
 function laddersOf({ incomeFloor }: Plan): readonly TipsLadder[] {

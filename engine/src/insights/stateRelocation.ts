@@ -29,12 +29,14 @@ export const stateRelocation = previewableDetector({
   },
 });
 
-function findTaxingState({ plan, projection: { startYear } }: DetectorContext): Finding | null {
+function findTaxingState({ plan, projection }: DetectorContext): Finding | null {
+  const { startYear, result } = projection;
   const { state, stateMoves, filingStatus } = plan.household;
   const { stateEffectiveTaxPct: override } = plan.assumptions;
   const law = stateParamsFor(state, startYear);
   const taxesIncome = override > 0 || law?.hasIncomeTax === true;
   if (!taxesIncome || state === PLACEHOLDER || stateMoves.length > 0) return null;
+  if (result.years.length === 0) return null;
 
   const flatRate = `${override >= 0.1 ? override.toFixed(1) : override.toPrecision(1)}%`;
   const topRate = Math.max(0, ...(law?.brackets[filingStatus] ?? []).map(({ ratePct }) => ratePct));

@@ -1,18 +1,17 @@
 import { describe, expect, it, test } from 'vitest';
 import type { Plan } from '../model/planSchema.ts';
+import { projectPlan } from '../projection/projectPlan.ts';
 import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { runOptimizeRequest } from './runRequest.ts';
 
-async function claimAgeOf(plan: Plan) {
-  const { claimAge } = await runOptimizeRequest({
+const optimized = (plan: Plan) =>
+  runOptimizeRequest({
     plan,
     startYear: 2026,
     coOptimizeClaimAge: true,
     searchSimulationBudget: 0,
     convergenceIterations: 1,
   });
-  return claimAge;
-}
 
 const withClaimAt = (years: number): Plan => ({
   ...RETIRED_HOUSEHOLDS.single,
@@ -22,7 +21,8 @@ const withClaimAt = (years: number): Plan => ({
 });
 
 test('a later claim that leaves more wins, with the conversions that suit it', async () => {
-  const claimAge = await claimAgeOf(withClaimAt(64));
+  const plan = withClaimAt(64);
+  const { claimAge, tournament } = await optimized(plan);
   // At 70 the solver's schedule leads without a search, and nobody could carry that out.
   expect(claimAge).toMatchObject({
     outcome: 'searched',
@@ -34,6 +34,14 @@ test('a later claim that leaves more wins, with the conversions that suit it', a
   const { currentClaimExactEstate = 0, jointExactEstate = 0 } = claimAge ?? {};
   expect(claimAge?.claimChangeEstateGain).toBe(jointExactEstate - currentClaimExactEstate);
   expect(claimAge?.claimChangeEstateGain).toBeGreaterThan(1_000);
+
+  // What it brings is told of the plan as it is, not of one with the other claim.
+  const { endingAfterTaxEstate } = projectPlan(plan, { startYear: 2026 }).summary;
+  const { baseline, afterTaxEstateDelta = 0 } = tournament.winnerValidation ?? {};
+  expect(baseline?.endingAfterTaxEstate).toBe(endingAfterTaxEstate);
+  expect(afterTaxEstateDelta).toBeCloseTo(jointExactEstate - endingAfterTaxEstate, 2);
+  const best = Math.max(...tournament.candidates.map((row) => row.afterTaxEstateDelta));
+  expect(best).toBeCloseTo(afterTaxEstateDelta, 0);
 });
 
 describe('no other claim is tried', () => {
@@ -60,7 +68,7 @@ describe('no other claim is tried', () => {
       { outcome: 'aca-unpriced', unpricedAca: [{ year: 2026 }, { year: 2027 }, { year: 2028 }] },
     ],
   ])('%s', async (_, plan, expected) => {
-    expect(await claimAgeOf(plan)).toMatchObject({
+    expect((await optimized(plan)).claimAge).toMatchObject({
       combinationsEvaluated: 1,
       winningClaimPatch: null,
       claimChangeEstateGain: 0,

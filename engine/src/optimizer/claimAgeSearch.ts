@@ -8,6 +8,7 @@ import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { summarizeProjection } from '../projection/summary.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 import { claimYearOf, isClaimAlreadyMade } from '../socialSecurity/openClaimAges.ts';
+import { againstCurrentPlan } from './againstCurrentPlan.ts';
 import { MAX_CLAIMS, socialSecurityClaimGenerator } from './claimAgeCandidates.ts';
 import { DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS } from './constants.ts';
 import { incompleteComputationYears } from './incompleteComputationYears.ts';
@@ -63,6 +64,7 @@ export async function optimizePlanCoOptimizingClaimAge(
   }
   return {
     ...best.optimization,
+    tournament: againstCurrentPlan(best.optimization.tournament, context),
     optimizedPlan: best.plan,
     claimAge: {
       ...(current.incompleteComputationYears.length > 0 && {

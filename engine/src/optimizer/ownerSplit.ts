@@ -37,7 +37,7 @@ export function ownedInYear(
   return ownerPersonId === null ? accounts : accounts.map((row) => ({ ...row, ownerPersonId }));
 }
 
-export function survivorIn({ people }: YearResult): string | null {
+function survivorIn({ people }: YearResult): string | null {
   const [survivor, ...others] = people.filter(({ alive }) => alive);
   const isAlone = survivor !== undefined && others.length === 0 && people.length > 1;
   return isAlone ? survivor.personId : null;

@@ -31,7 +31,10 @@ export function promoteOneYear(
   const rothIraOf = (personId: string | null) =>
     accounts.find(
       (account) =>
-        account.type === 'roth' && account.kind === 'ira' && account.ownerPersonId === personId,
+        account.type === 'roth' &&
+        account.kind === 'ira' &&
+        account.inherited === undefined &&
+        account.ownerPersonId === personId,
     );
   const split = ownerSplit(plan, ownedInYear(accounts, projected), allocation);
   if (split.status === 'refused') {

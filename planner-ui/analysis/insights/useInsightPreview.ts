@@ -64,7 +64,9 @@ export function useInsightPreview(card: InsightCard, plan: Plan, startYear: numb
 
   const toggle = () => {
     setExpanded(!isExpanded);
-    if (!isExpanded && !compared) exact.run();
+    if (isExpanded) return;
+    if (!compared) exact.run();
+    else if (markets.error) markets.run();
   };
   const error = exact.error ?? (compared && markets.error);
   return {

@@ -33,7 +33,7 @@ export function FrontiersCard({ markets }: { readonly markets: AskedMarkets }) {
         </Button>
       }
     >
-      {isOutdated && !isRunning && <p>Your plan has changed. Run again.</p>}
+      {isOutdated && !isRunning && <p>Your plan or the kind of markets has changed. Run again.</p>}
       {answer && !isOutdated && <Frontiers frontiers={answer} markets={markets} />}
       <QuestionStatus
         question={question}

@@ -14,7 +14,7 @@ import { useAnswer } from '../../plannerWorker/useAnswer.ts';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { monteCarloSuccessValue } from '../../reports/displayedSchedule.ts';
 import { useProjection } from '../../workspace/useProjection.ts';
-import { optimizerVerdict } from './answerTexts.ts';
+import { optimizerVerdict, shouldStopConverting } from './answerTexts.ts';
 import { applyOptimizeRecommendation } from './applyRecommendation.ts';
 import { DownloadReport } from './DownloadReport.tsx';
 import { StateTaxIncompleteGuidancePanel } from './IncompleteTaxGuidance.tsx';
@@ -53,10 +53,14 @@ export function AnswerCard({ view, isOutdated, progress, onApply }: AnswerCardPr
       answer={headline}
       isOutdated={isOutdated}
       action={
-        (view.scheduleApplyAvailable || view.claimOnlyApplyIsAvailable) && (
+        view.scheduleApplyAvailable || view.claimOnlyApplyIsAvailable ? (
           <Button kind="main" disabled={!canApply} onClick={() => apply('optimized')}>
             {view.scheduleApplyAvailable ? 'Apply' : 'Apply the claim ages'}
           </Button>
+        ) : (
+          shouldStopConverting(view) && (
+            <ButtonLink to={`/plan/${plan.id}/strategy`}>Go to Strategy</ButtonLink>
+          )
         )
       }
     >

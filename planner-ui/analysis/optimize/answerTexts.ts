@@ -18,14 +18,22 @@ interface OptimizerVerdict {
 
 export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const { validation, tournament, claimAge, incumbentHolds } = view;
-  const heading = validation && recommendationHeading(validation);
-  const body = validation && recommendationBody(validation, tournament);
+  const isUnnamed = validation?.recommendationState === 'identityIncomplete';
+  const isTaxOpen = (validation?.incompleteComputationYears ?? []).length > 0;
+  // Without a veto it is the solver's schedule, and has lost.
+  const hasLost = isUnnamed && tournament.retirementActionReadinessVeto === null;
+  const judged = hasLost || (isUnnamed && isTaxOpen) ? null : validation;
+  const heading = judged && recommendationHeading(judged);
+  const body = judged && recommendationBody(judged, tournament);
   const lacksAccount =
     view.optimizedPlan === null && missingAccountAdvice(view.request.plan) !== null;
   if (heading && body && view.displayedConversionCount > 0 && !lacksAccount) {
     return { headline: heading, text: withClaim(body, view), notes: withheldNotes(view) };
   }
-  const notes = heading ? [`${heading} ${body}`] : [];
+  const notes = [
+    ...(heading ? [`${heading} ${body}`] : []),
+    ...(hasLost && !isRankedByEstate(tournament) ? [OTHER_AIM] : []),
+  ];
   if (view.claimOnlyApplyIsAvailable && claimAge) {
     return {
       headline: `Up to ${fmtMoney(claimAge.claimChangeEstateGain)} more with other claim ages.`,
@@ -51,6 +59,13 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
       notes,
     };
   }
+  if (shouldStopConverting(view)) {
+    return {
+      headline: 'No conversions are worth making, not even those in your plan.',
+      text: 'Your plan does best without any. Under Strategy, choose “Nothing” for Roth conversions.',
+      notes,
+    };
+  }
   return {
     headline: incumbentHolds
       ? 'Keep the conversions that your plan has.'
@@ -59,6 +74,22 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
     notes,
   };
 }
+
+const OTHER_AIM =
+  'Conversions could leave more to your heirs. To see them, aim to maximize the after-tax estate.';
+
+/** Whether the plan's own conversions do harm, and no others would do better than none. */
+export const shouldStopConverting = ({
+  request,
+  tournament,
+  incompleteTaxYears,
+}: OptimizeView): boolean =>
+  request.plan.strategies.rothConversion.mode !== 'none' &&
+  isRankedByEstate(tournament) &&
+  tournament.winnerSource === 'none' &&
+  tournament.retirementActionReadinessVeto === null &&
+  tournament.acaActionabilityVeto === null &&
+  incompleteTaxYears.length === 0;
 
 const withClaim = (body: string, { claimAge }: OptimizeView): string =>
   claimAge?.winningClaimLabel ? `${body} With it, ${claimAge.winningClaimLabel}.` : body;

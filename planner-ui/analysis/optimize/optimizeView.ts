@@ -56,7 +56,7 @@ export function optimizeView(answer: OptimizeAnswer): OptimizeView {
   const candidateWins = winnerSource === 'candidate';
   const incumbentHolds = winnerSource === 'incumbent' && veto === null;
   const recommendedConversions = actionableTournamentConversions(tournament);
-  const displayedConversions = displayedCleanedConversions(tournament, postProcessed);
+  const displayedConversions = displayedCleanedConversions(tournament);
   const displayedConversionCount = positiveConversionCount(displayedConversions);
   const validation = presentationValidation(answer);
 
@@ -107,7 +107,9 @@ export function optimizeView(answer: OptimizeAnswer): OptimizeView {
       postProcessed,
       displayedScheduleAlreadyExecuted: displayedScheduleAlreadyExecuted(tournament),
     }),
-    showRecommendedBars: shouldShowRecommendedScheduleBars(candidateWins, hasExecutionMismatch),
+    showRecommendedBars:
+      displayedConversionCount > 0 &&
+      shouldShowRecommendedScheduleBars(candidateWins, hasExecutionMismatch),
   };
 
   function recommendedPlan(): Plan | null {

@@ -20,12 +20,15 @@ test('keeps a state as a scenario that comes to what its row says', async () => 
   await userEvent.click(button('Run compare'));
   await expect.element(results).toBeVisible();
   await expect.element(page.getByText(/^Living in Florida would save you/)).toBeVisible();
+  const ranking = page.getByRole('combobox', { name: 'Rank by' });
+  await userEvent.selectOptions(ranking, 'Ending after-tax estate (high to low)');
 
   // The figures are those of the states that stood there.
   await userEvent.fill(page.getByLabelText('Move year (optional)'), '2030');
   await expect.element(results).not.toBeInTheDocument();
   await expect.element(page.getByText(/Compare again/)).toBeVisible();
   await userEvent.click(button('Run compare'));
+  await expect.element(ranking).toHaveValue('estate');
   const row = page.getByRole('row', { name: /^FL \(move 2030\)/ });
   await expect.element(row).toBeVisible();
   const shown = row.element().textContent;
@@ -55,7 +58,8 @@ test('says across the row why a state could not be priced', async () => {
   const plan = noAnnuityBrokerage.build();
   const candidates = [{ state: 'NY', localRatePct: 99 }, { state: 'TX' }];
   const comparison = compareRelocationCandidates(plan, candidates, { startYear: 2026 });
-  await openPlan(plan, <ResultsCard plan={plan} comparison={comparison} />);
+  const ranking = { chosen: 'lifetimeTax', onChoose: () => {} } as const;
+  await openPlan(plan, <ResultsCard plan={plan} comparison={comparison} {...ranking} />);
   await expect.element(page.getByText(/^Candidate is invalid: /)).toBeVisible();
   expect(page.getByRole('row').last().getByRole('cell').elements()).toHaveLength(1);
   await expect.element(page.getByText('What drives "TX"?')).toBeVisible();

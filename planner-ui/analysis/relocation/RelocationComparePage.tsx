@@ -17,6 +17,7 @@ import { buildModel } from '../monte-carlo/marketModels.ts';
 import { CandidatesCard, RELOCATION_MC_PATHS } from './CandidatesCard.tsx';
 import { draftToCandidate, newCandidate } from './candidateDraft.ts';
 import { ResultsCard } from './ResultsCard.tsx';
+import type { Ranking } from './ranking.ts';
 
 /** What the household's own plan would come to in other states. */
 export function RelocationComparePage() {
@@ -24,6 +25,7 @@ export function RelocationComparePage() {
   const startYear = projectionStartYear(plan, new Date());
   const [drafts, setDrafts] = useState(() => [newCandidate('FL')]);
   const [hasMarkets, setHasMarkets] = useState(true);
+  const [ranking, setRanking] = useState<Ranking>('lifetimeTax');
   const question = useAnswer({
     inputs: [plan, startYear, drafts],
     ask: ({ signal, onProgress }) =>
@@ -49,7 +51,9 @@ export function RelocationComparePage() {
         onMarketsChange={setHasMarkets}
         question={question}
       />
-      {answer && !isOutdated && !isRunning && <ResultsCard plan={plan} comparison={answer} />}
+      {answer && !isOutdated && !isRunning && (
+        <ResultsCard plan={plan} comparison={answer} chosen={ranking} onChoose={setRanking} />
+      )}
       <LearnAboutScreen exclude={[LEARN.stateRelocation.slug]} />
     </Cards>
   );

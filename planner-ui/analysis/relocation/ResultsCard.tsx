@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import type {
   RelocationComparison,
@@ -31,11 +31,12 @@ interface ResultsCardProps {
   /** The version that was compared. */
   readonly plan: Plan;
   readonly comparison: RelocationComparison;
+  readonly chosen: Ranking;
+  readonly onChoose: (ranking: Ranking) => void;
 }
 
 /** The homes from the best to the worst, and for each what its taxes rest on. */
-export function ResultsCard({ plan, comparison }: ResultsCardProps) {
-  const [chosen, setChosen] = useState<Ranking>('lifetimeTax');
+export function ResultsCard({ plan, comparison, chosen, onChoose }: ResultsCardProps) {
   const ranking = rankingIn(comparison, chosen);
   const rows = useMemo(() => rankedRows(comparison.rows, ranking), [comparison, ranking]);
   const [baseline] = rows;
@@ -53,7 +54,7 @@ export function ResultsCard({ plan, comparison }: ResultsCardProps) {
           label="Rank by"
           options={rankingsFor(comparison)}
           value={ranking}
-          onCommit={setChosen}
+          onCommit={onChoose}
         />
       }
     >
@@ -210,14 +211,15 @@ function AddAsScenario({ plan, startYear, candidate }: AddAsScenarioProps) {
   const navigate = useNavigate();
   const { state, moveYear } = candidate;
   const add = () => {
-    update((draft) =>
-      addScenario(draft, {
+    let scenarioId = '';
+    update((draft) => {
+      scenarioId = addScenario(draft, {
         name: `Relocate to ${state}${moveYear === undefined ? '' : ` in ${moveYear}`}`,
         // What priced the row, so that the scenario comes to the same.
         patch: relocationScenarioPatch(draft, candidate, startYear),
-      }),
-    );
-    navigate(`/plan/${plan.id}/scenarios`);
+      });
+    });
+    navigate(`/plan/${plan.id}/scenarios`, { state: { scenarioId } });
   };
   return (
     <CardActions>

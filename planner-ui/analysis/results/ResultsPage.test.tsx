@@ -4,10 +4,10 @@ import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { inflationFactor } from '#engine/projection/dollarBasis.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import { parseAmount } from '#report-model/moneyFormats.ts';
 import { getExampleById } from '../../examples/examplePlans.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
-import { UTF8_BYTE_ORDER_MARK } from './csvDownload.ts';
 import { ResultsPage } from './ResultsPage.tsx';
 import { readCsv } from './testing/readCsv.ts';
 

@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import { getExampleById } from '../../examples/examplePlans.ts';
 import { render } from '../../kit/renderForTest.tsx';
-import { UTF8_BYTE_ORDER_MARK } from './csvDownload.ts';
 import { useOpenCashFlow, YearCashFlowHost } from './YearCashFlowHost.tsx';
 
 interface ResultsProps {

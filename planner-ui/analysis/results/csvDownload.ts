@@ -1,5 +1,4 @@
-/** Tells spreadsheets that the letters after it are not of their own old alphabet. */
-export const UTF8_BYTE_ORDER_MARK = '\uFEFF';
+import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 
 export function downloadCsv(csv: string, fileName: string): void {
   downloadFile(csvDownloadBlob(csv), fileName);

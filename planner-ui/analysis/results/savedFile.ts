@@ -1,5 +1,6 @@
+import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
-import { downloadCsv, UTF8_BYTE_ORDER_MARK } from './csvDownload.ts';
+import { downloadCsv } from './csvDownload.ts';
 
 /** Saves a table where the person says, and tells in a sentence what came of it, if anything did. */
 export async function saveCsv(csv: string, fileName: string): Promise<string | null> {

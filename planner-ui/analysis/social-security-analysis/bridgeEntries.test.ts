@@ -53,9 +53,16 @@ test('the ladder pays the smallest benefit until the claim starts', () => {
   expect(bridgeEntries(plan, START)).toEqual([]);
 });
 
-test('a later claim takes a longer ladder, in place of the one that is there', () => {
+test('a longer wait takes a longer ladder, in place of the one that is there', () => {
   const plan = claimingAt(67);
+  const [ann] = plan.household.people;
+  if (!ann) throw new Error('Ann is gone');
+  ann.retirementAge = 65;
   add(plan);
+  expect(plan.incomeFloor?.ladders).toMatchObject([{ startYear: 2029, endYear: 2030 }]);
+  ann.retirementAge = 60;
+  add(plan);
+  expect(plan.incomeFloor?.ladders).toMatchObject([{ startYear: 2027, endYear: 2030 }]);
   const later: Plan = { ...claimingAt(70), incomeFloor: plan.incomeFloor ?? { ladders: [] } };
   add(later);
   expect(later.incomeFloor?.ladders).toMatchObject([{ startYear: 2027, endYear: 2033 }]);

@@ -36,7 +36,7 @@ export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
     );
     if (bridge === null || isCovered) return [];
     const ladder: TipsLadder = {
-      id: `bridge-${personId}-${bridge.startYear}`,
+      id: bridgeId(personId, bridge.startYear),
       name: `SS bridge (${name})`,
       purpose: 'bridge',
       startYear: bridge.startYear,
@@ -47,12 +47,14 @@ export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
   });
 }
 
+const bridgeId = (personId: string, startYear: number): string => `bridge-${personId}-${startYear}`;
+
 export const bridgeLaddersTotalCost = (bridges: readonly BridgeSizing[]): number =>
   bridges.reduce((sum, { ladderCost }) => sum + ladderCost, 0);
 
 /**
- * Buys the ladders in the plan's first year. One that was added for an earlier claim has the same id,
- * and makes way for the longer one.
+ * Buys the ladders in the plan's first year. One that was added before the claim or the retirement was
+ * moved makes way, or both would pay for the same years.
  */
 export function addBridgeLadders(
   plan: Plan,
@@ -64,9 +66,12 @@ export function addBridgeLadders(
     ...ladder,
     purchase: { year: startYear, fundingAccountId },
   }));
-  const kept = (plan.incomeFloor?.ladders ?? []).filter(
-    ({ id }) => !added.some((ladder) => ladder.id === id),
-  );
+  const makesWay = ({ id, startYear: firstPaid, purchase }: TipsLadder) =>
+    entries.some(
+      ({ personId, ladder }) =>
+        id === ladder.id || (purchase?.year === startYear && id === bridgeId(personId, firstPaid)),
+    );
+  const kept = (plan.incomeFloor?.ladders ?? []).filter((ladder) => !makesWay(ladder));
   plan.incomeFloor = { ladders: [...kept, ...added] };
 }
 

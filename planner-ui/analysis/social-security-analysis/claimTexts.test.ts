@@ -97,7 +97,7 @@ test('without a better age it says why', () => {
     'lasts through the plan',
   );
   expect(verdict({ verdict: 'ineligible', ranked: [refused] })).toContain(
-    'The one that comes closest reduces the after-tax estate by $900.',
+    'fails on this: reduces the after-tax estate by $900.',
   );
   expect(verdict({ verdict: 'disability', disabilityPersonIds: ['ben'] })).toContain(
     "Ben's benefit is a disability benefit",

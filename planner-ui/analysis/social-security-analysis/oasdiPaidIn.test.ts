@@ -92,6 +92,17 @@ test('benefits paid so far and those to expect are held against the tax', () => 
     (getBackPv + receivedBeforeStart) / (paid?.paidInToday ?? 0),
     10,
   );
+  // A widow who waits with her own claim is paid her late husband's benefit from her full age on.
+  const lateHusband = {
+    id: 'bob',
+    relationship: 'deceased',
+    dob: '1950-05-10',
+    piaMonthly: 3_000,
+    marriageYears: 20,
+    remarriedAtAge: null,
+  };
+  const widow = returnOf({ claimAge: { years: 70, months: 0 }, formerSpouses: [lateHusband] });
+  expect(widow?.receivedBeforeStart).toBeGreaterThan(3 * 36_000);
   expect(returnOf({ earnings: null })).toBeNull();
   expect(returnOf({ piaMonthly: 0 })).toBeNull();
   expect(returnOf({ disability: { onsetAge: 60 } })).toBeNull();

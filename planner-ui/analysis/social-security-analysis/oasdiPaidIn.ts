@@ -2,13 +2,13 @@ import { addAmount } from '#engine/foundation/addAmount.ts';
 import type { YearEarning } from '#engine/model/incomes.ts';
 import type { Plan } from '#engine/model/planSchema.ts';
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
-import { claimYearOf } from '#engine/socialSecurity/openClaimAges.ts';
 import {
   type SocialSecurityClaimant,
   socialSecurityClaimants,
 } from '#engine/socialSecurity/openClaims.ts';
 import { wageBaseForYearOrLatest } from '#engine/socialSecurity/seriesLookups.ts';
 import { resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
+import { firstPaidYear } from './benefitPath.ts';
 import { expectedPvSingle, singleBenefitInYear } from './expectedBenefits.ts';
 import { ratesForYear, todayDollarFactor } from './oasdiTables.ts';
 import { planWages } from './planWages.ts';
@@ -61,7 +61,8 @@ export function oasdiReturnForPerson(
     { startYear, discountRate, assumptions, wages: planWages(plan, startYear) },
   );
   let receivedBeforeStart = 0;
-  for (let year = claimYearOf(person, stream.claimAge); year < startYear; year += 1) {
+  const firstYear = firstPaidYear({ people: [claimant] }, new Map(), startYear);
+  for (let year = firstYear; year < startYear; year += 1) {
     receivedBeforeStart += singleBenefitInYear({ claimant, spouse }, year);
   }
   const paid = oasdiPaidIn(stream.earnings, {

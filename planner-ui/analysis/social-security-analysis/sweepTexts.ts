@@ -164,6 +164,7 @@ function whatIsTheSame({ objectivePolicyId, ranked }: ClaimAgeSweep): string {
 
 function whatStandsInTheWay({ ranked }: ClaimAgeSweep): string {
   const [, violations] = ranked[0]?.lossReason?.split(' constraints: ') ?? [];
-  const closest = violations === undefined ? '' : ` The one that comes closest ${violations}.`;
-  return `Each age that is still open breaks a condition.${closest}`;
+  const first =
+    violations === undefined ? '' : ` The best of them for this aim fails on this: ${violations}.`;
+  return `Each age that is still open breaks a condition.${first}`;
 }

@@ -1,5 +1,6 @@
 import { useNavigate } from 'react-router';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import type { SolvedSpendingState } from '../../editor/spending/SolvedSpendingNotice.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Button, ButtonLink } from '../../kit/Button.tsx';
 import { Card, CardActions, CardText } from '../../kit/Card.tsx';
@@ -127,7 +128,9 @@ function UseAsSpending({ answer, isCurrent }: ChangeProps) {
     update((draft) => {
       draft.expenses.baseAnnual = maxBaseAnnual;
     });
-    navigate(`/plan/${plan.id}/spending`);
+    const solvedSpending = { before: plan.expenses.baseAnnual, used: maxBaseAnnual };
+    const state: SolvedSpendingState = { solvedSpending };
+    navigate(`/plan/${plan.id}/spending`, { state });
   };
   return (
     <Button

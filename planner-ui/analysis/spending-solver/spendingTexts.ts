@@ -1,7 +1,4 @@
-import {
-  diagnosticsWithoutUnpricedCreditSentence,
-  isExactAnswerDiagnostic,
-} from '#engine/decisions/spendingSolverDiagnostics.ts';
+import { diagnosticsWithoutUnpricedCreditSentence } from '#engine/decisions/spendingSolverDiagnostics.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { unpricedCreditSpendingNote } from '../../explain/unpricedCreditTexts.ts';
 import type { SpendingAnswer } from './spendingAnswer.ts';
@@ -20,7 +17,8 @@ export function spendingVerdict(answer: SpendingAnswer): SpendingVerdict {
   const isFound = maxBaseAnnual !== null;
   const creditNote = unpricedCreditSpendingNote(answer, isFound, plan.expenses.healthcare);
   const notes = [
-    ...(isFound ? notesOnAmount(answer) : solverNotes(answer)),
+    ...(isFound ? notesOnAmount(answer) : []),
+    ...diagnosticsWithoutUnpricedCreditSentence(answer.diagnostics),
     ...(creditNote !== null && acaGrossPremiumYears.length > 0 ? [creditNote] : []),
   ];
   return isFound
@@ -56,7 +54,7 @@ function whyNone({ zeroSpendingDepletes }: SpendingAnswer): string {
 }
 
 function notesOnAmount(answer: SpendingAnswer): string[] {
-  const { estateFloorTodayDollars: estate, plan, diagnostics } = answer;
+  const { estateFloorTodayDollars: estate, plan } = answer;
   const mode = plan.expenses.spendingPolicy?.mode;
   const hasGuardrails = mode === 'withdrawalRateGuardrails' || mode === 'riskBasedGuardrails';
   return [
@@ -64,9 +62,5 @@ function notesOnAmount(answer: SpendingAnswer): string[] {
       ? ['Your guardrails start from this amount, and change it as markets do.']
       : []),
     ...(estate > 0 ? [`It also leaves the ${fmtMoney(estate)} that you want to leave.`] : []),
-    ...diagnostics.filter(isExactAnswerDiagnostic).slice(0, 1),
   ];
 }
-
-const solverNotes = ({ diagnostics }: SpendingAnswer): readonly string[] =>
-  diagnosticsWithoutUnpricedCreditSentence(diagnostics);

@@ -20,6 +20,9 @@ import {
 } from './recordedActions.ts';
 import { requiredTaxWithdrawals } from './requiredTaxWithdrawals.ts';
 
+/** Where others on the page lead to. */
+export const NAMED_ACTIONS_ID = 'recorded-actions';
+
 /** The way out for whatever is recorded, also after its account or its person has gone. */
 export function NamedActionsCard() {
   const { plan, update } = usePlan();
@@ -49,6 +52,7 @@ export function NamedActionsCard() {
     });
   };
   return (
+    <div id={NAMED_ACTIONS_ID} tabIndex={-1}>
     <Card title="Recorded withdrawals and conversions">
       <RecordList path="strategies.retirementActions">
         {placed.map(({ action, path }) => {
@@ -87,6 +91,7 @@ export function NamedActionsCard() {
       )}
       {dialogs}
     </Card>
+    </div>
   );
 }
 

@@ -7,6 +7,7 @@ import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { FillTargetFields } from './FillTargetFields.tsx';
+import { NAMED_ACTIONS_ID } from './NamedActionsCard.tsx';
 import { ManualConversions, OptimizedConversions } from './PlannedConversions.tsx';
 
 type Mode = RothConversionStrategy['mode'];
@@ -58,7 +59,23 @@ export function RothConversionCard() {
           onAccept={() => change({ mode: 'manual', conversions: rothConversion.conversions })}
         />
       )}
+      <ConversionsByName />
     </Card>
+  );
+}
+
+/** What the optimizer puts into a plan stands in another card, and the choice above says “Nothing”. */
+function ConversionsByName() {
+  const { retirementActions } = usePlan().plan.strategies;
+  const count = retirementActions.filter(({ kind }) => kind === 'rothConversion').length;
+  if (count === 0) return null;
+  return (
+    <p>
+      {count === 1
+        ? 'One conversion is recorded by name, and counts in its year instead of this choice.'
+        : `${count} conversions are recorded by name, and count in their years instead of this choice.`}{' '}
+      <a href={`#${NAMED_ACTIONS_ID}`}>See what is recorded</a>
+    </p>
   );
 }
 

@@ -116,6 +116,21 @@ test('without a ledger or a readable state, nothing is unlocked and nothing writ
   expect(stateFile.writes).toBe(writes);
 });
 
+test('a damaged consent lets nobody in, and keeps no firm from withdrawing or renewing it', () => {
+  const { live, stateFile, file } = openLibrary();
+  performFirmUnlock(live, stateFile, CONSENT);
+  {
+    using db = new DatabaseSync(file);
+    db.exec(`UPDATE meta SET value = (SELECT blob FROM audit_log) WHERE key = 'firm_unlock'`);
+  }
+  expect(firmLibraryLockedInMain(live)).toBe(true);
+  expect(revokeFirmUnlock(live, stateFile)).toMatchObject({ ok: true });
+  expect(stateFile.state).toMatchObject({
+    connections: [{ permissions: { allowLibraryRead: false } }],
+  });
+  expect(performFirmUnlock(live, stateFile, CONSENT)).toMatchObject({ state: { unlocked: true } });
+});
+
 test('a personal library is never locked, and keeps no ledger', () => {
   const { live, stateFile, file } = openLibrary({ isFirm: false });
   recomputeLibraryLockActive(live, stateFile);

@@ -1,5 +1,6 @@
 import type { FirmUnlockRecord } from '#archive-parser/records/auditLogRules.ts';
 import type { FirmUnlockChange, FirmUnlockState } from '#window-bridge/aiConnectionsApi.ts';
+import { orNull } from '../library/database/corruptRecord.ts';
 import type { AuditLedger } from './auditLedger.ts';
 import type { LiveLedger } from './liveLedger.ts';
 
@@ -64,7 +65,8 @@ export function performFirmUnlock(
 
 /** Answers whether the firm had not consented yet, or no longer. */
 function performUnlock(ledger: AuditLedger, account: string, unlockedAtIso: string): boolean {
-  if (ledger.getUnlockRecord()?.revoked === false) return false;
+  // A damaged consent is none: it must neither keep the firm from another one, nor from withdrawing it.
+  if (orNull(ledger.getUnlockRecord)?.revoked === false) return false;
   ledger.recordUnlockTransition(
     { unlockedAtIso, account, revoked: false },
     { ...OF_NO_CONNECTION, eventType: 'unlock', note: `Firm library unlocked by ${account}` },
@@ -87,7 +89,7 @@ export function revokeFirmUnlock(
 }
 
 function revokeUnlock(ledger: AuditLedger): void {
-  const record = ledger.getUnlockRecord();
+  const record = orNull(ledger.getUnlockRecord);
   if (!record || record.revoked) return;
   const note = `Firm library unlock revoked (was unlocked by ${record.account})`;
   ledger.recordUnlockTransition(

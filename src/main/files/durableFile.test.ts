@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import type { FileHandle } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   type DurableFileSystem,
   replaceFileDurableSync,
@@ -31,6 +31,15 @@ test('puts real files in place, over what a broken write left behind', () => {
   expect([...readFileSync(path)]).toEqual([0, 255]);
   expect(readdirSync(folder)).toEqual(['state.bin']);
   rmSync(folder, { recursive: true });
+});
+
+test('Windows keeps files too where the program came without its helper', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'durable-file-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  replaceFileDurableSync(join(folder, 'state.bin'), 'kept');
+  expect(readFileSync(join(folder, 'state.bin'), 'utf8')).toBe('kept');
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import * as realFileSystem from 'node:fs';
 import { dirname } from 'node:path';
 import { durableMoveWindowsSync } from './windowsDurableMove.ts';
+import { WindowsDurableMoveError } from './windowsDurableMoveError.ts';
 
 /** The calls that a durable write makes, each of which can fail on its own. */
 export type DurableFileSystem = Pick<
@@ -24,12 +25,24 @@ export function replaceFileDurableSync(
 ): void {
   const stage = stageOf(path);
   writeFileDurableSync(stage, data, fileSystem);
-  if (process.platform === 'win32' && fileSystem === realFileSystem) {
-    durableMoveWindowsSync(stage, path, true);
+  if (process.platform === 'win32' && fileSystem === realFileSystem && moveByHelper(stage, path)) {
     return;
   }
   fileSystem.renameSync(stage, path);
   syncDirectorySync(dirname(path), fileSystem);
+}
+
+/** A program that came without the helper moves files as Windows does: whole, but maybe a moment late. */
+function moveByHelper(stage: string, path: string): boolean {
+  try {
+    durableMoveWindowsSync(stage, path, true);
+    return true;
+  } catch (error) {
+    const isMissing =
+      error instanceof WindowsDurableMoveError && error.reason === 'helper_unavailable';
+    if (isMissing) return false;
+    throw error;
+  }
 }
 
 /** Takes a file away for good, with what a replacement that failed has left of it. */

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { OS_KEY_PROBE_TIMEOUT_MS } from '../keys/encryptionAvailability.ts';
 import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
 import { startedLibrary as start, userFolder } from './testing/startedLibrary.ts';
 
@@ -54,6 +55,22 @@ test('a library waits for whoever types the password of the keyring', async () =
   await vi.advanceTimersByTimeAsync(60_000);
   unlocked.resolve(true);
   expect(await ask(methods.getOpenStatus)).toEqual({ ok: true });
+});
+
+test('where there is no library yet, nobody waits for a keyring that does not answer', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked = Promise.withResolvers<void>();
+  const keyStore = Object.assign(new FakeKeyStore(), {
+    isAvailable() {
+      asked.resolve();
+      return new Promise<boolean>(() => {});
+    },
+  });
+  const { ask } = start(userFolder(), keyStore);
+  await asked.promise;
+  await vi.advanceTimersByTimeAsync(OS_KEY_PROBE_TIMEOUT_MS);
+  expect(await ask(methods.getOpenStatus)).toEqual({ ok: false, reason: 'no_key_store' });
 });
 
 const withoutKeyStore = () => Object.assign(new FakeKeyStore(), { isAvailable: async () => false });

@@ -24,6 +24,7 @@ import { registerFirmSettingsHandlers } from './handlers/firmSettings.ts';
 import { registerHouseholdMapHandlers } from './handlers/householdMaps.ts';
 import { registerMeetingDecisionHandlers } from './handlers/meetingDecisions.ts';
 import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
+import { registerReviewQueueHandlers, registerScanHandlers } from './handlers/practice.ts';
 import { registerRecordGovernanceHandlers } from './handlers/recordGovernance.ts';
 import {
   registerCpaMemoHandlers,
@@ -46,6 +47,8 @@ const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
   registerFirmSettingsHandlers,
   registerPlanRecordHandlers,
   registerRecordGovernanceHandlers,
+  registerScanHandlers,
+  registerReviewQueueHandlers,
 ];
 
 interface Neighbours {
@@ -129,9 +132,11 @@ async function openLibrary(
   keyProtection: Neighbours['keyProtection'],
 ): Promise<void> {
   // It loads the engine, for which the window should not have to wait.
-  const { runLibraryStartup } = await import('./libraryStartup.ts');
+  const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
   // Whoever types the password of a locked keyring gets one try: a library that did not open stays
-  // closed until the next start.
-  await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
+  // closed until the next start. Where there is none yet, nobody's plans are behind the password.
+  if (isLibraryMade(library)) {
+    await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
+  }
   await Promise.all([runLibraryStartup(library), advisers.whenLoaded()]);
 }

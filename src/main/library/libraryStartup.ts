@@ -47,10 +47,14 @@ function lockForAiConnections({ auditLedger, aiConnections, log }: LiveLibrary):
   }
 }
 
+export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFolder'>): boolean {
+  return existsSync(join(userDataFolder, LIBRARY_DB_FILENAME));
+}
+
 /** With the key that this machine's key store guards. The first start makes both. */
 async function openLibraryLocked(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, log } = library;
-  const isNew = !existsSync(join(userDataFolder, LIBRARY_DB_FILENAME));
+  const isNew = !isLibraryMade(library);
   if (isNew && !(await hasKeyStore(codec))) {
     library.openStatus = closed('no_key_store');
     return;

@@ -12,5 +12,12 @@ type Together<Store> = (Store extends unknown ? (store: Store) => void : never) 
 
 export function openLibraryStore(options: LibraryOptions): LibraryStore {
   const core = openLibraryCore(options);
-  return Object.assign({ ...core }, ...libraryStores(core));
+  try {
+    const library: LibraryStore = Object.assign({ ...core }, ...libraryStores(core));
+    if (!options.readOnly) library.backfillReviewQueueFromScanEntries();
+    return library;
+  } catch (error) {
+    core.close();
+    throw error;
+  }
 }

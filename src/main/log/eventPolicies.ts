@@ -196,6 +196,8 @@ const EVENTS_WITHOUT_FIELDS = [
   'plan-record-export-failed',
   'migration-report-save-failed',
   'pm.queue.export_failed',
+  'pm.queue.failed',
+  'pm.scans.failed',
   // The library's families of methods
   'library-clients-and-plans-failed',
   'library-baselines-failed',

@@ -16,7 +16,7 @@ import {
   canonicalTaxOpportunityViewJson,
   type TaxOpportunityView,
 } from './opportunityViewSchema.ts';
-import { TAX_STRATEGY_OBJECTIVE_POLICY_IDS } from './storedFormat.ts';
+import { isTaxObjectivePolicyId } from './storedFormat.ts';
 import { buildTaxStrategyTradeoffs } from './tradeoffs.ts';
 import { verifyTaxStrategyTradeoffsBinding } from './tradeoffsBinding.ts';
 import { canonicalTaxStrategyTradeoffsJson, type TaxStrategyTradeoffs } from './tradeoffsSchema.ts';
@@ -89,12 +89,6 @@ export function computeTaxCockpit({
     baselineSnapshotHash: scenarioPlanSnapshotHash(baselinePlan),
     proposalSnapshotHash: scenarioPlanSnapshotHash(proposalPlan),
   };
-}
-
-export function isTaxObjectivePolicyId(
-  value: unknown,
-): value is (typeof TAX_STRATEGY_OBJECTIVE_POLICY_IDS)[number] {
-  return TAX_STRATEGY_OBJECTIVE_POLICY_IDS.some((id) => id === value);
 }
 
 /** Without yearly totals of older plans: they name no accounts, so nobody can carry them out. */

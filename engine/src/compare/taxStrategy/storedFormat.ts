@@ -24,6 +24,12 @@ export const TAX_STRATEGY_OBJECTIVE_POLICY_IDS = [
   'max-downside-resilience',
 ] as const satisfies readonly ObjectivePolicyId[];
 
+export function isTaxObjectivePolicyId(
+  value: unknown,
+): value is (typeof TAX_STRATEGY_OBJECTIVE_POLICY_IDS)[number] {
+  return TAX_STRATEGY_OBJECTIVE_POLICY_IDS.some((id) => id === value);
+}
+
 /**
  * The years whose income tax was published in each state of the law data, by its name. New law data
  * adds a line: a stored document is held against the years that it was made with.

@@ -14,17 +14,19 @@ interface RiskPartProps {
 
 /** Both plans in the same random markets. */
 export function RiskPart({ question }: RiskPartProps) {
-  const { answer, isOutdated } = question;
+  const { answer, isOutdated, error } = question;
   const risk = isOutdated ? null : answer;
   const years = risk?.depletionProbabilityByYear ?? [];
   return (
     <CardPart title="Shared-path risk">
       <CardParts>
-        <MetricTable
-          caption="Shared-market risk outcomes"
-          basis="rates and nominal dollars; estate values are marginal percentiles"
-          rows={metricRows(RISK_METRICS, risk)}
-        />
+        {error === null && (
+          <MetricTable
+            caption="Shared-market risk outcomes"
+            basis="rates and nominal dollars; estate values are marginal percentiles"
+            rows={metricRows(RISK_METRICS, risk)}
+          />
+        )}
         <div>
           <CardText>
             {SHARED_MARKETS.pathCount} paths, seed {SHARED_MARKETS.seed}; both plans face the same

@@ -5,7 +5,7 @@ import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import type { LeverRequests } from './definitions.ts';
 import { firstIssue, validateCalendarYear, validateNumber } from './inputChecks.ts';
 import { type LeverBuild, type LeverOutcome, refused } from './leverBuild.ts';
-import { isPositive, type ProjectedYears } from './projectedYears.ts';
+import { differsInSomeYear, type ProjectedYears } from './projectedYears.ts';
 import {
   hasRothConversionSources,
   hasRothDestination,
@@ -32,7 +32,7 @@ export function buildRothTargetLever(build: LeverBuild<'rothTarget'>): LeverOutc
     startYear,
     endYear,
   });
-  if (!convertsBetween(startYear, endYear, edited, yearsOf)) {
+  if (!strategyConverts(edited, yearsOf)) {
     return refused(
       'No target year has positive Roth conversion headroom under the requested ceiling.',
     );
@@ -59,7 +59,7 @@ export function buildRothScheduleLever(build: LeverBuild<'rothSchedule'>): Lever
     amount: annualAmount,
   }));
   const edited = withStrategy(plan, { mode: 'manual', conversions });
-  if (!convertsBetween(startYear, endYear, edited, yearsOf)) {
+  if (!strategyConverts(edited, yearsOf)) {
     return refused(
       'No requested year produces a Roth conversion from the projected source balances.',
     );
@@ -72,10 +72,9 @@ export function buildRothScheduleLever(build: LeverBuild<'rothSchedule'>): Lever
 }
 
 export function buildRothNoneLever({ plan, yearsOf }: LeverBuild<'rothNone'>): LeverOutcome {
-  const converts =
-    plan.strategies.rothConversion.mode !== 'none' &&
-    yearsOf(plan).some(({ rothConversion }) => isPositive(rothConversion));
-  if (!converts) return refused('No Roth conversion opportunity is active during the projection.');
+  if (!strategyConverts(plan, yearsOf)) {
+    return refused('No Roth conversion opportunity is active during the projection.');
+  }
   return { ok: true, name: 'No Roth conversions', edited: withStrategy(plan, { mode: 'none' }) };
 }
 
@@ -135,14 +134,8 @@ function withStrategy(plan: Plan, rothConversion: RothConversionStrategy): Plan 
   return { ...plan, strategies: { ...plan.strategies, rothConversion } };
 }
 
-function convertsBetween(
-  startYear: number,
-  endYear: number,
-  plan: Plan,
-  yearsOf: ProjectedYears,
-): boolean {
-  return yearsOf(plan).some(
-    ({ year, rothConversion }) =>
-      year >= startYear && year <= endYear && isPositive(rothConversion),
-  );
+/** Conversions that the household plans by name happen without a strategy, and take its place. */
+function strategyConverts(plan: Plan, yearsOf: ProjectedYears): boolean {
+  const without = withStrategy(plan, { mode: 'none' });
+  return differsInSomeYear(yearsOf(plan), yearsOf(without), ({ rothConversion }) => rothConversion);
 }

@@ -1,3 +1,4 @@
+import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
 import { CiphertextAuthError } from './sealedCell.ts';
 
 /** A cell that opens, but holds no such record or one of another row. */
@@ -8,6 +9,16 @@ export class SealedRecordError extends Error {
 /** A record that is too large to be stored, and then to be backed up. */
 export class SealedWriteTooLargeError extends Error {
   override readonly name = 'SealedWriteTooLargeError';
+}
+
+/** Refuses, inside a transaction that it then undoes, what would be too large to be stored. */
+export function unlessTooLarge<T>(write: () => T): T | Refusal<'cap_reached'> {
+  try {
+    return write();
+  } catch (error) {
+    if (error instanceof SealedWriteTooLargeError) return refuse('cap_reached');
+    throw error;
+  }
 }
 
 export function isCorruptRecordError(error: unknown): boolean {

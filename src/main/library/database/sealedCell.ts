@@ -48,6 +48,11 @@ export function hasCiphertextEnvelope(cell: Uint8Array): boolean {
   return ENVELOPE_PREFIX.equals(cell.subarray(0, ENVELOPE_PREFIX.length));
 }
 
+/** Differs with each sealing, even of the same text. */
+export function sealOf(cell: Uint8Array): string {
+  return Buffer.from(cell.subarray(ENVELOPE_PREFIX.length, HEADER_LENGTH)).toString('latin1');
+}
+
 /** Bound to the key as well, so that no file's cells pass for those of another library. */
 function canonicalCiphertextAad(key: Uint8Array, context: CiphertextContext): Buffer {
   const { database, table, rowId, field, type } = context;

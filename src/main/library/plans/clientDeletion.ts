@@ -2,6 +2,7 @@ import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryTable } from '../database/librarySchema.ts';
 import { hasRow } from '../database/recordTable.ts';
+import { purgeClientFromScanSessions } from '../records/scanPurge.ts';
 import { purgeClientFromMigrationBatches } from './migrationBatches.ts';
 import { deletePlanBelongings } from './plans.ts';
 
@@ -22,6 +23,7 @@ export function clientDeletionStore(port: StorePort) {
       'household_map_stencil_runs',
       'review_queue_items',
     );
+    purgeClientFromScanSessions(port, clientId);
     const plans = rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', clientId);
     for (const { id } of plans) deletePlanBelongings(port, id);
     deleteFrom('rollover_reviews', 'cpa_memos', 'tax_checklists', 'meeting_decisions');

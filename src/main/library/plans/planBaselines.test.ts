@@ -98,6 +98,17 @@ test('a copy is a plan of its own', () => {
   expect(library.cloneBaseline(baseline.id, '')).toEqual(refusal('invalid_input'));
 });
 
+test('filing records stay with the plan that they were made for', () => {
+  const { library, plan } = lockedPlan();
+  const facts = { ownedNonRothIraAnnualFilingSourceRecords: [] };
+  library.savePlan({ json: JSON.stringify({ ...plan, retirementActionAnnualTaxFacts: facts }) });
+  const locked = library.lockBaseline('plan', 'With records', null);
+  const copy = library.cloneBaseline(locked.ok ? locked.value.id : '');
+  expect(library.loadPlan(copy.ok ? copy.value.id : '')).toMatchObject({
+    value: expect.not.stringContaining('retirementActionAnnualTaxFacts'),
+  });
+});
+
 test('a comparison names what a scenario would have to change', () => {
   const { library, plan, baseline } = lockedPlan();
   const compared = (changes: object) => {

@@ -22,7 +22,7 @@ import { CORRUPTED_PLAN_NAME, type PlanSummary } from '#archive-parser/records/p
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { parseRawPlanDocFields } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import type { Plan } from '#engine/model/plan.ts';
+import { discardRetirementActionAnnualTaxFacts, type Plan } from '#engine/model/plan.ts';
 import { planDifference } from '#engine/scenarios/derivePatch.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
 import { rebindScenarioPatchesToPlan } from '#engine/scenarios/rebind.ts';
@@ -207,6 +207,8 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
           createdAtIso: at,
           updatedAtIso: at,
         };
+        // They name the plan that they were made for, and another one would not open with them.
+        discardRetirementActionAnnualTaxFacts(copy);
         const json = JSON.stringify(rebindScenarioPatchesToPlan(copy));
         return plans.savePlan({ json, clientId: row.client_id });
       });

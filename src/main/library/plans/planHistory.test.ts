@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { PLAN_HISTORY_RETENTION } from '#archive-parser/records/recordLimits.ts';
+import { samplePlan } from '#engine/model/testing/samplePlan.ts';
 import { testLibrary } from '../testing/testLibrary.ts';
 
 const refusal = (reason: string) => ({ ok: false, reason });
-const plan = (name: string, id = 'plan') => JSON.stringify({ id, name, schemaVersion: 7 });
+const plan = (name: string, id = 'plan') => JSON.stringify({ ...samplePlan(), id, name });
 
 function savedPlan(...names: string[]) {
   const library = testLibrary();
@@ -24,10 +25,40 @@ test('an earlier text comes back, and the one that it replaces can come back as 
   });
   expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('A') });
   expect(versions()).toEqual(['C', 'B', 'A']);
-  library.savePlanDraft('plan', plan(''));
-  library.restorePlanVersion('plan', versionOf('C'));
-  expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('C') });
+});
+
+test.each<[string, (of: ReturnType<typeof savedPlan>) => unknown]>([
+  [
+    'an earlier text',
+    ({ library, versionOf }) => library.restorePlanVersion('plan', versionOf('A')),
+  ],
+  ['a backup', ({ library }) => library.savePlan({ json: plan('A') })],
+])('%s takes the place of a text with issues, which can come back with them', (_what, restore) => {
+  const saved = savedPlan('A', 'B');
+  const { library, versions, versionOf } = saved;
+  const unfinished = JSON.stringify({ ...JSON.parse(plan('Unfinished')), household: null });
+  library.savePlanDraft('plan', unfinished);
+  restore(saved);
+  expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('A') });
   expect(library.loadPlanDraft('plan')).toEqual({ ok: true, value: null });
+  expect(versions()).toEqual(['Unfinished', 'B', 'A']);
+
+  expect(library.restorePlanVersion('plan', versionOf('Unfinished'))).toMatchObject({
+    value: { name: 'Unfinished' },
+  });
+  expect(library.loadPlanDraft('plan')).toEqual({ ok: true, value: unfinished });
+  expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('A') });
+  expect(versions()).toHaveLength(4);
+});
+
+test('a text that this program cannot open does not take the place of one that it can', () => {
+  const { library, versionOf } = savedPlan('A');
+  const json = JSON.stringify({ ...JSON.parse(plan('Of the future')), schemaVersion: 99 });
+  library.importPlanHistory('plan', [{ json, savedAtIso: '2025-01' }]);
+  expect(library.restorePlanVersion('plan', versionOf('Of the future'))).toEqual(
+    refusal('corrupted'),
+  );
+  expect(library.loadPlan('plan')).toEqual({ ok: true, value: plan('A') });
 });
 
 test('only versions of the plan itself come back, and only whole ones', () => {

@@ -7,9 +7,10 @@ import {
   readPlanMeta,
 } from '#archive-parser/records/planRules.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import { CURRENT_PLAN_SCHEMA_VERSION } from '#engine/model/plan.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import { deleteMeta, PLAN_DRAFT_META_PREFIX } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
@@ -71,7 +72,10 @@ export function planHistoryStore(port: StorePort) {
         };
       }),
 
-    /** Makes an earlier text the plan's own again. The one that it had becomes an earlier one. */
+    /**
+     * Makes an earlier text the plan's own again. What the plan is now becomes an earlier one, with what
+     * it was last edited to. A text that had issues comes back as it was: beside the plan.
+     */
     restorePlanVersion(planId: string, versionId: string) {
       return transact(() => {
         const plan = rowOf(port, 'plans', planId);
@@ -80,10 +84,17 @@ export function planHistoryStore(port: StorePort) {
         const json = textOf(version);
         const text = json === null ? null : readPlanText(json);
         if (json === null || !text) return refuse('corrupted');
-        plans.overwrite(plan, plans.seal(planId, json, text.meta), port.now().toISOString());
-        // Else the plan would open as it was last edited.
-        deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
-        return answer(plans.toSummary(rowOf(port, 'plans', planId) as LibraryRow<'plans'>));
+        const isPlan = migratePlanToCurrent(text.document).ok;
+        // Nobody could open the plan again.
+        if (!isPlan && text.meta.schemaVersion !== CURRENT_PLAN_SCHEMA_VERSION) {
+          return refuse('corrupted');
+        }
+        const at = port.now().toISOString();
+        plans.keepDraftAsVersion(planId, at);
+        plans.overwrite(plan, isPlan ? plans.seal(planId, json, text.meta) : plan, at);
+        if (!isPlan) plans.setDraft(planId, json);
+        const restored = plans.toSummary(rowOf(port, 'plans', planId) as LibraryRow<'plans'>);
+        return answer({ ...restored, ...text.meta });
       });
     },
 

@@ -13,6 +13,7 @@ import {
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
+import { deleteMeta, metaValue, PLAN_DRAFT_META_PREFIX, setMeta } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
 
@@ -50,6 +51,15 @@ export function planRows(port: StorePort) {
     insertVersion(id, planId, { meta: moved('meta', meta), doc: moved('doc', doc) }, updated_at);
   }
 
+  /** The text with issues to which a plan was last edited: undefined for none, null for an unreadable one. */
+  function draftOf(planId: string): string | null | undefined {
+    const key = PLAN_DRAFT_META_PREFIX + planId;
+    const cell = metaValue(port, key);
+    return cell === undefined
+      ? undefined
+      : orNull(() => port.openCiphertext('meta', key, 'value', cell));
+  }
+
   function insertVersion(id: string, planId: string, sealed: SealedPlan, savedAtIso: string): void {
     port
       .stmt('INSERT INTO plan_history (id, plan_id, meta, doc, saved_at) VALUES (?, ?, ?, ?, ?)')
@@ -69,6 +79,25 @@ export function planRows(port: StorePort) {
   return {
     insertVersion,
     pruneHistory,
+    draftOf,
+
+    setDraft(planId: string, json: string): void {
+      const key = PLAN_DRAFT_META_PREFIX + planId;
+      setMeta(port, key, port.sealCiphertext('meta', key, 'value', json));
+    },
+
+    /** For whatever takes a plan's place but its own next edit: nobody means to lose what was entered last. */
+    keepDraftAsVersion(planId: string, atIso: string): void {
+      const json = draftOf(planId);
+      const text = json ? readPlanText(json) : null;
+      deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
+      if (!json || !text) return;
+      const id = port.newId();
+      const seal = (field: 'meta' | 'doc', content: string) =>
+        port.sealCiphertext('plan_history', id, field, content);
+      const sealed = { meta: seal('meta', JSON.stringify(text.meta)), doc: seal('doc', json) };
+      insertVersion(id, planId, sealed, atIso);
+    },
 
     toSummary(row: Omit<PlanRow, 'doc'>): PlanSummary {
       const meta = orNull(() => metas.open(row));

@@ -4,10 +4,8 @@ import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import {
   deleteMeta,
-  metaValue,
   PACKET_CONFIG_META_PREFIX,
   PLAN_DRAFT_META_PREFIX,
-  setMeta,
 } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
@@ -77,6 +75,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     const existing = rowOf(port, 'plans', rowId);
     if (existing) {
       const isOldKept = !save.isWhileEditing || isNewestVersionOld(rowId, at);
+      if (!save.isWhileEditing) plans.keepDraftAsVersion(rowId, at);
       plans.overwrite(existing, save, at, isOldKept);
     } else {
       if (clientId === undefined) return refuse('invalid_input');
@@ -175,11 +174,8 @@ export function planStore(port: StorePort, holders: PlanHolders) {
 
     /** The plan as it is being edited, where that is no valid plan yet. Null where there is nothing newer. */
     loadPlanDraft(planId: string) {
-      const key = PLAN_DRAFT_META_PREFIX + planId;
-      const cell = metaValue(port, key);
-      if (cell === undefined) return answer(null);
-      const json = orNull(() => port.openCiphertext('meta', key, 'value', cell));
-      return json === null ? refuse('corrupted') : answer(json);
+      const json = plans.draftOf(planId);
+      return json === null ? refuse('corrupted') : answer(json ?? null);
     },
 
     /** Stays until the plan is saved or deleted. */
@@ -187,8 +183,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       if (!readPlanText(json)) return refuse('invalid_input');
       return transact(() => {
         if (!hasRow(port, 'plans', planId)) return refuse('not_found');
-        const key = PLAN_DRAFT_META_PREFIX + planId;
-        setMeta(port, key, port.sealCiphertext('meta', key, 'value', json));
+        plans.setDraft(planId, json);
         return answer(null);
       });
     },

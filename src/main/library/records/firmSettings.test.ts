@@ -10,9 +10,9 @@ const REFUSED = { ok: false, reason: 'invalid_input' };
 test('a firm is stored trimmed, without what is blank, and only as it may be', () => {
   const library = testLibrary();
   expect(library.getFirmProfile()).toBeNull();
-  const profile = { name: ' Hale & Co ', logoAlt: ' ', footerNote: ' Not advice. ' };
+  const profile = { name: ' Hale & Co ', logoAlt: ' ', footerNote: ' Not\vadvice. ' };
   expect(library.setFirmProfile({ ...profile, colour: 'red' })).toMatchObject({ ok: true });
-  expect(library.getFirmProfile()).toEqual({ name: 'Hale & Co', footerNote: 'Not advice.' });
+  expect(library.getFirmProfile()).toEqual({ name: 'Hale & Co', footerNote: 'Not\nadvice.' });
 
   const blocks = Array.from({ length: 100 }, (_, index) => `later-${index}`);
   for (const unfit of [

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
 import type { MeetingDecisionRecord } from '#archive-parser/records/meetingDecisionRules.ts';
+import { validateMeetingDecisionBackupEntry } from '#archive-parser/records/meetingDecisionSelection.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { createScenarioPatch } from '#engine/scenarios/patch.ts';
 import type { LibraryStore } from '../libraryStore.ts';
@@ -187,6 +188,9 @@ test('refuses forged decisions, and shows damaged ones in their list', () => {
   ];
   const entries = forged.map((change) => ({ ...one, ...change }));
   expect(restored(original, entries).counts).toEqual({ ...NONE, invalid: forged.length });
+  // An archive is checked without a library, which alone knows the baselines.
+  const unrefuted = entries.filter((entry) => validateMeetingDecisionBackupEntry(entry));
+  expect(unrefuted).toEqual([{ ...one, baselineId: 'none' }]);
 
   original.db.exec(`UPDATE meeting_decisions
     SET body = (SELECT body FROM meeting_decisions WHERE id = '${other.id}')

@@ -46,6 +46,8 @@ test.each([
 test('who has no Roth IRA converts nothing, and nobody converts it for them', () => {
   const source = row('a', 'traditional', 100);
   expect(convert(10, source)).toEqual({ status: 'refused', reason: 'householdHoldsNoRothAccount' });
+  const inheritedRoth = row('a', 'roth', 0, 'ira', { inherited: {} });
+  expect(convert(10, source, inheritedRoth)).toEqual(convert(10, source));
   const employerRoth = row('a', 'roth', 0, 'employer');
   expect(convert(10, source, employerRoth)).toEqual({
     status: 'refused',

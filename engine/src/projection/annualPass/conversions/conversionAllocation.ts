@@ -37,7 +37,7 @@ export interface AllocatedConversion<Source extends AccountBalance> {
 export interface OwnerSlice<Source extends AccountBalance> {
   readonly ownerPersonId: string;
   readonly slicePlanDollars: number;
-  /** The owner's first Roth IRA. */
+  /** The first Roth IRA of the owner's own. */
   readonly destination: Source;
 }
 
@@ -70,7 +70,8 @@ export function allocateAggregateRothConversionByOwner<Source extends AccountBal
   const rothHolders = new Set<string>();
   const destinations = new Map<string, Source>();
   for (const source of balances) {
-    if (source.account.type !== 'roth') continue;
+    // Nothing can be rolled into an inherited account: IRC § 408(d)(3)(C).
+    if (source.account.type !== 'roth' || source.account.inherited !== undefined) continue;
     const owner = ownerOf(source);
     rothHolders.add(owner);
     if (source.account.kind === 'ira' && !destinations.has(owner)) destinations.set(owner, source);

@@ -1,0 +1,55 @@
+import { z } from 'zod';
+import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
+import type {
+  REVIEW_QUEUE_INPUTS,
+  ReviewQueueInput,
+} from '#archive-parser/records/reviewQueueChanges.ts';
+import { REVIEW_REPORT_KINDS } from '#archive-parser/records/reviewQueueChoices.ts';
+import type {
+  ReviewQueueItemDetail,
+  ReviewQueueSnapshot,
+} from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewEvaluationWorkItem } from '#engine/insights/reviewResult.ts';
+import { request } from '../channelTable.ts';
+import type { WrittenFile } from '../writtenFile.ts';
+import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
+
+const id = z.string();
+
+/** A change names the revision that was seen. It answers the item as it is then. */
+const change = <Change extends keyof typeof REVIEW_QUEUE_INPUTS>(channel: string) =>
+  libraryWrite(
+    channel,
+    id,
+    recordInput<ReviewQueueInput<Change>>(),
+  ).answers<ReviewQueueItemDetail>();
+
+/** What fleet scans have found, and what advisers do about it. */
+export const reviewQueueChannels = {
+  /** The oldest first, each as it stands now. */
+  list: libraryRead('desktop:review-queue:list').answers<ReviewQueueSnapshot>(),
+  load: libraryRead('desktop:review-queue:load', id).answers<ReviewQueueItemDetail>(),
+  /** What the review worker needs. "source_invalid" for a finding that no longer holds. */
+  prepareEvaluation: libraryRead(
+    'desktop:review-queue:prepare-evaluation',
+    id,
+  ).answers<ReviewEvaluationWorkItem>(),
+
+  setStatus: change<'setStatus'>('desktop:review-queue:set-status'),
+  assign: change<'assign'>('desktop:review-queue:assign'),
+  setReviewDate: change<'setReviewDate'>('desktop:review-queue:set-review-date'),
+  snooze: change<'snooze'>('desktop:review-queue:snooze'),
+  addNote: change<'addNote'>('desktop:review-queue:add-note'),
+  dismiss: change<'dismiss'>('desktop:review-queue:dismiss'),
+  resolve: change<'resolve'>('desktop:review-queue:resolve'),
+  reopen: change<'reopen'>('desktop:review-queue:reopen'),
+};
+
+export const reviewQueueReportChannels = {
+  /** Asks where to save these items: as a table of today, or with all notes and changes. */
+  saveReport: request(
+    'desktop:review-queue:save-report',
+    z.array(id),
+    z.enum(REVIEW_REPORT_KINDS),
+  ).answers<WrittenFile | Refusal>(refuse('invalid_input')),
+};
