@@ -30,6 +30,10 @@ export function fmtMoney(amount: number): string {
   return withSign(amount, groupedNumber);
 }
 
+/** A change: "+$1,200", "−$250". Nothing has no sign. */
+export const fmtSignedMoney = (amount: number, write = fmtMoney): string =>
+  `${amount > 0 ? '+' : ''}${write(amount)}`;
+
 /** To the cent: "$12,345.60". */
 export function fmtMoneyCents(amount: number): string {
   return withSign(amount, cents.format);

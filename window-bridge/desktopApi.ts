@@ -3,6 +3,7 @@ import { adviserChannels } from './adviserApi.ts';
 import { aiConnectionChannels } from './aiConnectionsApi.ts';
 import { type ApiOf, event, request } from './channelTable.ts';
 import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
+import { annualReviewChannels } from './library/annualReviewsApi.ts';
 import { libraryChannels } from './library/libraryApi.ts';
 import { reviewQueueChannels, reviewQueueReportChannels } from './library/reviewQueueApi.ts';
 import { scanChannels } from './library/scansApi.ts';
@@ -103,6 +104,7 @@ export const DESKTOP_CHANNELS = {
   onPowerState: event<PowerState>('desktop:power:state'),
 
   adviser: adviserChannels,
+  annualReviews: annualReviewChannels,
   inactivityLock: inactivityLockChannels,
   library: libraryChannels,
   planCopies: planCopyChannels,

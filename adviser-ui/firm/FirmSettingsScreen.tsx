@@ -3,6 +3,8 @@ import type { Answer } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import { AnnualReviewTemplatesPanel } from '../annual-review/AnnualReviewTemplatesPanel.tsx';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { FirmProfileForm } from './FirmProfileForm.tsx';
 import styles from './FirmSettingsScreen.module.css';
@@ -12,7 +14,7 @@ import { announceFirmProfile } from './useFirmProfile.ts';
 const NO_FIRM: FirmProfile = { name: '' };
 
 /** What the reports of a firm say of it. */
-export function FirmSettingsScreen() {
+export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'desktop'>>) {
   /** As it is on the screen. Null until it has been read. */
   const [profile, setProfile] = useState<FirmProfile | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
@@ -63,6 +65,9 @@ export function FirmSettingsScreen() {
             again; nothing here has changed.
           </p>
         </Card>
+      )}
+      {desktop && (
+        <AnnualReviewTemplatesPanel reviews={desktop.annualReviews} onNotice={setNotice} />
       )}
     </main>
   );

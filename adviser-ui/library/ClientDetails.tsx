@@ -1,10 +1,8 @@
-import { useEffect, useEffectEvent } from 'react';
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
-import { useLocalText } from '#planner-ui/form/useLocalText.ts';
+import { KeptText } from '#planner-ui/form/KeptText.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
-import { type ControlProps, FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import styles from './ClientDetails.module.css';
 import { clientLibrary } from './clientLibrary.ts';
 import { tagsIn } from './librarySearch.ts';
@@ -77,51 +75,5 @@ export function ClientDetails({ client, lists, tell }: ClientDetailsProps) {
       </div>
       {dialogs}
     </aside>
-  );
-}
-
-interface TextControlProps extends ControlProps {
-  readonly value: string;
-  readonly onFocus: () => void;
-  readonly onChange: (event: { readonly target: { readonly value: string } }) => void;
-  readonly onBlur: () => void;
-}
-
-interface KeptTextProps {
-  readonly label: string;
-  readonly value: string;
-  readonly onKeep: (text: string) => void;
-  readonly children: (control: TextControlProps) => React.ReactNode;
-}
-
-/** A field that is stored when it is left, and also when that is by leaving the page or the program. */
-function KeptText({ label, value, onKeep, children }: KeptTextProps) {
-  const { text, setText, setFocused } = useLocalText(value);
-  const keep = useEffectEvent(() => {
-    if (text !== value) onKeep(text);
-  });
-  useEffect(() => {
-    const leave = () => keep();
-    addEventListener('pagehide', leave);
-    return () => {
-      removeEventListener('pagehide', leave);
-      keep();
-    };
-  }, []);
-  return (
-    <FieldShell label={label}>
-      {(control) =>
-        children({
-          ...control,
-          value: text,
-          onFocus: () => setFocused(true),
-          onChange: ({ target }) => setText(target.value),
-          onBlur: () => {
-            setFocused(false);
-            if (text !== value) onKeep(text);
-          },
-        })
-      }
-    </FieldShell>
   );
 }

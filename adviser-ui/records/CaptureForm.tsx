@@ -13,10 +13,12 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
+import { optionsByName } from '#planner-ui/kit/option.ts';
+import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
-import { shortRecordId, versionStampLine } from './recordPresentation.ts';
+import { shortRecordId } from './recordPresentation.ts';
 import { clientNameOf, planNameOf, type RecordLists } from './useRecordLists.ts';
 
 type Capture = ReturnType<typeof useCapture>;
@@ -139,7 +141,7 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
               label="Baseline"
               placeholder="No locked baselines for this plan"
               disabled={baselines.length === 0}
-              options={baselines.map(({ id, name }) => ({ value: id, label: name }))}
+              options={optionsByName(baselines)}
               value={baselineId}
               onCommit={capture.setBaselineId}
             />
@@ -168,7 +170,9 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
             />
           )}
         </FieldShell>
-        <p className={styles['note']}>{typed} / 4000</p>
+        <p className={styles['note']}>
+          {typed} / {MAX_PLAN_RECORD_RATIONALE_CHARS}
+        </p>
       </div>
       <div className={styles['part']}>
         <h2>3. Version stamps that will be recorded</h2>

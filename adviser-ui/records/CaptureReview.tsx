@@ -3,11 +3,11 @@ import type { Answer } from '#archive-parser/records/answers.ts';
 import type { LivePlanRecord } from '#archive-parser/records/planRecordTypes.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
+import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { RecordFacts, StoredDiffReview } from './RecordPieces.tsx';
-import { versionStampLine } from './recordPresentation.ts';
 
 interface CaptureReviewProps {
   readonly draft: LivePlanRecord;

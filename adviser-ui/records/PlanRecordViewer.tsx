@@ -8,12 +8,12 @@ import type {
   PurgedPlanRecord,
   StoredPlanRecord,
 } from '#archive-parser/records/planRecordTypes.ts';
-import { formatUpdated } from '#planner-ui/explain/times.ts';
+import { dateLabel, formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
-import { dateLabel } from '#planner-ui/reports/reportFormats.ts';
+import { lawStamp } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { exportPlanRecords } from './exportPlanRecords.ts';
 import styles from './PlanRecordViewer.module.css';
@@ -27,8 +27,7 @@ import {
   StoredDiffReview,
   versionRow,
 } from './RecordPieces.tsx';
-import { capturedAtIso } from './RecordsTable.tsx';
-import { lawStamp, recordStartYearLine } from './recordPresentation.ts';
+import { capturedAtIso, recordStartYearLine } from './recordPresentation.ts';
 import { StoredResultsDocument } from './StoredResultsDocument.tsx';
 import { parseStoredReport } from './storedReport.ts';
 import { clientNameOf, type RecordLists } from './useRecordLists.ts';

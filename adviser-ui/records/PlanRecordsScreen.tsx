@@ -5,6 +5,7 @@ import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { optionsByName } from '#planner-ui/kit/option.ts';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import { exportPlanRecords } from './exportPlanRecords.ts';
 import styles from './PlanRecordsScreen.module.css';
@@ -68,19 +69,14 @@ export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
                 label="Client"
                 options={[
                   { value: '', label: 'All clients' },
-                  ...clients
-                    .filter((client) => !client.corrupted)
-                    .map(({ id, name }) => ({ value: id, label: name })),
+                  ...optionsByName(clients.filter((client) => !client.corrupted)),
                 ]}
                 value={filters.clientId}
                 onCommit={(chosen) => setFilters({ ...filters, clientId: chosen, planId: '' })}
               />
               <FilterSelect
                 label="Plan"
-                options={[
-                  { value: '', label: 'All plans' },
-                  ...ownPlans.map(({ id, name }) => ({ value: id, label: name })),
-                ]}
+                options={[{ value: '', label: 'All plans' }, ...optionsByName(ownPlans)]}
                 value={filters.planId}
                 onCommit={(chosen) => setFilters({ ...filters, planId: chosen })}
               />

@@ -1,11 +1,11 @@
 import { type ReactNode, useId, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { ListedPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
+import { dateLabel } from '#planner-ui/explain/times.ts';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
-import { dateLabel } from '#planner-ui/reports/reportFormats.ts';
 import { ChainCell, RecordStateBadge } from './RecordPieces.tsx';
 import styles from './RecordsTable.module.css';
-import { recordEngineLaw } from './recordPresentation.ts';
+import { capturedAtIso, recordEngineLaw } from './recordPresentation.ts';
 import { clientNameOf, planNameOf, type RecordLists } from './useRecordLists.ts';
 
 /** Two lines of text. */
@@ -111,12 +111,4 @@ function cellsOf(record: ListedPlanRecord, lists: RecordLists): readonly ReactNo
     recordEngineLaw(record),
     <ChainCell key="chain" record={record} isInList />,
   ];
-}
-
-/** Of an unreadable record only the day is known on which the library got it. */
-export function capturedAtIso(record: ListedPlanRecord): string {
-  if (record.kind === 'corrupted') return record.createdAtIso;
-  return record.kind === 'live'
-    ? record.body.payload.capturedAtIso
-    : record.tombstone.capturedAtIso;
 }

@@ -40,6 +40,14 @@ export const recordVisualTone = (kind: RecordVisualKind): Tone => LOOKS[kind].to
 /** The first letters tell records apart, as UUIDs are random from their beginning. */
 export const shortRecordId = (id: string): string => id.slice(0, 8);
 
+/** Of an unreadable record only the day is known on which the library got it. */
+export function capturedAtIso(record: ListedPlanRecord): string {
+  if (record.kind === 'corrupted') return record.createdAtIso;
+  return record.kind === 'live'
+    ? record.body.payload.capturedAtIso
+    : record.tombstone.capturedAtIso;
+}
+
 /** With what a record was worked out. */
 export function recordEngineLaw(record: ListedPlanRecord): string {
   if (record.kind === 'corrupted') return 'Unavailable';
@@ -52,15 +60,6 @@ export function recordEngineLaw(record: ListedPlanRecord): string {
 
 function engineLaw({ engineVersion, lawPack }: PlanRecordVersions): string {
   return `engine ${engineVersion} · law ${lawPack.federalPackYear}/${lawPack.statePackYear}`;
-}
-
-export function versionStampLine(versions: PlanRecordVersions): string {
-  const { appVersion, engineVersion, plannerUiVersion } = versions;
-  return `app ${appVersion} · engine ${engineVersion} · planner-ui ${plannerUiVersion} · law ${lawStamp(versions)}`;
-}
-
-export function lawStamp({ lawPack }: PlanRecordVersions): string {
-  return `${lawPack.federalPackYear}/${lawPack.statePackYear} (${lawPack.dataAsOf})`;
 }
 
 /** When the report begins, and from which year on its law figures were not published. */

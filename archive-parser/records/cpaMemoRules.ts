@@ -47,7 +47,7 @@ const SEALED_MEMBERS = [
 
 type SealedParts = Pick<CpaMemoBody, (typeof SEALED_MEMBERS)[number]>;
 
-export function computeCpaMemoSealedSha256(memo: SealedParts): string {
+function computeCpaMemoSealedSha256(memo: SealedParts): string {
   const { startYear, dataAsOf, basis, standInYears } = memo.lawYearProvenance;
   const sealed = { ...memo, lawYearProvenance: { startYear, dataAsOf, basis, standInYears } };
   return sha256Prefixed(JSON.stringify(SEALED_MEMBERS.map((member) => sealed[member])));
@@ -90,7 +90,7 @@ export function isCpaMemoBody(value: unknown): value is CpaMemoBody {
 }
 
 /** The memo, if its documents and its seal hold what it says. */
-export function readCpaMemoBody(value: unknown): CpaMemoBody | null {
+function readCpaMemoBody(value: unknown): CpaMemoBody | null {
   const body = readAs(cpaMemoBodySchema, value);
   const isSound =
     body !== null &&

@@ -2,8 +2,9 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import {
   cleanAsOfIso,
   cleanNodeKey,
+  followsFromHistory,
   HOUSEHOLD_MAP_FORMAT_VERSION,
-  isHouseholdMapHistory,
+  type HouseholdMapSubject,
 } from './householdMapFields.ts';
 import {
   cleanOptionalText,
@@ -24,7 +25,7 @@ const STATUSES = ['open', 'done', 'dismissed'] as const;
 export type HouseholdMapActionStatus = (typeof STATUSES)[number];
 
 /** A follow-up that an adviser notes beside a person, an account or another part of a household. */
-export interface HouseholdMapAction extends ActionSubject, ActionState {
+export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {
   readonly origin: 'household-map';
   readonly revision: number;
   /** The whole state after each change, oldest first. */
@@ -40,13 +41,6 @@ export interface HouseholdMapActionBody extends HouseholdMapAction {
   readonly formatVersion: typeof HOUSEHOLD_MAP_FORMAT_VERSION;
 }
 
-/** What an action is about never changes. */
-interface ActionSubject {
-  readonly id: string;
-  readonly clientId: string;
-  readonly nodeKey: string;
-}
-
 interface ActionState {
   readonly status: HouseholdMapActionStatus;
   readonly title: string;
@@ -60,7 +54,10 @@ interface ActionEntry extends ActionState {
   readonly atIso: string;
 }
 
-export type NewHouseholdMapAction = Omit<ActionSubject & ActionState, 'id' | 'status' | 'actor'>;
+export type NewHouseholdMapAction = Omit<
+  HouseholdMapSubject & ActionState,
+  'id' | 'status' | 'actor'
+>;
 
 export interface HouseholdMapActionUpdate {
   readonly expectedRevision: number;
@@ -125,7 +122,7 @@ function entryOf(
 
 /** An action follows from what it is about and its history: the newest entry is its state. */
 function bodyOf(
-  { id, clientId, nodeKey }: ActionSubject,
+  { id, clientId, nodeKey }: HouseholdMapSubject,
   history: readonly ActionEntry[],
 ): HouseholdMapActionBody {
   const [first, last] = [history[0], history.at(-1)] as [ActionEntry, ActionEntry];
@@ -149,11 +146,7 @@ function bodyOf(
 }
 
 export function isHouseholdMapActionBody(value: unknown): value is HouseholdMapActionBody {
-  if (!isPlainRecord(value) || !isHouseholdMapHistory(value['history'], isEntry)) return false;
-  const { id, clientId, nodeKey, history } = value;
-  if (!isRecordId(id) || !isRecordId(clientId) || cleanNodeKey(nodeKey) === null) return false;
-  const body = bodyOf({ id, clientId, nodeKey: nodeKey as string }, history);
-  return Object.entries(body).every(([member, content]) => value[member] === content);
+  return followsFromHistory(value, isEntry, bodyOf);
 }
 
 function isEntry(value: unknown): value is ActionEntry {

@@ -2,8 +2,9 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import {
   cleanAsOfIso,
   cleanNodeKey,
+  followsFromHistory,
   HOUSEHOLD_MAP_FORMAT_VERSION,
-  isHouseholdMapHistory,
+  type HouseholdMapSubject,
 } from './householdMapFields.ts';
 import {
   cleanOptionalText,
@@ -23,7 +24,7 @@ const STATUSES = ['unknown', 'confirmed', 'requested', 'updated'] as const;
 export type HouseholdMapAnnotationStatus = (typeof STATUSES)[number];
 
 /** How sure an adviser is of what the map shows of a person, an account or another part of a household. */
-export interface HouseholdMapAnnotation extends AnnotationSubject, AnnotationState {
+export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationState {
   readonly revision: number;
   /** The whole state after each change, oldest first. */
   readonly history: readonly AnnotationEntry[];
@@ -36,13 +37,6 @@ export type ListedHouseholdMapAnnotation = HouseholdMapAnnotation & { readonly c
 
 export interface HouseholdMapAnnotationBody extends HouseholdMapAnnotation {
   readonly formatVersion: typeof HOUSEHOLD_MAP_FORMAT_VERSION;
-}
-
-/** What an annotation is about never changes. */
-interface AnnotationSubject {
-  readonly id: string;
-  readonly clientId: string;
-  readonly nodeKey: string;
 }
 
 interface AnnotationState {
@@ -63,7 +57,7 @@ interface AnnotationEntry extends AnnotationState {
 
 /** A whole new state: what it leaves out is empty afterwards. */
 export interface HouseholdMapAnnotationSave
-  extends Omit<AnnotationSubject & AnnotationState, 'id' | 'actor'> {
+  extends Omit<HouseholdMapSubject & AnnotationState, 'id' | 'actor'> {
   /** That of the annotation which is there already. */
   readonly expectedRevision?: number;
 }
@@ -116,7 +110,7 @@ function entryOf(
 
 /** An annotation follows from what it is about and its history: the newest entry is its state. */
 function bodyOf(
-  { id, clientId, nodeKey }: AnnotationSubject,
+  { id, clientId, nodeKey }: HouseholdMapSubject,
   history: readonly AnnotationEntry[],
 ): HouseholdMapAnnotationBody {
   const [first, last] = [history[0], history.at(-1)] as [AnnotationEntry, AnnotationEntry];
@@ -140,11 +134,7 @@ function bodyOf(
 }
 
 export function isHouseholdMapAnnotationBody(value: unknown): value is HouseholdMapAnnotationBody {
-  if (!isPlainRecord(value) || !isHouseholdMapHistory(value['history'], isEntry)) return false;
-  const { id, clientId, nodeKey, history } = value;
-  if (!isRecordId(id) || !isRecordId(clientId) || cleanNodeKey(nodeKey) === null) return false;
-  const body = bodyOf({ id, clientId, nodeKey: nodeKey as string }, history);
-  return Object.entries(body).every(([member, content]) => value[member] === content);
+  return followsFromHistory(value, isEntry, bodyOf);
 }
 
 function isEntry(value: unknown): value is AnnotationEntry {

@@ -1,4 +1,5 @@
-import { hasControlCharacters, isIsoCivilDate, isTextOf } from './recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { hasControlCharacters, isIsoCivilDate, isRecordId, isTextOf } from './recordKinds.ts';
 import { MAX_HOUSEHOLD_MAP_HISTORY, MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS } from './recordLimits.ts';
 
 export const HOUSEHOLD_MAP_FORMAT_VERSION = 1;
@@ -8,6 +9,27 @@ export function cleanNodeKey(value: unknown): string | null {
   const isKey =
     isTextOf(value, 1, MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS) && !hasControlCharacters(value);
   return isKey ? value : null;
+}
+
+/** What a note on the map is about. It never changes. */
+export interface HouseholdMapSubject {
+  readonly id: string;
+  readonly clientId: string;
+  readonly nodeKey: string;
+}
+
+/** Whether a stored note is just what its subject and its history make of it. */
+export function followsFromHistory<Entry>(
+  value: unknown,
+  isEntry: (entry: unknown) => entry is Entry,
+  bodyOf: (subject: HouseholdMapSubject, history: readonly Entry[]) => object,
+): boolean {
+  if (!isPlainRecord(value) || !isHouseholdMapHistory(value['history'], isEntry)) return false;
+  const { id, clientId, history } = value;
+  const nodeKey = cleanNodeKey(value['nodeKey']);
+  if (!isRecordId(id) || !isRecordId(clientId) || nodeKey === null) return false;
+  const body = bodyOf({ id, clientId, nodeKey }, history);
+  return Object.entries(body).every(([member, content]) => value[member] === content);
 }
 
 /** Undefined for what is no day. No day is an answer too, which is null. */

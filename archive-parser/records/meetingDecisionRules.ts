@@ -11,6 +11,7 @@ import {
   isScenarioSnapshotHash,
   isSha256Digest,
   isTextOf,
+  RECORD_PROVENANCES,
 } from './recordKinds.ts';
 import {
   MAX_MEETING_DECISION_HISTORY,
@@ -22,9 +23,7 @@ import {
 const STATUSES = ['proposed', 'accepted', 'rejected'] as const;
 export type MeetingDecisionStatus = (typeof STATUSES)[number];
 
-/** Made here, taken from a backup, or taken from one and confirmed here since. */
-const PROVENANCES = ['captured', 'imported_unverified', 'reaffirmed'] as const;
-type Provenance = (typeof PROVENANCES)[number];
+type Provenance = (typeof RECORD_PROVENANCES)[number];
 
 /** What a household and its adviser settled in a meeting about one variant of a plan. */
 export interface MeetingDecisionRecord extends DecisionSubject, DecisionState {
@@ -135,7 +134,8 @@ export function meetingDecisionSelectionIdentity(subject: DecisionSubject): stri
 export function isMeetingDecisionBody(value: unknown): value is MeetingDecisionBody {
   if (!isPlainRecord(value) || !isSubject(value) || !isHistory(value.history)) return false;
   const { decisionId, provenance, history } = value;
-  if (!isRecordId(decisionId) || !PROVENANCES.includes(provenance as Provenance)) return false;
+  if (!isRecordId(decisionId) || !RECORD_PROVENANCES.includes(provenance as Provenance))
+    return false;
   const body = meetingDecisionBody(decisionId, value, provenance as Provenance, history);
   return (
     Object.entries(body).every(([member, content]) => value[member] === content) &&

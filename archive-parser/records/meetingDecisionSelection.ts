@@ -23,12 +23,7 @@ import {
   meetingDecisionSelectionIdentity,
 } from './meetingDecisionRules.ts';
 import { sha256Prefixed } from './recordDigests.ts';
-import { parseJson, parseRawPlanDocFields } from './recordKinds.ts';
-
-export interface DecisionStep {
-  readonly actor: string | null;
-  readonly atIso: string;
-}
+import { type ChangeStamp, parseJson, parseRawPlanDocFields } from './recordKinds.ts';
 
 /** Reads a plan that was decided about, and tells on the console what had to be repaired for it. */
 export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
@@ -45,7 +40,7 @@ export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
 export function resolveCapturedMeetingDecisionSelection(
   input: MeetingDecisionCaptureInput,
   proposalJson: string,
-  step: DecisionStep,
+  step: ChangeStamp,
 ): Answer<
   Pick<DecisionSubject, 'selection' | 'proposalSnapshotHash' | 'selectedPlanSnapshotHash'>,
   'invalid_input' | 'conflict'
@@ -82,7 +77,7 @@ function remadeSelection(
   { selection, scenarioLabel, rationale }: MeetingDecisionCaptureInput,
   proposal: Plan,
   selected: Plan,
-  { actor, atIso }: DecisionStep,
+  { actor, atIso }: ChangeStamp,
 ): MeetingDecisionSelection | null {
   if (selection.kind === 'current') return selection;
   const remade = createScenarioPatch(proposal, selected, {
@@ -99,7 +94,7 @@ export function buildCapturedMeetingDecisionBody(
   decisionId: string,
   subject: DecisionSubject,
   { status, rationale, advisorAnnotation, nextAction }: MeetingDecisionCaptureInput,
-  step: DecisionStep,
+  step: ChangeStamp,
 ): MeetingDecisionBody {
   const decided = { kind: 'status', status, rationale, advisorAnnotation, nextAction, ...step };
   const proposed = {

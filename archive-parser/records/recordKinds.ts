@@ -18,6 +18,15 @@ export function isActor(value: unknown): value is string | null {
   return value === null || isTextOf(value, 1, MAX_ACTOR_CHARS);
 }
 
+/** Who changes a record, and when. */
+export interface ChangeStamp {
+  readonly actor: string | null;
+  readonly atIso: string;
+}
+
+/** Made here, taken from a backup, or taken from one and changed or confirmed here since. */
+export const RECORD_PROVENANCES = ['captured', 'imported_unverified', 'reaffirmed'] as const;
+
 const INSTANT = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
 const MAX_INSTANT_CHARS = 40;
 

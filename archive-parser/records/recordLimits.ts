@@ -134,3 +134,19 @@ export const MAX_REPORT_ITEM_IDS = 10_000;
 /** Each has all its notes and changes there. */
 export const MAX_AUDIT_REPORT_ITEM_IDS = 2_000;
 export const MAX_REPORT_CONTENT_CHARS = 50_000_000;
+
+// Annual reviews
+export const MAX_ANNUAL_REVIEW_TEMPLATES = 32;
+export const MAX_ANNUAL_REVIEW_CHECKS = 64;
+/** Of templates and of their checks. */
+export const MAX_ANNUAL_REVIEW_LABEL_CHARS = 120;
+/** What a template says of itself, and what a check asks for. */
+export const MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS = 2_000;
+export const MAX_ANNUAL_REVIEW_OWNER_CHARS = 320;
+export const MAX_ANNUAL_REVIEW_TEXT_CHARS = 4_000;
+/** A scan has a hundred findings of a household at most. */
+export const MAX_ANNUAL_REVIEW_ATTACHMENTS = 200;
+export const MAX_ANNUAL_REVIEWS_OF_CLIENT = 100;
+export const MAX_ANNUAL_REVIEWS = 10_000;
+/** A finalized review holds what its scan found twice, and the findings as they stood twice. */
+export const MAX_ANNUAL_REVIEW_BODY_CHARS = 1_900_000;

@@ -1,6 +1,6 @@
 import * as z from 'zod';
 import type { RefusalReason } from './answers.ts';
-import { cleanRequiredText, cleanText, isIsoCivilDate } from './recordKinds.ts';
+import { type ChangeStamp, cleanRequiredText, cleanText, isIsoCivilDate } from './recordKinds.ts';
 import {
   MAX_REVIEW_QUEUE_ASSIGNEE_CHARS,
   MAX_REVIEW_QUEUE_DETAIL_CHARS,
@@ -47,19 +47,13 @@ export type ReviewQueueInput<Change extends keyof typeof REVIEW_QUEUE_INPUTS> = 
   z.output<(typeof REVIEW_QUEUE_INPUTS)[Change]>
 >;
 
-/** Who changes an item, and when. */
-export interface ReviewQueueChangeMade {
-  readonly actor: string | null;
-  readonly atIso: string;
-}
-
 /** The item as it is then, or why it stays as it is. */
 export type ChangedReviewQueueItem = ReviewQueueItemBody | RefusalReason;
 
 export function applySetStatus(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'setStatus'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ status: from }) => {
     const { status: to } = input;
@@ -72,7 +66,7 @@ export function applySetStatus(
 export function applyAssign(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'assign'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ assignee: from }) => {
     const { assignee } = input;
@@ -85,7 +79,7 @@ export function applyAssign(
 export function applySetReviewDate(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'setReviewDate'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ reviewDate: from }) => {
     const { reviewDate: to } = input;
@@ -97,7 +91,7 @@ export function applySetReviewDate(
 export function applySnooze(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'snooze'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ snoozedUntil: from }) => {
     const { until: to } = input;
@@ -111,7 +105,7 @@ export function applySnooze(
 export function applyAddNote(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'addNote'> & { readonly noteId: string },
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, () => {
     if (body.notes.length >= MAX_REVIEW_QUEUE_NOTES) return 'cap_reached';
@@ -126,7 +120,7 @@ export function applyAddNote(
 export function applyDismiss(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'dismiss'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ status }) => {
     if (isSettled(status)) return 'invalid_transition';
@@ -149,7 +143,7 @@ export function applyDismiss(
 export function applyResolve(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'resolve'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ status, resolutionLink }) => {
     if (isSettled(status) || body.source.cardIndex === SENTINEL_CARD_INDEX) {
@@ -175,7 +169,7 @@ export function applyResolve(
 export function applyReopen(
   body: ReviewQueueItemBody,
   input: ReviewQueueInput<'reopen'>,
-  made: ReviewQueueChangeMade,
+  made: ChangeStamp,
 ): ChangedReviewQueueItem {
   return changed(body, input, made, ({ status: from }) => {
     if (!isSettled(from)) return 'invalid_transition';
@@ -196,7 +190,7 @@ interface Step {
 function changed(
   body: ReviewQueueItemBody,
   input: { readonly expectedRevision: number },
-  { actor, atIso }: ReviewQueueChangeMade,
+  { actor, atIso }: ChangeStamp,
   rule: (workflow: ReviewQueueWorkflow) => Step | RefusalReason,
 ): ChangedReviewQueueItem {
   const { workflow, notes, history, revision } = body;

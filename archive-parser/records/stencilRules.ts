@@ -107,7 +107,7 @@ export function isHouseholdMapStencilList(value: unknown): value is HouseholdMap
   );
 }
 
-export function isHouseholdMapStencil(value: unknown): value is HouseholdMapStencil {
+function isHouseholdMapStencil(value: unknown): value is HouseholdMapStencil {
   if (!isPlainRecord(value) || !hasExactKeys(value, HOUSEHOLD_MAP_STENCIL_PERSIST_KEYS)) {
     return false;
   }

@@ -183,7 +183,7 @@ function bodyOf(
 }
 
 /** Every prompt is pending until an entry names it. Only the first entry names none. */
-export function replayPromptStates(
+function replayPromptStates(
   snapshot: readonly HouseholdMapPrompt[],
   [start, ...changes]: readonly RunEntry[],
 ): readonly HouseholdMapPromptState[] | null {

@@ -107,7 +107,7 @@ interface AdoptedRun {
 }
 
 /** Stored beside each checklist, so it must never be written otherwise. */
-export function taxChecklistAdoptionIdentity(run: AdoptedRun): string {
+function taxChecklistAdoptionIdentity(run: AdoptedRun): string {
   const { clientId, planId, baselineId, evaluationHash, viewHash, tradeoffsHash } = run;
   return JSON.stringify([clientId, planId, baselineId, evaluationHash, viewHash, tradeoffsHash]);
 }

@@ -1,5 +1,6 @@
 import type { TaxOpportunityView } from '#engine/compare/taxStrategy/opportunityViewSchema.ts';
 import type { RefusalReason } from './answers.ts';
+import type { ChangeStamp } from './recordKinds.ts';
 import { MAX_TAX_CHECKLIST_HISTORY, MAX_TAX_CHECKLIST_ITEMS } from './recordLimits.ts';
 import type { TaxChecklistBody } from './taxChecklistBody.ts';
 import type {
@@ -15,12 +16,6 @@ import {
   type TaxChecklistStatus,
   taxYearEnded,
 } from './taxChecklistStatus.ts';
-
-/** Who changes a checklist, and when. */
-export interface ChangeStamp {
-  readonly actor: string | null;
-  readonly atIso: string;
-}
 
 /** The next state of a checklist, or why there is none. */
 type Change = TaxChecklistBody | RefusalReason;

@@ -12,6 +12,7 @@ import {
   isRevision,
   isScenarioSnapshotHash,
   isSha256Digest,
+  RECORD_PROVENANCES,
 } from './recordKinds.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS } from './recordLimits.ts';
 
@@ -42,8 +43,7 @@ export const enteredText = (maxChars: number) =>
 export const storedText = (maxChars: number) =>
   z.custom<string>((value) => isCleanText(value, maxChars));
 
-/** Made here, taken from a backup, or taken from one and changed here since. */
-export const recordProvenance = z.enum(['captured', 'imported_unverified', 'reaffirmed']);
+export const recordProvenance = z.enum(RECORD_PROVENANCES);
 
 export const lawYearProvenance = z.object({
   startYear: z.int(),

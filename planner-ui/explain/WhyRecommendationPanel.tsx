@@ -1,7 +1,6 @@
 import { Link } from 'react-router';
 import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import { retirementActionReadinessVetoExplanation } from '../analysis/optimize/promotionTexts.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { Fold } from '../kit/Fold.tsx';
 import { Signed } from '../kit/Toned.tsx';
@@ -12,6 +11,7 @@ import {
   isRankedByEstate,
   marginOverRunnerUp,
 } from './alternativesConsidered.ts';
+import { retirementActionReadinessVetoExplanation } from './promotionTexts.ts';
 
 interface WhyRecommendationPanelProps {
   readonly tournament: TrimmedTournament;

@@ -1,7 +1,7 @@
 import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
 import type { TournamentCandidateRow } from '#engine/optimizer/types/tournament.ts';
-import { RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE } from '../analysis/optimize/promotionTexts.ts';
-import { MILP_CANDIDATE_ID, winningCandidateId } from '../reports/lossReasons.ts';
+import { MILP_CANDIDATE_ID, winningCandidateId } from './lossReasons.ts';
+import { RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE } from './promotionTexts.ts';
 
 /** Something that the household could do, beside what the optimizer recommends. */
 export interface Alternative {

@@ -65,3 +65,8 @@ export const ALREADY_CLAIMED_LIMITS =
 export function claimAgeHeldText(claims: readonly MadeClaim[], personName: NameOf): string {
   return `${alreadyClaimedText(claims, personName)}, which stays as it is.`;
 }
+
+/** `67y`, or `66y 4m`. */
+export function ageText(years: number, months: number): string {
+  return months === 0 ? `${years}y` : `${years}y ${months}m`;
+}

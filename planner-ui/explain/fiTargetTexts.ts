@@ -1,3 +1,4 @@
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import {
   householdRetirementClause,
   whoWorksThrough,
@@ -34,7 +35,7 @@ function whyThisYear(facts: FiTargetBasisFacts, spendingYear: number): string {
   const retirement = { year: retirementYear, rule: retirementRule };
   const clause = householdRetirementClause(retirement, name, spendingYear, everybodyRetires);
   if (name === null || everybodyRetires) return ` (${clause})`;
-  return ` (${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so FI is priced on ${name}'s retirement)`;
+  return ` (${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so FI is priced on ${possessiveOf(name)} retirement)`;
 }
 
 /** None in a household of one, who is spoken to as "you". */

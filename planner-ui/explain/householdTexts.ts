@@ -1,5 +1,8 @@
+import { UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
+
 /** Who has no name yet is called “Me”. */
-export const ageOfPerson = (name: string): string => (name === 'Me' ? 'my age' : `${name}'s age`);
+export const ageOfPerson = (name: string): string =>
+  name === UNNAMED_PERSON ? 'my age' : `${name}'s age`;
 
 /** How a projection reads a plan with two people that files as single. */
 export const SINGLE_WITH_PARTNER_NOTE =

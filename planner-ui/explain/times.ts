@@ -13,3 +13,10 @@ export function formatKestrixDateTimeLong(iso: string): string {
   const time = Date.parse(iso);
   return Number.isNaN(time) ? '' : longDayAndTime.format(time);
 }
+
+/** "January 5, 2026", where the reader is. What is no date stays as it is written. */
+export function dateLabel(iso: string): string {
+  const date = new Date(iso);
+  if (Number.isNaN(date.getTime())) return iso;
+  return date.toLocaleDateString('en-US', { year: 'numeric', month: 'long', day: 'numeric' });
+}

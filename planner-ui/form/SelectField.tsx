@@ -4,8 +4,15 @@ import type { Option } from '../kit/option.ts';
 import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
 import { useFieldIssue } from './planContext.ts';
 
+interface FieldOption<Value extends string> extends Option<Value> {
+  /** Shown, but it cannot be chosen now. */
+  readonly isDisabled?: boolean;
+  /** Why not. */
+  readonly tip?: string | undefined;
+}
+
 interface SelectFieldProps<Value extends string> extends PlanFieldProps {
-  readonly options: readonly Option<Value>[];
+  readonly options: readonly FieldOption<Value>[];
   /** Stands in the field while the value is empty; it cannot be chosen. */
   readonly placeholder?: string;
   readonly disabled?: boolean;
@@ -52,7 +59,12 @@ export function SelectField<Value extends string>({
             </option>
           )}
           {options.map((option) => (
-            <option key={option.value} value={option.value}>
+            <option
+              key={option.value}
+              value={option.value}
+              disabled={option.isDisabled}
+              title={option.tip}
+            >
               {option.label}
             </option>
           ))}

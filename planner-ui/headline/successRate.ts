@@ -19,6 +19,9 @@ export interface HeadlineRate {
   readonly startYear: number;
 }
 
+/** From this part of varied markets on, a plan is called likely to last. */
+export const SURE_FROM = 0.75;
+
 /** Names the band that a success rate falls into, from 0 to 1. */
 export function successBand(rate: number): SuccessBand {
   return BANDS.find(({ from }) => rate * 100 >= from) ?? AT_RISK;

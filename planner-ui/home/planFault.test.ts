@@ -40,13 +40,13 @@ const annuity = {
 test.each([
   [
     people({ dob: '3/21/1955' }),
-    'Ann’s date of birth cannot be 3/21/1955. Write it like 1955-03-21.',
+    "Ann's date of birth cannot be 3/21/1955. Write it like 1955-03-21.",
   ],
-  [people({ dob: undefined }), 'Ann’s date of birth is missing.'],
-  [people({ name: '' }), 'Person 1’s name is missing.'],
+  [people({ dob: undefined }), "Ann's date of birth is missing."],
+  [people({ name: '' }), "Person 1's name is missing."],
   [
     people({ retirementAge: 'sixty' }),
-    'Ann’s retirement age cannot be sixty. It must be a number.',
+    "Ann's retirement age cannot be sixty. It must be a number.",
   ],
   [
     { accounts: [annuity, { ...savings, balance: -500 }] },
@@ -67,7 +67,7 @@ test.each([
   ],
   [
     { incomes: [benefit] },
-    '“Claim age (years)” in Ann’s Social Security cannot be 75. It must be at most 70.',
+    "“Claim age (years)” in Ann's Social Security cannot be 75. It must be at most 70.",
   ],
   [
     { assumptions: { ...plan.assumptions, inflationPct: 1000 } },

@@ -1,4 +1,5 @@
 import { isPlainRecord, ownMember, stringField } from '#engine/foundation/jsonValues.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { displayScaleFor } from '../planFields/fieldBounds.ts';
 import { isPosition, itemLabel, placeOfField } from '../planFields/fieldLabels.ts';
 import { parseIssue } from '../planFields/issueParsing.ts';
@@ -55,11 +56,13 @@ function inFieldUnit(value: number, path: string): string {
   return String(Number((value * displayScaleFor(path)).toPrecision(15)));
 }
 
-/** "Ann’s date of birth", "“Balance” in the account Savings" */
+/** "Ann's date of birth", "“Balance” in the account Savings" */
 function entryName(segments: readonly string[], place: string): string {
   if (isPosition(segments.at(-1) ?? '')) return place;
   const { field } = placeOfField(segments);
-  return segments[1] === 'people' ? `${place}’s ${lowerFirst(field)}` : `“${field}” in ${place}`;
+  return segments[1] === 'people'
+    ? `${possessiveOf(place)} ${lowerFirst(field)}`
+    : `“${field}” in ${place}`;
 }
 
 /** "Ann", "the account Savings", "contribution phase 2 of the account Savings", "Healthcare" */
@@ -87,7 +90,7 @@ function recordName(path: readonly string[], document: unknown): string {
     return lowerFirst(itemLabel(list, position));
   }
   const isBenefit = record['type'] === 'socialSecurity';
-  return `${stringField(person, 'name')}’s ${isBenefit ? 'Social Security' : noun}`;
+  return `${possessiveOf(stringField(person, 'name'))} ${isBenefit ? 'Social Security' : noun}`;
 }
 
 function valueAt(document: unknown, path: readonly string[]): unknown {

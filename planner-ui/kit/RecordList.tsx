@@ -6,6 +6,8 @@ import { useListRemovals } from './removals.ts';
 interface RecordListProps {
   /** Names the list, so that what was removed from it can be put back there. */
   readonly path: string;
+  /** Also where there are few, since each is long. */
+  readonly startsFolded?: boolean;
   /** A `Record` each. */
   readonly children: ReactNode;
 }
@@ -23,10 +25,10 @@ export const RecordListCtx = createContext<ListOfRecord | null>(null);
 const MOST_OPEN = 3;
 
 /** Records below each other. */
-export function RecordList({ path, children }: RecordListProps) {
+export function RecordList({ path, startsFolded: isLong = false, children }: RecordListProps) {
   const records = Children.toArray(children);
   const { list, removed, remove, putBack } = useListRemovals(path);
-  const [startsFolded, setStartsFolded] = useState(records.length > MOST_OPEN);
+  const [startsFolded, setStartsFolded] = useState(isLong || records.length > MOST_OPEN);
   // Whatever is added later is there to be filled in.
   useEffect(() => setStartsFolded(false), []);
   return (

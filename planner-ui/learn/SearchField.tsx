@@ -9,7 +9,8 @@ interface SearchFieldProps {
   /** For the head of a list: lower, with a magnifier. */
   readonly small?: boolean;
   readonly text: string;
-  readonly onChange: (text: string) => void;
+  /** With the event that changed it, where that was one of the field itself. */
+  readonly onChange: (text: string, event?: Event) => void;
 }
 
 export function SearchField({ ref, label, hint, small = false, text, onChange }: SearchFieldProps) {
@@ -23,7 +24,7 @@ export function SearchField({ ref, label, hint, small = false, text, onChange }:
         aria-label={label}
         placeholder={hint}
         value={text}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target, nativeEvent }) => onChange(target.value, nativeEvent)}
       />
       {text !== '' && (
         <button

@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
+import { dateLabel } from '../explain/times.ts';
 import { AccountsTable, HouseholdTable, IncomeTable } from './PlanTables.tsx';
 import { ReportBlock, ReportSection, type ShownReport } from './ReportBlock.tsx';
 import {
@@ -18,7 +19,6 @@ import {
   YearLedgerTable,
 } from './ReportYears.tsx';
 import { type ReportBranding, soundBranding } from './reportBranding.tsx';
-import { dateLabel } from './reportFormats.ts';
 import type { ShownBlock } from './shownBlocks.ts';
 import './report.css';
 

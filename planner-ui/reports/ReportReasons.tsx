@@ -1,8 +1,9 @@
+import { fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { assumptionRows, provenanceRows } from './assumptionRows.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
-import { fmtSignedMoney, fmtSignedYears } from './reportFormats.ts';
+import { fmtSignedYears } from './reportFormats.ts';
 import { readProvenance, type ShownBlock } from './shownBlocks.ts';
 
 // What the figures of a report rest on.

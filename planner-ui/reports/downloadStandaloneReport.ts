@@ -1,5 +1,5 @@
-import { downloadFile } from '../analysis/results/csvDownload.ts';
-import { savedFileNotice } from '../analysis/results/savedFile.ts';
+import { downloadFile } from './csvDownload.ts';
+import { savedFileNotice } from './savedFile.ts';
 import { buildStandaloneReportHtml, type StandaloneReportInput } from './standaloneReport.ts';
 
 /** Saves a plan's report where the person says, and tells in a sentence what came of it, if anything did. */

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TrimmedTournament } from '#engine/optimizer/types/answer.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
-import {
-  buildOptimizeChartRows,
-  displayedCleanedConversions,
-  displayedScheduleAlreadyExecuted,
-} from './displayedSchedule.ts';
 import { reportEvidenceFromOptimizeResult } from './optimizerEvidence.ts';
 
 const validation = {
@@ -153,41 +148,6 @@ test.each<[Partial<TrimmedTournament>, object]>([
   ],
 ])('names the winner of %o', (tournament, expected) => {
   expect(evidenceOf(tournament)).toMatchObject(expected);
-});
-
-test('shows a schedule that only lacks its names, and what became of it', () => {
-  expect(displayedCleanedConversions(null)).toEqual([]);
-  expect(displayedCleanedConversions(nothingWon)).toEqual([]);
-  const withheld = { ...nothingWon, retirementActionReadinessVeto: solverVeto };
-  const shown = displayedCleanedConversions(withheld);
-  expect(shown).toEqual(conversions);
-  const rows = (isExecuted: boolean) =>
-    buildOptimizeChartRows({
-      schedule: { conversions: [{ year: 2027, amount: 5_000 }] },
-      recommendedConversions: shown,
-      postProcessed: {
-        cleanedExecutionByYear: [
-          { year: 2028, rothConversion: 9_000 },
-          { year: 2030, rothConversion: 1 },
-        ],
-      },
-      displayedScheduleAlreadyExecuted: isExecuted,
-    });
-  expect(rows(displayedScheduleAlreadyExecuted(withheld))).toEqual([
-    { year: 2027, requested: 5_000, cleaned: 0, executed: 0 },
-    { year: 2028, requested: 0, cleaned: 10_000, executed: 9_000 },
-    { year: 2029, requested: 0, cleaned: 1, executed: 0 },
-  ]);
-  expect(rows(true).map(({ executed }) => executed)).toEqual([0, 10_000, 1]);
-});
-
-test('knows which schedules a projection has carried out', () => {
-  const isExecuted = (tournament: Partial<TrimmedTournament>) =>
-    displayedScheduleAlreadyExecuted({ ...nothingWon, ...tournament });
-  expect(isExecuted({ winnerSource: 'candidate' })).toBe(true);
-  expect(isExecuted({ winnerSource: 'milp' })).toBe(false);
-  expect(isExecuted({ winnerSource: 'milp', searchRefined: true })).toBe(true);
-  expect(isExecuted({ retirementActionReadinessVeto: solverVeto })).toBe(false);
 });
 
 test('names who has claimed already, by id where the plan no longer has them', () => {

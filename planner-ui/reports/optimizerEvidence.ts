@@ -13,10 +13,14 @@ import type {
   ValidationEvidence,
 } from '#report-model/findingsSnapshot.ts';
 import {
+  judgedValidation,
+  lossReasonForCandidate,
+  MILP_CANDIDATE_ID,
+} from '../explain/lossReasons.ts';
+import {
   promotedWinnerLabelSuffix,
   retirementActionReadinessVetoExplanation,
-} from '../analysis/optimize/promotionTexts.ts';
-import { judgedValidation, lossReasonForCandidate, MILP_CANDIDATE_ID } from './lossReasons.ts';
+} from '../explain/promotionTexts.ts';
 
 /** The optimizer's answer as a report tells it. */
 export function reportEvidenceFromOptimizeResult(

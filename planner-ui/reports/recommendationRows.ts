@@ -1,6 +1,6 @@
-import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { claimAgeHeldText, claimAgeSearchRefusal } from '../explain/claimAgeTexts.ts';
-import { fmtSignedMoney, fmtSignedYears } from './reportFormats.ts';
+import { fmtSignedYears } from './reportFormats.ts';
 import type { ShownBlock } from './shownBlocks.ts';
 
 /** What a row is called, and what it says. */

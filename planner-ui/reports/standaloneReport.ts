@@ -1,9 +1,9 @@
 import { chartDataCsv } from '#report-model/reportDataCsv.ts';
 import { buildReportModel, type ReportModelInput } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
+import { dateLabel } from '../explain/times.ts';
 import { escapeHtml, muted } from './htmlText.ts';
 import { type ReportBranding, soundBranding } from './reportBranding.tsx';
-import { dateLabel } from './reportFormats.ts';
 import {
   acaLedgerSection,
   accountsSection,
@@ -116,6 +116,7 @@ table { width: 100%; border-collapse: collapse; font-size: 13px; }
 th, td { padding: 6px 8px; border-bottom: 1px solid #d9d7cd; text-align: left; vertical-align: top; }
 th { background: #ecebe4; font-weight: 600; }
 td:first-child:nth-last-child(-n + 4) { width: 22%; }
+td:has(a) { width: 30%; }
 tr { break-inside: avoid; }
 a { color: #0d5b63; overflow-wrap: anywhere; }
 details { margin-top: 32px; }

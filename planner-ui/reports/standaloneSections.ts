@@ -1,13 +1,14 @@
 import { moneyLasts } from '#engine/projection/moneyLasts.ts';
 import type { ReportEvidence } from '#report-model/findingsSnapshot.ts';
 import type { InheritedSchedule } from '#report-model/inheritedSchedules.ts';
-import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { ReportBlocks, ReportModel, YearLedgerRow } from '#report-model/reportModelTypes.ts';
 import { fiTargetBasisSentence } from '../explain/fiTargetTexts.ts';
+import { dateLabel } from '../explain/times.ts';
 import { assumptionRows, provenanceRows } from './assumptionRows.ts';
 import { escapeHtml, muted, section, table } from './htmlText.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
-import { dateLabel, fmtSignedMoney, fmtSignedYears } from './reportFormats.ts';
+import { fmtSignedYears } from './reportFormats.ts';
 
 // The parts of a report as markup. One with nothing to say is empty.
 

@@ -9,6 +9,8 @@ import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { PlanRoutes } from './PlanRoutes.tsx';
 import { collectPages, PagesProvider } from './pages.tsx';
+// The way to a wrong field waits half a second for its section, too short to load it on a busy machine.
+import '../editor/accounts/AccountsSection.tsx';
 
 const store = new MemoryPlanStore();
 const stored = store.plans;

@@ -40,6 +40,6 @@ export const scanChannels = {
     id,
     recordInput<ScanEnding>(),
   ).answers<ScanSession>(),
-  /** Refused while any of its findings is open or in review. */
+  /** Refused while any of its findings is open or in review, or the draft of a review stands on it. */
   delete: libraryWrite('desktop:scans:delete', id).answers<null>(),
 };

@@ -1,3 +1,4 @@
+import { addAmount } from '../foundation/addAmount.ts';
 import { planDollarsToLedgerCents } from '../model/exactCents.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { YearConversion } from './candidate.ts';
@@ -41,7 +42,7 @@ export function buildConversionExecution(
       amount * thresholds.materialConversionShortfallPct,
     );
   const byYear = new Map<number, number>();
-  for (const { year, amount } of requested) byYear.set(year, (byYear.get(year) ?? 0) + amount);
+  for (const { year, amount } of requested) addAmount(byYear, year, amount);
   const unexecuted = [...byYear]
     .filter(([year, amount]) => {
       const executed = years.find((row) => row.year === year)?.rothConversion ?? 0;

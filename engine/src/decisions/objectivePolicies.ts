@@ -1,6 +1,6 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
+import { isBeforeRmds } from '../projection/isBeforeRmds.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 import { planForCandidate } from './candidate.ts';
@@ -52,12 +52,8 @@ export const hasSurvivorYears = ({ years }: ProjectionResult): boolean =>
 const BRIDGE_WAGES = 10_000;
 
 /** Between work and the years in which Social Security and required distributions pay. */
-const isBridgeYear: YearSelection = ({ year, people, incomes }) =>
-  incomes.wages < BRIDGE_WAGES &&
-  incomes.socialSecurity <= 0 &&
-  people.some(
-    ({ alive, ageAttained }) => alive && ageAttained < rmdStartAgeForBirthYear(year - ageAttained),
-  );
+const isBridgeYear: YearSelection = (year) =>
+  year.incomes.wages < BRIDGE_WAGES && year.incomes.socialSecurity <= 0 && isBeforeRmds(year);
 
 function minInvestableOver({ years }: ProjectionResult, isSelected: YearSelection): number | null {
   const totals = years.filter(isSelected).map(({ investableTotal }) => investableTotal);

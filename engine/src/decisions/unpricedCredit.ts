@@ -20,12 +20,9 @@ export function unpricedCreditOf(
   hasAnswer: boolean,
 ): { readonly credit: UnpricedCredit; readonly disclosure: string | null } {
   const isReported = evaluation !== undefined && evaluation.recommendationState !== 'diagnostic';
-  const unpriced = isReported
-    ? evaluation.candidateResult.years.filter(({ aca }) => aca?.readiness === 'nonActionable')
-    : [];
+  const unpriced = isReported ? unpricedAcaYears(evaluation.candidateResult) : [];
   const years = unpriced.map(({ year }) => year);
-  const codes = new Set(unpriced.flatMap(({ aca }) => aca?.supportCodes ?? []));
-  const reasons = [...codes].filter(isBlockingAcaSupportCode);
+  const reasons = [...new Set(unpriced.flatMap((credit) => credit.reasons))];
   // A credit lowers costs, but guardrails may answer to lower costs with more spending.
   const isFixed = (expenses.spendingPolicy?.mode ?? 'fixedTarget') === 'fixedTarget';
   const direction = years.length === 0 ? null : isFixed ? 'conservative' : 'uncertain';

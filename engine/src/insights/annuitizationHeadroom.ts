@@ -2,6 +2,7 @@ import { wholeDollars } from '../foundation/wholeDollars.ts';
 import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import type { Annuity } from '../model/guaranteedIncome.ts';
 import { canonicalPeopleOrder, dobYear, lastYearAlive } from '../model/household.ts';
+import { possessiveOf } from '../model/possessiveOf.ts';
 import type { DetectorContext } from './card.ts';
 import { type Finding, previewableDetector } from './detector.ts';
 import { largestLiquidAccount } from './largestLiquidAccount.ts';
@@ -73,7 +74,7 @@ function findUninsuredLongLife({ plan, projection }: DetectorContext): Finding |
   };
   return {
     title: 'Planning to 95+ with no lifetime income beyond Social Security',
-    rationale: `Your plan runs to ${planningAge} with no pension or annuity income. Trading ${wholeDollars(premium)} of liquid savings for a life annuity on ${annuitant.name}'s life from age ${startAge} (~${monthly}) insures the years past life expectancy, the exact risk a long planning age worries about, at the cost of liquidity and estate. The Monte Carlo page's annuitization sweep shows the full success-vs-legacy frontier.`,
+    rationale: `Your plan runs to ${planningAge} with no pension or annuity income. Trading ${wholeDollars(premium)} of liquid savings for a life annuity on ${possessiveOf(annuitant.name)} life from age ${startAge} (~${monthly}) insures the years past life expectancy, the exact risk a long planning age worries about, at the cost of liquidity and estate. The Monte Carlo page's annuitization sweep shows the full success-vs-legacy frontier.`,
     impact: {
       qualitative:
         'Preview the SPIA against your full plan: guaranteed lifetime income and steadier late-life funding, priced against the liquidity and estate it costs.',

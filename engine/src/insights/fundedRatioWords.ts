@@ -1,4 +1,5 @@
 import type { Person } from '../model/household.ts';
+import { possessiveOf } from '../model/possessiveOf.ts';
 import {
   householdRetirementClause,
   whoWorksThrough,
@@ -15,8 +16,8 @@ export function countedFromPhrase(
   const everybodyRetires = notRetiring.length === 0;
   const retirement = { year: retirementYear, rule };
   const clause = householdRetirementClause(retirement, name, fromYear, everybodyRetires);
-  if (everybodyRetires) return clause;
-  return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${name}'s retirement`;
+  if (name === null || everybodyRetires) return clause;
+  return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${possessiveOf(name)} retirement`;
 }
 
 /** Says why no retirement starts the count. Goes on with "and". */

@@ -2,11 +2,11 @@ import { wholeDollars } from '../foundation/wholeDollars.ts';
 import { selectedLogicalBalanceAccounts } from '../model/accountIdentity.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { plansConversions } from '../model/strategies.ts';
-import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
+import { isBeforeRmds } from '../projection/isBeforeRmds.ts';
 import type { YearResult } from '../projection/yearResult.ts';
+import { bracketFillPatch } from './bracketFillPatch.ts';
 import type { DetectorContext } from './card.ts';
 import { type Finding, previewableDetector } from './detector.ts';
-import { openedRothIras } from './openedRothIras.ts';
 import { MAX_YEARS_AHEAD } from './thresholds.ts';
 
 const MIN_CONVERTIBLE_DOLLARS = 10_000;
@@ -62,18 +62,7 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
     action: {
       kind: 'preview-scenario',
       scenarioName: 'Convert to top of 12% bracket',
-      patch: {
-        ...openedRothIras(plan),
-        strategies: {
-          rothConversion: {
-            mode: 'fillToTarget',
-            target: 'topOfBracket',
-            targetValue: 12,
-            startYear,
-            endYear,
-          },
-        },
-      },
+      patch: bracketFillPatch(plan, startYear, endYear),
     },
   };
 }
@@ -83,10 +72,4 @@ function convertibleBalanceOf({ accounts }: Plan): (year: YearResult) => number 
     .filter((account) => account.type === 'traditional' && account.inherited === undefined)
     .map(({ id }) => id);
   return ({ balances }) => ids.reduce((sum, id) => sum + (balances[id] ?? 0), 0);
-}
-
-function isBeforeRmds({ year, people }: YearResult): boolean {
-  return people.some(
-    ({ alive, ageAttained }) => alive && ageAttained < rmdStartAgeForBirthYear(year - ageAttained),
-  );
 }

@@ -1,5 +1,6 @@
 import { dobYear, type Person } from '../model/household.ts';
 import type { SocialSecurityIncome } from '../model/incomes.ts';
+import { possessiveOf } from '../model/possessiveOf.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 import { claimAgeTotalMonths } from '../socialSecurity/claimingArithmetic.ts';
 import { disabilityReplacesClaimAge } from '../socialSecurity/disability.ts';
@@ -89,10 +90,10 @@ function claimCard({ person, income, row, year }: NewClaim, startYear: number): 
   const isPartial = annualSocialSecurityPayableMonths(age, income.claimAge) < 12;
   const start =
     age === income.claimAge.years
-      ? `The model starts ${name}'s Social Security at age ${claimAge} in ${year}.`
+      ? `The model starts ${possessiveOf(name)} Social Security at age ${claimAge} in ${year}.`
       : `The model uses a configured claim age of ${claimAge} for ${name}, with the first modeled payable year ${year} (attained age ${age}).`;
   return {
-    title: `${name}'s Social Security claim is imminent`,
+    title: `${possessiveOf(name, 'Your')} Social Security claim is imminent`,
     rationale: `${start} The modeled benefit amount depends on the claim age; confirm it against the Social Security analysis before filing.`,
     impact: {
       qualitative:
@@ -101,8 +102,15 @@ function claimCard({ person, income, row, year }: NewClaim, startYear: number): 
     confidence: 'high',
     severity: year - startYear < YEARS_AHEAD ? 'attention' : 'info',
     evidence: [
-      { label: `${name}'s modeled claim age (configured filing age)`, value: claimAge },
-      { label: `${name}'s attained age in first payable year`, value: String(age), year },
+      {
+        label: `${possessiveOf(name, 'Your')} modeled claim age (configured filing age)`,
+        value: claimAge,
+      },
+      {
+        label: `${possessiveOf(name, 'Your')} attained age in first payable year`,
+        value: String(age),
+        year,
+      },
       ...(isWithheld
         ? []
         : [
@@ -130,7 +138,7 @@ function benefitEvidence(
   year: number,
 ): InsightEvidence[] {
   const kind = source === 'own-retirement' ? 'own retirement' : source;
-  const modeled = `${name}'s modeled benefit in first claim year`;
+  const modeled = `${possessiveOf(name, 'Your')} modeled benefit in first claim year`;
   if (isVisiblePositiveAmount(annualAmount)) {
     return [{ label: `${modeled} (${kind})`, value: formatEvidenceUsd(annualAmount), year }];
   }
@@ -139,12 +147,12 @@ function benefitEvidence(
   }
   return [
     {
-      label: `${name}'s pre-withholding modeled benefit in first claim year (${kind})`,
+      label: `${possessiveOf(name, 'Your')} pre-withholding modeled benefit in first claim year (${kind})`,
       value: formatEvidenceUsd(preWithholdingAnnual),
       year,
     },
     {
-      label: `${name}'s paid amount in first claim year (earnings test / SGA withheld to $0; ${kind})`,
+      label: `${possessiveOf(name, 'Your')} paid amount in first claim year (earnings test / SGA withheld to $0; ${kind})`,
       value: '$0',
       year,
     },

@@ -8,9 +8,9 @@ import { componentScale, flatInflationPath } from '../params/indexing.ts';
 import { packForYear } from '../params/packForYear.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 import { computeFederalTax } from '../tax/federalIncomeTax.ts';
+import { bracketFillPatch } from './bracketFillPatch.ts';
 import type { DetectorContext } from './card.ts';
 import { type Finding, previewableDetector } from './detector.ts';
-import { openedRothIras } from './openedRothIras.ts';
 
 const MIN_TRADITIONAL_DOLLARS = 50_000;
 const MIN_BRACKET_JUMP_DOLLARS = 100;
@@ -77,18 +77,7 @@ function findSurvivorYears({ plan, projection }: DetectorContext): Finding | nul
     action: {
       kind: 'preview-scenario',
       scenarioName: 'Pre-emptive conversions (MFJ)',
-      patch: {
-        ...openedRothIras(plan),
-        strategies: {
-          rothConversion: {
-            mode: 'fillToTarget',
-            target: 'topOfBracket',
-            targetValue: 12,
-            startYear,
-            endYear: lastJointYear,
-          },
-        },
-      },
+      patch: bracketFillPatch(plan, startYear, lastJointYear),
     },
   };
 }

@@ -1,4 +1,5 @@
 import { CURRENT_PLAN_SCHEMA_VERSION, type Plan } from './planSchema.ts';
+import { UNNAMED_PERSON } from './possessiveOf.ts';
 
 export interface EmptyPlanOptions {
   readonly name?: string;
@@ -36,7 +37,7 @@ export function createEmptyPlan({
       people: [
         {
           id: personId,
-          name: 'Me',
+          name: UNNAMED_PERSON,
           dob: '1970-01-01',
           sex: 'average',
           retirementAge: 65,

@@ -4,6 +4,7 @@ import type { Account } from '../model/accounts.ts';
 import type { CashAccount, TaxableAccount } from '../model/balanceAccounts.ts';
 import { canonicalPeopleOrder, dobYear, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
+import { possessiveOf } from '../model/possessiveOf.ts';
 import {
   type ComparedPlan,
   comparePlansOnSharedMarketPaths,
@@ -94,7 +95,7 @@ export function buildAnnuitizationSweep(
   }
   const { annuitant, startAge, funding, payoutRate } = buyer;
   const notes = [
-    `Each annuity in the sweep pays on ${annuitant.name}'s life from age ${startAge}.`,
+    `Each annuity in the sweep pays on ${possessiveOf(annuitant.name)} life from age ${startAge}.`,
   ];
   const hasControls = staticAllocationOf(funding) !== null;
   if (!hasControls) notes.push(NO_GLIDEPATH);

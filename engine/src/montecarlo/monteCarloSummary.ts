@@ -1,3 +1,4 @@
+import { addAmount } from '../foundation/addAmount.ts';
 import {
   ascending,
   type Histogram,
@@ -222,8 +223,7 @@ function fanOf(paths: readonly MonteCarloPath[], startYear: number): readonly Fa
 function countDepletionYears(paths: readonly MonteCarloPath[]): readonly DepletionYearCount[] {
   const countByYear = new Map<number, number>();
   for (const { depletionYear } of paths) {
-    if (depletionYear === null) continue;
-    countByYear.set(depletionYear, (countByYear.get(depletionYear) ?? 0) + 1);
+    if (depletionYear !== null) addAmount(countByYear, depletionYear, 1);
   }
   return [...countByYear].map(([year, count]) => ({ year, count })).sort((a, b) => a.year - b.year);
 }

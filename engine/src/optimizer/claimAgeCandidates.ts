@@ -2,6 +2,7 @@ import type { DecisionCandidate } from '../decisions/candidate.ts';
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
 import type { Person } from '../model/household.ts';
 import type { ClaimAge, SocialSecurityIncome } from '../model/incomes.ts';
+import { possessiveOf } from '../model/possessiveOf.ts';
 import {
   effectiveBirthYear,
   fraForBirthYear,
@@ -77,6 +78,6 @@ function candidateTexts(
   return {
     id: `ss-claim-${id}-${years}-${months}`,
     label: `${name} claims Social Security ${suffix}`,
-    explanation: `Moves ${name}'s claim from ${claimAge.years}y${claimAge.months}m to ${years}y${months}m and reprices the whole plan on the exact ledger.`,
+    explanation: `Moves ${possessiveOf(name)} claim from ${claimAge.years}y${claimAge.months}m to ${years}y${months}m and reprices the whole plan on the exact ledger.`,
   };
 }

@@ -19,6 +19,9 @@ export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
 /** How many shorter schedules are priced. */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
+/** What a year has to convert to be worth the errand, unless the estate says otherwise. */
+export const SMALLEST_WORTHWHILE_CONVERSION_DOLLARS = 100;
+
 /** By how much a candidate must beat the solver's schedule, which cannot be carried out. */
 export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 /** By how much other claims must better the estate. */

@@ -1,8 +1,8 @@
-import type { YearConversion } from '../decisions/candidate.ts';
+import { withOptimizedConversions, type YearConversion } from '../decisions/candidate.ts';
 import { executedConversions } from '../decisions/conversionExecution.ts';
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
 import { lastFundedYear } from '../projection/moneyLasts.ts';
-import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import { type ProjectionResult, simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { requestsBehindConversions } from './convertibleRequests.ts';
 import { calculatedBeneficial, evaluateExactLedgerSchedule } from './ledgerValidation.ts';
 import { refineConversionSchedule } from './refineSchedule.ts';
@@ -46,9 +46,10 @@ export function refineContender(
   result: ProjectionResult,
   { maxSimulations, guardrailYear, lastYear }: RefinementBounds,
 ): Refinement {
-  const { improved, bestEvaluation, simulationCount } = refineConversionSchedule(
-    context,
-    requestsBehindConversions(context.plan, result),
+  const { plan, simulateOptions } = context;
+  const { improved, bestConversions, simulationCount } = refineConversionSchedule(
+    { ...context, simulateOptions: { ...simulateOptions, estimatesIraBasis: true } },
+    requestsBehindConversions(plan, result),
     {
       maxSimulations,
       evaluation: { isAggregateCalculation: true },
@@ -56,7 +57,9 @@ export function refineContender(
     },
   );
   if (!improved) return { refined: null, simulationCount };
-  const refined = contenderOf(context, bestEvaluation.candidateResult);
+  // It was found with estimates, and has to win with its exact price.
+  const converting = withOptimizedConversions(plan, bestConversions);
+  const refined = contenderOf(context, simulatePlan(converting, simulateOptions));
   const isSound =
     lastFundedYear(refined.result) >= guardrailYear && calculatedBeneficial(refined.validation);
   return { refined: isSound ? refined : null, simulationCount };

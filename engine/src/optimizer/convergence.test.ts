@@ -3,8 +3,8 @@ import type { YearConversion } from '../decisions/candidate.ts';
 import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { convergeSchedule, dampConvergenceStep, maxYearConversionMove } from './convergence.ts';
-import { buildOptimizerInput } from './optimizerInput.ts';
-import { optimizeSchedule } from './solveSchedule.ts';
+import { buildOptimizerInput } from './solver/optimizerInput.ts';
+import { optimizeSchedule } from './solver/solveSchedule.ts';
 import type { SolvedModel } from './types/input.ts';
 
 test('a step goes part of the way, and no year further than the limit', () => {

@@ -7,9 +7,9 @@ import {
   DEFAULT_CONVERGENCE_SCHEDULE_TOLERANCE_DOLLARS,
 } from './constants.ts';
 import { aggregateConversions, roundDollars, scheduleWithConversions } from './conversions.ts';
-import { buildOptimizerInput } from './optimizerInput.ts';
 import { calculatedPostProcessedSchedule, priceExecutedSchedule } from './postProcessing.ts';
-import { optimizeSchedule } from './solveSchedule.ts';
+import { buildOptimizerInput } from './solver/optimizerInput.ts';
+import { optimizeSchedule } from './solver/solveSchedule.ts';
 import type {
   ConvergenceDiagnostics,
   ConvergenceSettings,

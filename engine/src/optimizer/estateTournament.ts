@@ -7,8 +7,8 @@ import { byEstate, type EstateField, estateField } from './estateField.ts';
 import { fillStrategyOf } from './exploratoryCandidate.ts';
 import { fallbackTournament, finalizedTournament } from './fallbackTournament.ts';
 import { calculatedBeneficial } from './ledgerValidation.ts';
-import { withoutAggregateConversions } from './optimizerInput.ts';
-import { type PromotedWinner, promoteVetoedWinner } from './promoteWinner.ts';
+import { type PromotedWinner, promoteVetoedWinner } from './promotion/promoteWinner.ts';
+import { withoutAggregateConversions } from './solver/optimizerInput.ts';
 import type { PostProcessedSchedule } from './types/schedule.ts';
 import type {
   RichCandidate,
@@ -18,6 +18,7 @@ import type {
 } from './types/tournament.ts';
 import type { RetirementActionReadinessVeto } from './types/vetoes.ts';
 import { buildAcaActionabilityVeto, readinessVetoFor, weighedSolver } from './vetoes.ts';
+import { withoutTinyConversions } from './withoutTinyConversions.ts';
 
 const POLICY_ID = 'max-after-tax-estate';
 
@@ -54,8 +55,9 @@ function candidateWins(
 ): TournamentResult {
   const { plan, baselineResult } = context;
   const { solver, floorDollars, searched } = field;
-  const { winner, simulationCount } = refinedLeader(context, field, best, maxSimulations);
-  const isRefined = winner !== best;
+  const { winner: found, simulationCount } = refinedLeader(context, field, best, maxSimulations);
+  const winner = { ...found, ...withoutTinyConversions(context, found) };
+  const isRefined = found !== best;
   const rows = field.candidates.map((candidate) =>
     isRefined && candidate === winner.candidate ? refinedRow(winner) : candidate.evaluation,
   );

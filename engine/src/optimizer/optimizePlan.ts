@@ -7,9 +7,9 @@ import {
   normalizedConvergenceIterations,
   selectConvergencePostProcessing,
 } from './convergence.ts';
-import { buildOptimizerInput } from './optimizerInput.ts';
 import { postProcessExactLedgerSchedule } from './postProcessing.ts';
-import { optimizeSchedule } from './solveSchedule.ts';
+import { buildOptimizerInput } from './solver/optimizerInput.ts';
+import { optimizeSchedule } from './solver/solveSchedule.ts';
 import { isEstateObjective, runExactLedgerTournament } from './tournament.ts';
 import type { OptimizePlanOptions, PlanOptimization } from './types/answer.ts';
 import type { OptimizerSchedule } from './types/schedule.ts';

@@ -6,8 +6,8 @@ import {
   DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS,
   DEFAULT_OPTIMIZE_SEARCH_BUDGET,
 } from './constants.ts';
-import { getHighs } from './highsSolver.ts';
 import { optimizePlan } from './optimizePlan.ts';
+import { getHighs } from './solver/highsSolver.ts';
 import type {
   OptimizePlanOptions,
   OptimizeRequest,

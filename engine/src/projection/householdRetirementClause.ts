@@ -1,3 +1,4 @@
+import { possessiveOf, UNNAMED_PERSON } from '../model/possessiveOf.ts';
 import type { PersonRetirement } from './householdRetirement.ts';
 
 type ExplainedRetirement = Pick<PersonRetirement, 'year' | 'rule'>;
@@ -13,8 +14,8 @@ export function householdRetirementClause(
   year: number,
   otherRetires = true,
 ): string {
-  const { subject, possessive, have } = wordsFor(name);
-  const retire = name === null ? 'retire' : 'retires';
+  const { subject, possessive, have, verbEnding } = wordsFor(name);
+  const retire = `retire${verbEnding}`;
   const both = name !== null && otherRetires;
   const ending = both ? ', the later of your two retirements' : '';
 
@@ -34,8 +35,8 @@ export function householdRetirementClause(
       return `the plan's first year: ${possessive} wages end in ${retirementYear - 1}${ending}`;
     }
     const later = both ? ', the later of you to retire,' : '';
-    const reaches = name === null ? 'you reach' : `${name}${later} reaches`;
-    return `the plan's first year: ${reaches} retirement age in ${retirementYear}`;
+    const reach = verbEnding === '' ? 'reach' : 'reaches';
+    return `the plan's first year: ${subject}${later} ${reach} retirement age in ${retirementYear}`;
   }
   switch (rule) {
     case 'wagesEnd':
@@ -65,17 +66,17 @@ export function notRetiringClause(
   { year, rule, lastYearAlive }: NotRetiring,
   name: string | null,
 ): string {
-  const { subject, possessive } = wordsFor(name);
+  const { subject, possessive, verbEnding } = wordsFor(name);
   if (year <= lastYearAlive || rule === 'startYear') {
     return `${possessive} planning age ends before the plan starts`;
   }
   return rule === 'retirementAge'
     ? `${possessive} retirement age comes after ${possessive} planning age`
-    : `${subject} ${name === null ? 'work' : 'works'} through the plan`;
+    : `${subject} work${verbEnding} through the plan`;
 }
 
 function wordsFor(name: string | null) {
-  return name === null
-    ? { subject: 'you', possessive: 'your', have: 'have' }
-    : { subject: name, possessive: `${name}'s`, have: 'has' };
+  return name === null || name === UNNAMED_PERSON
+    ? { subject: 'you', possessive: 'your', have: 'have', verbEnding: '' }
+    : { subject: name, possessive: possessiveOf(name), have: 'has', verbEnding: 's' };
 }

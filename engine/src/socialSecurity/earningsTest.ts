@@ -1,3 +1,4 @@
+import { addAmount } from '../foundation/addAmount.ts';
 import type { MonthIndex } from './claimingArithmetic.ts';
 
 export interface EarningsTestPerson {
@@ -96,7 +97,7 @@ export function earningsTestYear(input: EarningsTestInput): EarningsTestResult {
           ? chargeWorker(position, spouseOnRecord(positions, workerId), excess, credits)
           : chargePerson(position, excess, credits);
       remaining.set(person.id, excess - charged);
-      add(excessChargedByPerson, person.id, charged);
+      addAmount(excessChargedByPerson, person.id, charged);
     };
     charge(people.find(({ id }) => id === workerId));
     for (const person of people) if (person.id !== workerId) charge(person);
@@ -104,7 +105,7 @@ export function earningsTestYear(input: EarningsTestInput): EarningsTestResult {
     for (const [id, { due, own, auxiliary, unclaimed }] of positions) {
       const paid = own + auxiliary + unclaimed;
       const withheld = due.own + due.auxiliary - paid;
-      if (withheld > DOLLAR_NOISE) add(withheldByPerson, id, withheld);
+      if (withheld > DOLLAR_NOISE) addAmount(withheldByPerson, id, withheld);
       const months = paidByMonth.get(id) ?? new Array<number>(12).fill(0);
       months[month] = paid;
       paidByMonth.set(id, months);
@@ -224,8 +225,4 @@ class Credits {
     for (const personId of this.own) credit(month, personId, 'own');
     for (const personId of this.auxiliary) credit(month, personId, 'auxiliary');
   }
-}
-
-function add(totals: Map<string, number>, id: string, amount: number): void {
-  totals.set(id, (totals.get(id) ?? 0) + amount);
 }

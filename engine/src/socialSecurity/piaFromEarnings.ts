@@ -1,3 +1,4 @@
+import { addAmount } from '../foundation/addAmount.ts';
 import type { YearEarning } from '../model/incomes.ts';
 import { effectiveBirthYear } from './claimingArithmetic.ts';
 import {
@@ -178,8 +179,7 @@ function rawEarningsByYear(
   const totals = new Map<number, number>();
   for (const { year, amount } of earnings) {
     if (!Number.isFinite(year) || !Number.isFinite(amount)) continue;
-    const calendarYear = Math.trunc(year);
-    totals.set(calendarYear, (totals.get(calendarYear) ?? 0) + Math.max(0, amount));
+    addAmount(totals, Math.trunc(year), Math.max(0, amount));
   }
   const recorded = (year: number) => totals.get(year) ?? 0;
   const lastProjectedYear =

@@ -1,3 +1,4 @@
+import { addAmount } from '../foundation/addAmount.ts';
 import type { ClaimAge } from '../model/incomes.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
 import { monthComposer, type WithheldMonths } from './composeMonth.ts';
@@ -100,9 +101,7 @@ function sourceWrites(counts: CreditCounts): SourceWrite[] {
 
 function paidByPerson(rows: readonly SocialSecurityStreamRow[]): Map<string, number> {
   const paid = new Map<string, number>();
-  for (const { personId, annualAmount } of rows) {
-    paid.set(personId, (paid.get(personId) ?? 0) + annualAmount);
-  }
+  for (const { personId, annualAmount } of rows) addAmount(paid, personId, annualAmount);
   return paid;
 }
 

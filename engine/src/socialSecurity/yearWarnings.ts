@@ -1,3 +1,4 @@
+import { possessiveOf } from '../model/possessiveOf.ts';
 import type { YearSites } from './yearSites.ts';
 
 /** What a reader of the year's benefits should know, each sentence once. */
@@ -21,11 +22,11 @@ export function warningsOfYear(
 }
 
 export function ssdiNotPayableBeforeFraWarning(personName: string): string {
-  return `The date ${personName}'s disability began leaves no Social Security disability month before full retirement age (the first payment would fall at or after it), so ${personName}'s benefit is priced as a retirement claim at the claim age.`;
+  return `The date ${possessiveOf(personName)} disability began leaves no Social Security disability month before full retirement age (the first payment would fall at or after it), so ${possessiveOf(personName)} benefit is priced as a retirement claim at the claim age.`;
 }
 
 export function ssdiNotPayableBeforeFraNeverClaimedWarning(personName: string): string {
-  return `The date ${personName}'s disability began leaves no Social Security disability month before full retirement age (the first payment would fall at or after it), and ${personName} died before the claim age, so the survivor benefit is priced as if ${personName} never claimed.`;
+  return `The date ${possessiveOf(personName)} disability began leaves no Social Security disability month before full retirement age (the first payment would fall at or after it), and ${personName} died before the claim age, so the survivor benefit is priced as if ${personName} never claimed.`;
 }
 
 export const EARNINGS_TEST_WITHHELD_WARNING =

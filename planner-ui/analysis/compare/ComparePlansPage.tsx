@@ -147,6 +147,11 @@ function Comparison({ plans, rows, notes }: ComparisonProps) {
           <p key={note}>{note}</p>
         ))}
         <p>
+          Success % (deterministic) is 100% where the money lasts in steady markets, and 0% where it
+          runs out. In how many varied markets it lasts stands at the top of each plan, as “Market
+          success”.
+        </p>
+        <p>
           Plan B − Plan A: <Toned tone="good">green</Toned> means Plan B does better on that row and{' '}
           <Toned tone="bad">red</Toned> means worse. Lifetime tax reads lower as better, every other
           row higher or later as better. A dash means the pair has no difference on that row. ≥ or ≤

@@ -1,13 +1,11 @@
 import type { MoneyLastsComparison } from '#engine/compare/compareMoneyLasts.ts';
-import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 
 // How a difference of two plans is written: Plan B less Plan A.
 
 const NO_DIFFERENCE = '—';
 
-export function moneyDifference(delta: number): string {
-  return `${delta > 0 ? '+' : ''}${fmtMoneyCompact(delta)}`;
-}
+export const moneyDifference = (delta: number): string => fmtSignedMoney(delta, fmtMoneyCompact);
 
 export const percentagePointDifference = (delta: number): string =>
   `${signOf(delta)}${Math.round(Math.abs(delta))} pp`;

@@ -1,5 +1,5 @@
 import type { InsightCard } from '#engine/insights/card.ts';
-import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { Progress } from '../../kit/Progress.tsx';
 import { Signed, Toned } from '../../kit/Toned.tsx';
 import styles from './InsightCardView.module.css';
@@ -127,5 +127,4 @@ function SuccessRateChange({ delta }: { readonly delta: number | null }) {
   );
 }
 
-const signedMoney = (delta: number): string =>
-  delta === 0 ? 'no change' : `${delta > 0 ? '+' : ''}${fmtMoney(delta)}`;
+const signedMoney = (delta: number): string => (delta === 0 ? 'no change' : fmtSignedMoney(delta));

@@ -11,6 +11,7 @@ import { LearnLink } from '../../learn/LearnLink.tsx';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import { addScenario } from '../scenarios/addScenario.ts';
 import { type AppliedChange, canCarryOut, carryOut, changeBetween } from './appliedChange.ts';
 import { ImpactBox } from './ImpactBox.tsx';
@@ -174,13 +175,6 @@ function Applied({ card, plan, action }: AppliedProps) {
       </Buttons>
     </>
   );
-}
-
-/** Nothing may be written that was found for another version of the plan. */
-function useCanChange(plan: Plan): boolean {
-  const { plan: openPlan } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
-  return openPlan === plan && !isReadOnly;
 }
 
 function RefusalNotice({ text, needsCredit = false }: Refusal) {

@@ -1,5 +1,5 @@
 import { WhySuccessPanel } from '../../explain/WhySuccessPanel.tsx';
-import { successBand } from '../../headline/successRate.ts';
+import { SURE_FROM, successBand } from '../../headline/successRate.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card, CardPart, CardText } from '../../kit/Card.tsx';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
@@ -17,8 +17,6 @@ interface OddsCardProps {
   readonly markets: AskedMarkets;
   readonly run: MarketRun;
 }
-
-const SURE_FROM = 0.75;
 
 /** How often the money lasts, and what the savings come to meanwhile. */
 export function OddsCard({ markets, run }: OddsCardProps) {

@@ -4,6 +4,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { acaVetoExplanation } from '../../explain/acaTexts.ts';
+import { promotedScheduleApplyHint } from '../../explain/promotionTexts.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { mcHeadlineOf, useMcHeadline } from '../../headline/successRate.ts';
 import { Button, ButtonLink } from '../../kit/Button.tsx';
@@ -11,19 +12,18 @@ import { Card, CardActions, CardText } from '../../kit/Card.tsx';
 import { type Figure, Figures } from '../../kit/Figures.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { useAnswer } from '../../plannerWorker/useAnswer.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
-import { monteCarloSuccessValue } from '../../reports/displayedSchedule.ts';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import { useProjection } from '../../workspace/useProjection.ts';
 import { optimizerVerdict, shouldStopConverting } from './answerTexts.ts';
 import { applyOptimizeRecommendation } from './applyRecommendation.ts';
 import { DownloadReport } from './DownloadReport.tsx';
+import { monteCarloSuccessValue } from './displayedSchedule.ts';
 import { StateTaxIncompleteGuidancePanel } from './IncompleteTaxGuidance.tsx';
 import { MissingIraFacts } from './MissingIraFacts.tsx';
 import { missingAccountAdvice, missingShareAdvice } from './missingAccounts.ts';
 import { OptimizeChart } from './OptimizeChart.tsx';
 import styles from './OptimizerCards.module.css';
 import type { OptimizeView } from './optimizeView.ts';
-import { promotedScheduleApplyHint } from './promotionTexts.ts';
 import { OPTIMIZER_TITLE } from './recommendationTexts.ts';
 
 interface AnswerCardProps {
@@ -43,9 +43,8 @@ export function AnswerCard({ view, isOutdated, progress, onApply }: AnswerCardPr
     (view.optimizedPlan ? null : missingAccountAdvice(request.plan)) ??
     missingShareAdvice(request.plan);
   const { plan } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
-  // Nothing may be written that was found for another version of the plan.
-  const canApply = request.plan === plan && !isOutdated && !progress && !isReadOnly;
+  const canChange = useCanChange(request.plan);
+  const canApply = canChange && !isOutdated && !progress;
   const apply = (mode: 'optimized' | 'manual') => onApply((copy) => recommend(copy, view, mode));
   return (
     <Card

@@ -2,10 +2,10 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useProjection } from '../../workspace/useProjection.ts';
-import { TakesFocus } from './TakesFocus.tsx';
 
 interface AppliedNoticeProps {
   readonly isPutBack: boolean;

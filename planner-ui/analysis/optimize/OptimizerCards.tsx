@@ -10,6 +10,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { LiveStatus } from '../../kit/LiveStatus.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Progress } from '../../kit/Progress.tsx';
+import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AnswerCard } from './AnswerCard.tsx';
 import { HowFoundCard } from './HowFoundCard.tsx';
@@ -17,7 +18,6 @@ import styles from './OptimizerCards.module.css';
 import type { OptimizeView } from './optimizeView.ts';
 import { PromotedSchedulePanel, PromotionWithheldPanel } from './PromotionPanels.tsx';
 import { OPTIMIZER_TITLE } from './recommendationTexts.ts';
-import { TakesFocus } from './TakesFocus.tsx';
 import { type OptimizeRun, useOptimizeRun } from './useOptimizeRun.ts';
 
 interface Aim {

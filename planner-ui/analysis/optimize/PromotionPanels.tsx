@@ -11,17 +11,6 @@ import {
   RETIREMENT_ACTION_IRA_FACTS_HEADING,
 } from '../../editor/retirement-actions/FactsEditor.tsx';
 import { ListNotice } from '../../editor/retirement-actions/ListNotice.tsx';
-import { Card, CardText } from '../../kit/Card.tsx';
-import { DataTable } from '../../kit/DataTable.tsx';
-import { Notice } from '../../kit/Notice.tsx';
-import styles from './OptimizerCards.module.css';
-import type { WithheldPromotion } from './optimizeView.ts';
-import {
-  type PromotedSchedule,
-  type PublishedPromotion,
-  promotionTrimmedOwners,
-  trimSentences,
-} from './promotedSchedule.ts';
 import {
   PROMOTED_SCHEDULE_EQUIVALENT_NOTE,
   PROMOTED_SCHEDULE_EXPLORATORY_AGGREGATE_HEADING,
@@ -39,7 +28,18 @@ import {
   promotionComparabilityFrame,
   promotionIraFactsGapNote,
   promotionWithheldFrame,
-} from './promotionTexts.ts';
+} from '../../explain/promotionTexts.ts';
+import { Card, CardText } from '../../kit/Card.tsx';
+import { DataTable } from '../../kit/DataTable.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import styles from './OptimizerCards.module.css';
+import type { WithheldPromotion } from './optimizeView.ts';
+import {
+  type PromotedSchedule,
+  type PublishedPromotion,
+  promotionTrimmedOwners,
+  trimSentences,
+} from './promotedSchedule.ts';
 
 interface PromotedSchedulePanelProps {
   readonly read: PromotedSchedule;

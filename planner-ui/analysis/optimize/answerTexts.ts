@@ -3,9 +3,9 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { unclassifiedIraSourceAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
 import { acaVetoYears } from '../../explain/acaTexts.ts';
 import { isRankedByEstate } from '../../explain/alternativesConsidered.ts';
+import { promotionWithheldClause } from '../../explain/promotionTexts.ts';
 import { missingAccountAdvice } from './missingAccounts.ts';
 import type { OptimizeView } from './optimizeView.ts';
-import { promotionWithheldClause } from './promotionTexts.ts';
 import { recommendationBody, recommendationHeading } from './recommendationTexts.ts';
 
 interface OptimizerVerdict {

@@ -3,6 +3,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { OptimizeRequest, OptimizeResult } from '#engine/optimizer/types/answer.ts';
 import type { RetirementActionPromotion } from '#engine/optimizer/types/promotion.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
+import { planWithWinningClaim } from './applyRecommendation.ts';
 import {
   actionableTournamentConversions,
   buildOptimizeChartRows,
@@ -10,8 +11,7 @@ import {
   displayedScheduleAlreadyExecuted,
   positiveConversionCount,
   shouldShowRecommendedScheduleBars,
-} from '../../reports/displayedSchedule.ts';
-import { planWithWinningClaim } from './applyRecommendation.ts';
+} from './displayedSchedule.ts';
 import {
   type PromotedSchedule,
   type PublishedPromotion,

@@ -6,7 +6,7 @@ import type {
 } from '#engine/optimizer/types/promotion.ts';
 import type { ConversionTrim } from '#engine/projection/annualPass/conversions/conversionAllocation.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
-import { promotionTrimExplanation } from './promotionTexts.ts';
+import { promotionTrimExplanation } from '../../explain/promotionTexts.ts';
 
 /** A schedule that names its people and accounts, and can be applied. */
 export type PublishedPromotion = Extract<

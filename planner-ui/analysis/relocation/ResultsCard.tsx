@@ -9,7 +9,7 @@ import {
   relocationScenarioPatch,
 } from '#engine/compare/relocation/scenarioPatch.ts';
 import type { Plan } from '#engine/model/plan.ts';
-import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { HelpTip } from '../../form/HelpTip.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
@@ -20,7 +20,7 @@ import { type Column, DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Toned } from '../../kit/Toned.tsx';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import { addScenario } from '../scenarios/addScenario.ts';
 import { DriverDetails } from './DriverDetails.tsx';
 import styles from './ResultsCard.module.css';
@@ -172,7 +172,7 @@ function Residence({ label, error, modeled }: RelocationRow) {
 function TaxDifference({ lifetimeTaxesAndPenaltiesDeltaVsBaseline: delta }: RelocationRow) {
   if (delta === null) return '—';
   if (delta < 0) return <Toned tone="good">{fmtMoney(delta)}</Toned>;
-  return `${delta > 0 ? '+' : ''}${fmtMoney(delta)}`;
+  return fmtSignedMoney(delta);
 }
 
 interface RowDetailsProps {
@@ -206,8 +206,8 @@ interface AddAsScenarioProps extends Pick<RowDetailsProps, 'plan' | 'startYear'>
 }
 
 function AddAsScenario({ plan, startYear, candidate }: AddAsScenarioProps) {
-  const { plan: open, update } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
+  const { update } = usePlan();
+  const canChange = useCanChange(plan);
   const navigate = useNavigate();
   const { state, moveYear } = candidate;
   const add = () => {
@@ -223,7 +223,7 @@ function AddAsScenario({ plan, startYear, candidate }: AddAsScenarioProps) {
   };
   return (
     <CardActions>
-      <Button small disabled={isReadOnly || open !== plan} onClick={add}>
+      <Button small disabled={!canChange} onClick={add}>
         Add as scenario
       </Button>
       Creates a side-by-side scenario under Scenarios from the planner's own state-move fields. Your

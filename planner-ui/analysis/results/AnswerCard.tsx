@@ -9,7 +9,7 @@ import { Figures } from '../../kit/Figures.tsx';
 import { Toned } from '../../kit/Toned.tsx';
 import { hasNoSpending } from '../../workspace/hasNoSpending.ts';
 import { answerFacts } from './answerFacts.tsx';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { answerSentence, oddsSentence } from './resultsAnswer.ts';
 
 interface AnswerCardProps {

@@ -4,7 +4,7 @@ import { dataColor } from '../../charts/chartStyle.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { bucketLens } from './bucketLens.ts';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import styles from './ResultsPage.module.css';
 import { YearlyMoneyChart } from './YearlyMoneyChart.tsx';
 

@@ -12,7 +12,7 @@ import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { plainRefusalCause } from './plainRefusalCause.ts';
 
 interface InheritedSchedulesSectionProps {

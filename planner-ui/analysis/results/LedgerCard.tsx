@@ -10,14 +10,14 @@ import { NoticeBar } from '../../kit/NoticeBar.tsx';
 import { serializeSinglePlan } from '../../plans/planFile.ts';
 import { downloadStandaloneReport } from '../../reports/downloadStandaloneReport.ts';
 import { useReportBranding } from '../../reports/reportBranding.tsx';
-import type { DollarAdjuster } from './flowChartData.ts';
+import { saveCsv, savedFileNotice } from '../../reports/savedFile.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ACA_CREDIT_MARKER, ACA_CREDIT_MARKER_EXPLAINER } from './ledgerTexts.ts';
 import { MarkedYears, markedYears } from './MarkedYears.tsx';
 import { MarketplaceYears } from './MarketplaceYears.tsx';
 import styles from './ResultsPage.module.css';
 import { ledgerFlags } from './resultsFacts.ts';
-import { saveCsv, savedFileNotice } from './savedFile.ts';
 import { YearByYearLedger } from './YearByYearLedger.tsx';
 
 interface LedgerCardProps {

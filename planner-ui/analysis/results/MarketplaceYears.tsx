@@ -7,7 +7,7 @@ import { ButtonLink } from '../../kit/Button.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 
 interface UnpricedCreditProps {
   readonly plan: Plan;

@@ -6,7 +6,7 @@ import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { guardrailSentence } from '../monte-carlo/marketTexts.ts';
 import { ACTIVITY_THRESHOLD, capitalLossCarryforwardHighlight } from './capitalLossCarryforward.ts';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 
 interface ResultsNoticesProps {
   readonly plan: Plan;

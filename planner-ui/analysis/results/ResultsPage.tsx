@@ -22,13 +22,14 @@ import { NO_FIGURES, useProjection } from '../../workspace/useProjection.ts';
 import { AnswerCard } from './AnswerCard.tsx';
 import { BucketLens } from './BucketLens.tsx';
 import { DollarsToggle } from './DollarsToggle.tsx';
+import { dollarAdjuster } from './dollarAdjuster.ts';
 import { FIRE_LENS_TITLE, FireLens } from './FireLens.tsx';
 import { InheritedSchedulesSection } from './InheritedSchedulesSection.tsx';
 import { LedgerCard } from './LedgerCard.tsx';
 import { UnpricedCreditNotice } from './MarketplaceYears.tsx';
 import { ResultsNotices } from './ResultsNotices.tsx';
 import { fireLeads } from './resultsFacts.ts';
-import { buildResultsRows, dollarAdjuster } from './resultsRows.ts';
+import { buildResultsRows } from './resultsRows.ts';
 import { SavingsChart } from './SavingsChart.tsx';
 import { YearlyMoneyCard } from './YearlyMoneyCard.tsx';
 

@@ -8,12 +8,12 @@ import { projectedParametersSentence } from '#report-model/projectedParameterTex
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { useProjection } from '../../workspace/useProjection.ts';
-import type { DollarAdjuster } from './flowChartData.ts';
-import { FLOW_YEAR_PARAM } from './flowUrl.ts';
+import { FLOW_YEAR_PARAM } from './cashFlow/flowUrl.ts';
+import { useOpenCashFlow, YearCashFlowHost } from './cashFlow/YearCashFlowHost.tsx';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { ledgerColumns } from './ledgerColumns.tsx';
 import { SHORTFALL_FROM } from './resultsFacts.ts';
 import styles from './YearByYearLedger.module.css';
-import { useOpenCashFlow, YearCashFlowHost } from './YearCashFlowHost.tsx';
 
 interface LedgerProps {
   readonly plan: Plan;

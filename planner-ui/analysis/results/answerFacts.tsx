@@ -2,13 +2,13 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { spendingWithTaxAndPenalties, taxAndPenalties } from '#engine/projection/yearFigures.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { SURE_FROM } from '../../headline/successRate.ts';
 import type { Figure } from '../../kit/Figures.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
 import { spendingAnswerOf } from '../spending-solver/spendingAnswer.ts';
-import { FlowYearLink } from './FlowYearLink.tsx';
-import type { DollarAdjuster } from './flowChartData.ts';
+import { FlowYearLink } from './cashFlow/FlowYearLink.tsx';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { hardestYear, highestTaxYear } from './notableYears.ts';
-import { SURE_FROM } from './resultsAnswer.ts';
 import { floorYear } from './resultsFacts.ts';
 
 interface AnsweredPlan {

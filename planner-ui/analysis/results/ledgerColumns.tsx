@@ -6,7 +6,7 @@ import { HelpTip } from '../../form/HelpTip.tsx';
 import { Button } from '../../kit/Button.tsx';
 import type { Column } from '../../kit/DataTable.tsx';
 import hidden from '../../kit/hidden.module.css';
-import type { DollarAdjuster } from './flowChartData.ts';
+import type { DollarAdjuster } from './dollarAdjuster.ts';
 import {
   ACA_CREDIT_MARKER,
   acaCreditMarkerText,

@@ -2,7 +2,7 @@ import { type DollarMode, toTodayDollars } from '#engine/projection/dollarBasis.
 import { moneyLasts } from '#engine/projection/moneyLasts.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import type { McSuccessRateState } from '../../headline/successRate.ts';
+import { type McSuccessRateState, SURE_FROM } from '../../headline/successRate.ts';
 
 /** The page's first sentence, of which a part may be marked. */
 export interface AnswerSentence {
@@ -47,9 +47,6 @@ export function answerSentence(
         end: ` before ${endYear}`,
       };
 }
-
-/** From this part of varied markets on, a plan is called likely to last. */
-export const SURE_FROM = 0.75;
 
 /** How often the money lasts in varied markets, and what is left in steady ones. */
 export function oddsSentence(

@@ -1,10 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { type ExpenseSeries, spentOnSeries } from '#engine/projection/annualPass/yearExpenses.ts';
-import {
-  type DollarMode,
-  nominalForDisplay,
-  todayForDisplay,
-} from '#engine/projection/dollarBasis.ts';
+import { type DollarMode, todayForDisplay } from '#engine/projection/dollarBasis.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import {
   balancesByCategory,
@@ -22,14 +18,10 @@ import {
   UNASSIGNED_CASH_KEY,
   UNASSIGNED_CASH_LABEL,
 } from '../../explain/accountCategories.ts';
-import type { DollarAdjuster } from './flowChartData.ts';
+import { dollarAdjuster } from './dollarAdjuster.ts';
 import { SHORTFALL_FROM } from './resultsFacts.ts';
 
 // The rows of the charts, one for each projected year.
-
-export function dollarAdjuster(basis: PlanProjection['basis'], mode: DollarMode): DollarAdjuster {
-  return (year, nominal) => nominalForDisplay(basis, mode, year, nominal);
-}
 
 export const BALANCE_CATEGORIES: readonly ChartSeries[] = [
   ...ACCOUNT_CATEGORIES.map((key) => ({

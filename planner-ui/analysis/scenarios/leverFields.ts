@@ -1,5 +1,5 @@
 import type { Plan } from '#engine/model/plan.ts';
-import type { Option } from '../../kit/option.ts';
+import { type Named, type Option, optionsByName } from '../../kit/option.ts';
 import { US_STATES } from '../../kit/usStates.ts';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
 import type { LeverParameters } from './leverParameters.ts';
@@ -177,17 +177,11 @@ export function leverFields(
   }
 }
 
-interface Named {
-  readonly id: string;
-  readonly name: string;
-}
-
 /** No field where there is nothing to choose. */
 function choiceBetween(
   among: readonly Named[],
   field: Omit<Extract<LeverField, { kind: 'choice' }>, 'kind' | 'options'>,
 ): LeverField[] {
   if (among.length < 2) return [];
-  const options = among.map(({ id, name }) => ({ value: id, label: name }));
-  return [{ kind: 'choice', ...field, options }];
+  return [{ kind: 'choice', ...field, options: optionsByName(among) }];
 }

@@ -10,16 +10,16 @@ import { Bar } from '../../kit/Bar.tsx';
 import { Button } from '../../kit/Button.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { useApplyClaims } from './applyClaims.ts';
-import { benefitsOnlyPlanLimits } from './benefitsOnlyLimits.ts';
+import { benefitsOnlyPlanLimits } from './benefits/benefitsOnlyLimits.ts';
 import {
   type BenefitsOnlyRanking,
   type BenefitsOnlyRow,
   priceBenefitsOnlyRanking,
   weighBenefitsOnlyRanking,
-} from './benefitsOnlyRanking.ts';
+} from './benefits/benefitsOnlyRanking.ts';
 import styles from './ClaimTabs.module.css';
-import type { AskedPlan } from './claimSweep.ts';
 import {
   ageLabel,
   benefitsOnlyDisabilityRefusal,

@@ -9,6 +9,7 @@ import {
   YAxis,
 } from 'recharts';
 import type { Assumptions } from '#engine/model/plan.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
 import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
@@ -21,16 +22,16 @@ import { HelpTip } from '../../form/HelpTip.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { SegmentedSwitch } from '../../kit/SegmentedSwitch.tsx';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import {
   type BreakEven,
   type BreakEvenCrossing,
   breakEvenClaimAges,
   claimBreakEven,
-} from './breakEven.ts';
+} from './benefits/breakEven.ts';
+import { planWages } from './benefits/planWages.ts';
 import styles from './ClaimTabs.module.css';
-import type { AskedPlan } from './claimSweep.ts';
 import { disabilityNote } from './claimTexts.ts';
-import { planWages } from './planWages.ts';
 import type { NameOf } from './sweepTexts.ts';
 import { WagesWithholdNote } from './WagesWithholdNote.tsx';
 
@@ -79,10 +80,10 @@ export function BreakEvenTab({ plan, startYear, claimants, personName }: BreakEv
     <div className={styles['tab']}>
       <div className={styles['text']}>
         Claim early and collect sooner, or wait for a bigger check? This compares the cumulative
-        lifetime benefit from {person.name}'s own retirement benefit at each claim age, in the
-        plan's dollars for each year ({increasesText(plan.assumptions)}), with checks invested at
-        the chosen return <HelpTip text={LENS_HELP} />. It's the simple lens. The In-your-plan tab
-        is the complete one.
+        lifetime benefit from {possessiveOf(person.name)} own retirement benefit at each claim age,
+        in the plan's dollars for each year ({increasesText(plan.assumptions)}), with checks
+        invested at the chosen return <HelpTip text={LENS_HELP} />. It's the simple lens. The
+        In-your-plan tab is the complete one.
       </div>
       {people}
       <WagesWithholdNote

@@ -7,13 +7,15 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { useAnswer } from '../../plannerWorker/useAnswer.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import styles from './BridgePanel.module.css';
 import {
   type ClaimingStrategyRow,
@@ -28,7 +30,6 @@ import {
   bridgeLaddersTotalCost,
   fundingAccounts,
 } from './bridgeEntries.ts';
-import type { AskedPlan } from './claimSweep.ts';
 
 const TITLE = 'Social Security bridge';
 
@@ -58,8 +59,8 @@ interface OpenBridgesProps extends AskedPlan {
 }
 
 function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
-  const { plan: openPlan, update } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
+  const { update } = usePlan();
+  const canChange = useCanChange(plan);
   const accounts = fundingAccounts(plan);
   const [pickedId, setPickedId] = useState('');
   const funding = accounts.find(({ id }) => id === pickedId) ?? accounts[0];
@@ -79,7 +80,7 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
       action={
         <Button
           kind="main"
-          disabled={!funding || isReadOnly || plan !== openPlan}
+          disabled={!funding || !canChange}
           onClick={() =>
             funding && update((draft) => addBridgeLadders(draft, entries, startYear, funding.id))
           }
@@ -123,9 +124,7 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
           help="The ladder cost is withdrawn from this account in the purchase year, a transfer into the ladder, not spending."
           disabled={!funding}
           options={
-            funding
-              ? accounts.map(({ id, name }) => ({ value: id, label: name }))
-              : [{ value: '', label: 'No cash/taxable account' }]
+            funding ? optionsByName(accounts) : [{ value: '', label: 'No cash/taxable account' }]
           }
           value={funding?.id ?? ''}
           onCommit={setPickedId}

@@ -1,4 +1,5 @@
 import type { ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { Notice } from '../../kit/Notice.tsx';
@@ -31,7 +32,8 @@ export function CoupleStrategyPanel({ claimants, best }: CoupleStrategyPanelProp
     <Notice kind="info">
       {higherName} has the larger full-retirement-age benefit (PIA): {yearly(higher)}/yr against{' '}
       {yearly(lower)}/yr for {lower.person.name}. After the first death the survivor keeps only the
-      larger check, so delaying {higherName}’s claim protects whoever lives longest.
+      larger check, so delaying <strong>{possessiveOf(higher.person.name)}</strong> claim protects
+      whoever lives longest.
       {higherAge !== undefined && lowerAge !== undefined && (
         <>
           {' '}

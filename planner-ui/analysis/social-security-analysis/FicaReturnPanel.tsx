@@ -3,7 +3,7 @@ import type { Person, SocialSecurityIncome } from '#engine/model/plan.ts';
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
 import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import { piaAsOfPlan } from '../../editor/income/incomeModel.ts';
+import { piaAsOfPlan } from '../../explain/resolvedPia.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { CardPart } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
@@ -11,15 +11,15 @@ import { Fold } from '../../kit/Fold.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
-import styles from './ClaimTabs.module.css';
-import type { AskedPlan } from './claimSweep.ts';
-import { disabilityNote, noBenefitEstimateReason } from './claimTexts.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import {
   type OasdiPaidIn,
   type OasdiReturn,
   oasdiPaidIn,
   oasdiReturnForPerson,
-} from './oasdiPaidIn.ts';
+} from './benefits/oasdiPaidIn.ts';
+import styles from './ClaimTabs.module.css';
+import { disabilityNote, noBenefitEstimateReason } from './claimTexts.ts';
 
 interface FicaReturnPanelProps extends AskedPlan {
   readonly discountPct: number;

@@ -1,7 +1,6 @@
 import type { ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import { planWithClaimAges } from '../../editor/income/incomeModel.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
@@ -10,6 +9,7 @@ import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { type QuestionRun, useAnswer } from '../../plannerWorker/useAnswer.ts';
 import { useApplyClaims } from './applyClaims.ts';
 import type { SweptPlan } from './claimSweep.ts';
+import { planWithClaimAges } from './planWithClaimAges.ts';
 import { type NameOf, wholeAges } from './sweepTexts.ts';
 
 interface RobustnessCardProps {

@@ -5,18 +5,19 @@ import {
   socialSecurityClaimants,
   socialSecurityStreamFor,
 } from '#engine/socialSecurity/openClaims.ts';
-import { piaAsOfPlan } from '../../editor/income/incomeModel.ts';
+import { piaAsOfPlan } from '../../explain/resolvedPia.ts';
 import { ButtonLink } from '../../kit/Button.tsx';
 import { Card, Cards } from '../../kit/Card.tsx';
 import { SegmentedSwitch } from '../../kit/SegmentedSwitch.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { claimsOf } from './applyClaims.ts';
 import { BenefitsOnlyTab } from './BenefitsOnlyTab.tsx';
 import { BreakEvenTab } from './BreakEvenTab.tsx';
 import { BridgePanel } from './BridgePanel.tsx';
-import { type AskedPlan, type SweptPlan, useClaimSweep } from './claimSweep.ts';
+import { type SweptPlan, useClaimSweep } from './claimSweep.ts';
 import { noBenefitEstimateReason } from './claimTexts.ts';
 import { InYourPlanTab } from './InYourPlanTab.tsx';
 import { RobustnessCard } from './RobustnessCard.tsx';

@@ -4,11 +4,11 @@ import { HelpTip } from '../../form/HelpTip.tsx';
 import { CardPart } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
+import { rankSwitchStrategies } from './benefits/survivorSwitching.ts';
+import { survivorSwitchingInputs } from './benefits/switchingInputs.ts';
 import styles from './ClaimTabs.module.css';
-import type { AskedPlan } from './claimSweep.ts';
 import { switchStrategyLabel } from './claimTabTexts.ts';
-import { rankSwitchStrategies } from './survivorSwitching.ts';
-import { survivorSwitchingInputs } from './switchingInputs.ts';
 
 interface SurvivorSwitchingPanelProps extends AskedPlan {
   readonly discountPct: number;

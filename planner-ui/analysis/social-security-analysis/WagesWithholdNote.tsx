@@ -1,3 +1,4 @@
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { Notice } from '../../kit/Notice.tsx';
 import { ageListText, type WithheldClaims } from './claimTabTexts.ts';
 import type { NameOf } from './sweepTexts.ts';
@@ -15,9 +16,10 @@ export function WagesWithholdNote({ withheld, personName, counted }: WagesWithho
     <Notice kind="info">
       {withheld.map(({ personId, claimAges }) => (
         <p key={personId}>
-          {personName(personId)}'s wages in this plan hold back part of the benefits before full
-          retirement age at a claim of {ageListText(claimAges)}. {counted}, and the months held back
-          raise the benefit from full retirement age, as in the In-your-plan tab.
+          {possessiveOf(personName(personId), 'Your')} wages in this plan hold back part of the
+          benefits before full retirement age at a claim of {ageListText(claimAges)}. {counted}, and
+          the months held back raise the benefit from full retirement age, as in the In-your-plan
+          tab.
         </p>
       ))}
     </Notice>

@@ -1,7 +1,7 @@
 import type { Plan } from '#engine/model/plan.ts';
 import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
 import { usePlan } from '../../form/planContext.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import type { Claims } from './sweepTexts.ts';
 
 export const claimsOf = (claimants: readonly SocialSecurityClaimant[]): Claims =>
@@ -12,9 +12,9 @@ export const claimsOf = (claimants: readonly SocialSecurityClaimant[]): Claims =
  * in a workspace that is read only, and while the plan is another than the one the ages were found for.
  */
 export function useApplyClaims(foundFor: Plan | null): ((claims: Claims) => void) | null {
-  const { plan, update } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
-  if (isReadOnly || plan !== foundFor) return null;
+  const { update } = usePlan();
+  const canChange = useCanChange(foundFor);
+  if (!canChange) return null;
   return (claims) =>
     update((draft) => {
       for (const income of draft.incomes) {

@@ -3,10 +3,10 @@ import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts'
 import { type MoneyLastsFigures, moneyLasts } from '#engine/projection/moneyLasts.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { earliestOpenClaimAge } from '#engine/socialSecurity/openClaimAges.ts';
-import { planWithClaimAges } from '../../editor/income/incomeModel.ts';
 import { runMonteCarlo } from '../../plannerWorker/monteCarloClient.ts';
 import type { QuestionRun } from '../../plannerWorker/useAnswer.ts';
 import { addBridgeLadders, type BridgeEntry } from './bridgeEntries.ts';
+import { planWithClaimAges } from './planWithClaimAges.ts';
 
 export interface ClaimingStrategyRow {
   readonly name: string;

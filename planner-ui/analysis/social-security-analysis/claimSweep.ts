@@ -1,14 +1,9 @@
 import { useState } from 'react';
 import { type ClaimAgeSweep, claimAgeSweepSize } from '#engine/decisions/claimAgeSweep.ts';
 import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
-import type { Plan } from '#engine/model/plan.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { type Question, useAnswer } from '../../plannerWorker/useAnswer.ts';
-
-export interface AskedPlan {
-  readonly plan: Plan;
-  readonly startYear: number;
-}
 
 /** A sweep, with the plan that it was made for. */
 export interface SweptPlan extends AskedPlan {

@@ -1,9 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
-import type { BenefitsOnlyRanking } from './benefitsOnlyRanking.ts';
+import type { BenefitsOnlyRanking } from './benefits/benefitsOnlyRanking.ts';
+import type { SwitchStrategy } from './benefits/switchingStream.ts';
 import { disabilityNote } from './claimTexts.ts';
 import type { NameOf } from './sweepTexts.ts';
-import type { SwitchStrategy } from './switchingStream.ts';
 
 /** A person whose wages withhold part of the benefit at some claim ages. */
 export interface WithheldClaims {

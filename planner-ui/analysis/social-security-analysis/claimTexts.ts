@@ -1,11 +1,12 @@
 import type { ObjectivePolicyId } from '#engine/decisions/objectivePolicies.ts';
 import type { Person } from '#engine/model/household.ts';
 import type { SocialSecurityIncome } from '#engine/model/incomes.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { type PiaAsOf, resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 
 export const disabilityNote = (name: string): string =>
-  `${name}'s benefit is a disability benefit, paid from the onset of the disability rather than from a claim age, so there is no claim age to compare here.`;
+  `${possessiveOf(name, 'Your')} benefit is a disability benefit, paid from the onset of the disability rather than from a claim age, so there is no claim age to compare here.`;
 
 export function noBenefitEstimateReason(
   person: Person,
@@ -17,12 +18,12 @@ export function noBenefitEstimateReason(
     case 'earningsError':
       return resolved.error.code === 'eligibility_before_1979'
         ? `${person.name} turned 62 before 1979, and benefits for people who did use an older formula the planner does not compute. Entering the benefit (PIA) from a Social Security statement gives the benefit side.`
-        : `The benefit formula could not use ${person.name}'s earnings history: ${resolved.error.message}`;
+        : `The benefit formula could not use ${possessiveOf(person.name)} earnings history: ${resolved.error.message}`;
     case 'entered':
-      return `${person.name}'s entered benefit (PIA) is $0, and it is used instead of the earnings history.`;
+      return `${possessiveOf(person.name, 'Your')} entered benefit (PIA) is $0, and it is used instead of the earnings history.`;
     case 'fromEarnings':
     case 'noPiaNoEarnings':
-      return `${person.name}'s earnings history gives no benefit (a PIA of $0).`;
+      return `${possessiveOf(person.name, 'Your')} earnings history gives no benefit (a PIA of $0).`;
   }
 }
 

@@ -6,13 +6,13 @@ import { Button, ButtonLink } from '../../kit/Button.tsx';
 import { Card, CardActions, CardText } from '../../kit/Card.tsx';
 import { type Figure, Figures } from '../../kit/Figures.tsx';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { useAnswer } from '../../plannerWorker/useAnswer.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import { addScenario } from '../scenarios/addScenario.ts';
-import type { AskedPlan } from './askedPlan.ts';
 import { findSpendingAnswer, type SpendingAnswer } from './spendingAnswer.ts';
 import { spendingVerdict } from './spendingTexts.ts';
 
@@ -119,7 +119,7 @@ interface ChangeProps {
 function UseAsSpending({ answer, isCurrent }: ChangeProps) {
   const { update } = usePlan();
   const navigate = useNavigate();
-  const canChange = useCanChange({ answer, isCurrent });
+  const canChange = useCanChange(isCurrent ? answer.plan : null);
   const { maxBaseAnnual, plan } = answer;
   if (maxBaseAnnual === null) {
     return <ButtonLink to={`/plan/${plan.id}/spending`}>Go to Spending</ButtonLink>;
@@ -147,7 +147,7 @@ function AddAsScenario({ answer, isCurrent }: ChangeProps) {
   const { update } = usePlan();
   const navigate = useNavigate();
   const scenarios = usePlanPage('scenarios');
-  const canChange = useCanChange({ answer, isCurrent });
+  const canChange = useCanChange(isCurrent ? answer.plan : null);
   const { maxBaseAnnual, plan } = answer;
   if (maxBaseAnnual === null || !scenarios) return null;
   const add = () => {
@@ -167,11 +167,4 @@ function AddAsScenario({ answer, isCurrent }: ChangeProps) {
       Compares it with your plan and changes nothing.
     </CardActions>
   );
-}
-
-/** Nothing may be written that was found for another version of the plan. */
-function useCanChange({ answer, isCurrent }: ChangeProps): boolean {
-  const { plan } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
-  return isCurrent && answer.plan === plan && !isReadOnly;
 }

@@ -1,14 +1,14 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
-import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { Bar } from '../../kit/Bar.tsx';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { runSpendingSolve } from '../../plannerWorker/spendingClient.ts';
 import { type QuestionRun, useAnswer } from '../../plannerWorker/useAnswer.ts';
-import type { AskedPlan } from './askedPlan.ts';
 import {
   planWithSpendingShape,
   type SolvedShape,
@@ -94,7 +94,7 @@ function ShapesTable({ rows, unpricedYears, isUncertain }: ShapeComparison) {
           {
             title: 'against constant',
             cell: ({ deltaVsFlatDollars }) =>
-              deltaVsFlatDollars !== null && signedDollars(deltaVsFlatDollars),
+              deltaVsFlatDollars !== null && fmtSignedMoney(deltaVsFlatDollars),
           },
         ]}
         rows={rows}
@@ -109,6 +109,3 @@ function ShapesTable({ rows, unpricedYears, isUncertain }: ShapeComparison) {
     </>
   );
 }
-
-const signedDollars = (amount: number): string =>
-  amount > 0 ? `+${fmtMoney(amount)}` : fmtMoney(amount);

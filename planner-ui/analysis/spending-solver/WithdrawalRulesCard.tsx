@@ -6,8 +6,8 @@ import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Toned } from '../../kit/Toned.tsx';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
+import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { figuresIfAny, NO_FIGURES } from '../../workspace/useProjection.ts';
-import type { AskedPlan } from './askedPlan.ts';
 import { compareSwrRules } from './withdrawalRules.ts';
 
 /** What published rules would have the household spend, and what becomes of its plan then. */

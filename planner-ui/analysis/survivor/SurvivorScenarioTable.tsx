@@ -4,7 +4,7 @@ import type {
   SurvivorTimingRow,
   YearSnapshot,
 } from '#engine/decisions/survivorTransition.ts';
-import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Fold } from '../../kit/Fold.tsx';
@@ -257,4 +257,4 @@ function LeverCell({ row, personName }: LeverCellProps) {
   );
 }
 
-const signed = (amount: number): string => `${amount > 0 ? '+' : ''}${fmtMoneyCompact(amount)}`;
+const signed = (amount: number): string => fmtSignedMoney(amount, fmtMoneyCompact);

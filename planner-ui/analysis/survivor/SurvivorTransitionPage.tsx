@@ -17,10 +17,10 @@ import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { useAnswer } from '../../plannerWorker/useAnswer.ts';
 import { WorkerUnavailableError } from '../../plannerWorker/workerPool.ts';
-import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useCanChange } from '../../workspace/useCanChange.ts';
 import { useProjection } from '../../workspace/useProjection.ts';
 import { ScenarioTable } from './SurvivorScenarioTable.tsx';
 import styles from './SurvivorTransitionPage.module.css';
@@ -152,8 +152,8 @@ interface ReliefOfferProps {
 
 /** For a household that could ask for relief, and whose plan does not count on it. */
 function ReliefOffer({ plan, analysis }: ReliefOfferProps) {
-  const { plan: openPlan, update } = usePlan();
-  const isReadOnly = useWorkspaceReadOnly();
+  const { update } = usePlan();
+  const canChange = useCanChange(plan);
   const isSeen = analysis?.rows.some(({ ssa44ReliefYearSavings }) => ssa44ReliefYearSavings > 0.5);
   if (!isSeen || plan.expenses.healthcare.ssa44?.survivorYears) return null;
   const modelIt = () =>
@@ -169,7 +169,7 @@ function ReliefOffer({ plan, analysis }: ReliefOfferProps) {
         <SectionLink section="spending">Spending → Healthcare</SectionLink>
       </strong>
       , or{' '}
-      <Button small disabled={isReadOnly || plan !== openPlan} onClick={modelIt}>
+      <Button small disabled={!canChange} onClick={modelIt}>
         model it in this plan
       </Button>{' '}
       (the form itself is filed with Social Security when the time comes).

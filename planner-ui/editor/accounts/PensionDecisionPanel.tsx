@@ -11,6 +11,7 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { updateAccountField } from './accountWrites.ts';
 import styles from './PensionDecisionPanel.module.css';
@@ -65,9 +66,7 @@ function ElectionFields({ account, offer, index }: ElectionFieldsProps) {
   const { plan, update } = usePlan();
   const commit = useAccountCommit(index);
   const { lumpSumElection: election } = account;
-  const receivers = plan.accounts
-    .filter(mayReceiveRollover)
-    .map(({ id, name }) => ({ value: id, label: name }));
+  const receivers = optionsByName(plan.accounts.filter(mayReceiveRollover));
   const path = `accounts.${index}`;
   const elect = (choice: 'annuity' | 'lumpSum') =>
     update((draft) => {

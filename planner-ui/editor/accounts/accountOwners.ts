@@ -1,5 +1,5 @@
 import { type Account, individuallyOwnedAccountTypes, type Plan } from '#engine/model/plan.ts';
-import type { Option } from '../../kit/option.ts';
+import { type Option, optionsByName } from '../../kit/option.ts';
 
 /** Stands for no single owner, where a plan has null. */
 export const JOINT = 'joint';
@@ -8,7 +8,7 @@ export function ownerOptions(
   { household: { people } }: Plan,
   type: Account['type'],
 ): readonly Option<string>[] {
-  const persons = people.map(({ id, name }) => ({ value: id, label: name }));
+  const persons = optionsByName(people);
   if (individuallyOwnedAccountTypes.has(type)) return persons;
   return [{ value: JOINT, label: people.length > 1 ? 'Joint' : 'Household' }, ...persons];
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Person } from '#engine/model/plan.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
@@ -41,8 +42,8 @@ export function LongevityModal({ person, personIndex, onApply, onClose }: Longev
     <Modal title={`Estimate planning age: ${person.name}`} width={720} onClose={onClose}>
       <p>
         A short questionnaire combining a Social Security period life table with conservative
-        lifestyle adjustments. The result becomes {person.name}'s planning age; you can still
-        override it afterwards.
+        lifestyle adjustments. The result becomes {possessiveOf(person.name)} planning age; you can
+        still override it afterwards.
       </p>
       <LongevityWizard
         initialAnswers={{ ...DEFAULT_ANSWERS, age: ageToday(person.dob), sex: person.sex }}

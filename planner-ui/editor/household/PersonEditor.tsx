@@ -4,6 +4,7 @@ import {
   isCurrentLifeTableEdition,
 } from '#engine/longevity/lifeTableEdition.ts';
 import { dobYear, type Person, type Plan } from '#engine/model/plan.ts';
+import { UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { DateField } from '../../form/DateField.tsx';
@@ -31,7 +32,7 @@ const SEXES = [
 
 /** By the person's place in the household. */
 const PLACES = [
-  { chip: 'Primary', fallbackName: 'Me' },
+  { chip: 'Primary', fallbackName: UNNAMED_PERSON },
   { chip: 'Partner', fallbackName: 'Partner' },
 ] as const;
 

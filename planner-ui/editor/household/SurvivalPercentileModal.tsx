@@ -3,6 +3,7 @@ import { CURRENT_LIFE_TABLE_EDITION } from '#engine/longevity/lifeTableEdition.t
 import { hazardForExpectancyMultiplier } from '#engine/longevity/remainingYears.ts';
 import { jointSurvivalPercentileAge, survivalPercentileAge } from '#engine/longevity/survival.ts';
 import { dobYear, type Person } from '#engine/model/plan.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { DialogActions, Modal } from '../../dialogs/Modal.tsx';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { usePlan } from '../../form/planContext.ts';
@@ -78,7 +79,7 @@ export function SurvivalPercentileModal({
   const { periodYear, trusteesReportYear } = CURRENT_LIFE_TABLE_EDITION;
   const averagesSexes = person.sex === 'average' || joint?.sex === 'average';
   const sentence = joint
-    ? `There is a ${chance}% chance at least one of you is still alive at ${person.name}'s age ${age}.`
+    ? `There is a ${chance}% chance at least one of you is still alive at ${possessiveOf(person.name)} age ${age}.`
     : `${person.name} has a ${chance}% chance of reaching age ${age}.`;
   return (
     <Modal

@@ -7,6 +7,7 @@ import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { Record } from '../../kit/Record.tsx';
 import { isOrdinarySavings } from '../accounts/accountKinds.ts';
 import { LadderQuote } from './LadderQuote.tsx';
@@ -123,7 +124,7 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
             <SelectField
               path={`${path}.purchase.fundingAccountId`}
               placeholder={savings.length > 0 ? 'Choose an account' : 'No cash/taxable account'}
-              options={savings.map(({ id, name }) => ({ value: id, label: name }))}
+              options={optionsByName(savings)}
               // For an account that is gone, the browser would show another one as chosen.
               value={savings.find(({ id }) => id === purchase.fundingAccountId)?.id ?? ''}
               onCommit={(fundingAccountId) => changePurchase({ fundingAccountId })}

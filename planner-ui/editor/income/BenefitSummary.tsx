@@ -2,13 +2,14 @@ import { Link } from 'react-router';
 import type { SocialSecurityIncome } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { ageText } from '../../explain/claimAgeTexts.ts';
+import { piaAsOfPlan, resolvePia } from '../../explain/resolvedPia.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { leafLabel } from '../../planFields/fieldLabels.ts';
 import { usePlanPage } from '../../routes/pages.tsx';
-import { ageText, piaAsOfPlan, resolvePia } from './incomeModel.ts';
 
 /** Shows a Social Security benefit, which has its own section to be edited in. */
 export function BenefitSummary({ stream }: { readonly stream: SocialSecurityIncome }) {

@@ -11,6 +11,7 @@ import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { BenefitSummary } from './BenefitSummary.tsx';
 
@@ -57,7 +58,7 @@ function WagesFields({ stream, path, change }: StreamFieldsProps<WagesIncome>) {
       <SelectField
         label="Person"
         {...(!earner && { placeholder: 'Choose a person' })}
-        options={people.map(({ id, name }) => ({ value: id, label: name }))}
+        options={optionsByName(people)}
         value={earner?.id ?? ''}
         onCommit={(personId) => change({ personId })}
       />

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { IncomeSection } from './IncomeSection.tsx';
-import { makeIncome } from './incomeModel.ts';
+import { makeIncome } from './incomeDefaults.ts';
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
 const field = (name: string) => page.getByLabelText(name, { exact: true });

@@ -1,6 +1,7 @@
 import type { IncomeStream, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { ageText } from '../../explain/claimAgeTexts.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
@@ -9,7 +10,7 @@ import { Record } from '../../kit/Record.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { IncomeFields } from './IncomeFields.tsx';
-import { ageText, INCOME_LABEL, makeIncome } from './incomeModel.ts';
+import { INCOME_LABEL, makeIncome } from './incomeDefaults.ts';
 import { useIncomeRemoval } from './useIncomeRemoval.ts';
 
 /** Benefits are added where they are edited, in the Social Security section. */

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { useDialogs } from '../../dialogs/plannerDialogs.tsx';
 import { usePlan } from '../../form/planContext.ts';
 
@@ -19,7 +20,7 @@ export function useIncomeRemoval(): IncomeRemoval {
       const owner = plan.household.people.find(({ id }) => id === income.personId);
       const isSure = await confirm({
         title: 'Remove this Social Security benefit?',
-        body: `${owner ? `${owner.name}’s` : 'Its'} earnings record goes with it.`,
+        body: `${owner ? possessiveOf(owner.name, 'Your') : 'Its'} earnings record goes with it.`,
         confirmLabel: 'Remove benefit',
         danger: true,
       });

@@ -7,6 +7,7 @@ import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { Record } from '../../kit/Record.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
@@ -16,7 +17,6 @@ import { newId } from '../newId.ts';
 import { Subsection } from '../Subsection.tsx';
 import styles from './CareEvents.module.css';
 import { careEventTitles, duplicateCareEvents, nextCareEvent, USUAL_CARE } from './careEvents.ts';
-import { peopleOptions } from './peopleOptions.ts';
 
 export function CareEvents() {
   const { plan, update } = usePlan();
@@ -93,7 +93,7 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         label="Who needs care"
         help="Whose care late in life is tested. Only a long-term-care policy on the same person helps to pay for it."
         learn={LEARN.ltcCosts}
-        options={peopleOptions(plan)}
+        options={optionsByName(plan.household.people)}
         value={event.personId}
         onCommit={(personId) => set({ personId })}
       />

@@ -5,11 +5,11 @@ import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { CashValueSchedule } from './CashValueSchedule.tsx';
 import { LtcFields } from './LtcFields.tsx';
 import { PermanentLifeFields } from './PermanentLifeFields.tsx';
-import { peopleOptions } from './peopleOptions.ts';
 import { INSURANCE_LABEL } from './policyDefaults.ts';
 import { DEFAULT_PREMIUM_END_AGE, PREMIUM_MODE_OPTIONS, setPremiumMode } from './premiumMode.ts';
 
@@ -40,7 +40,7 @@ export function InsuranceFields({ policy, index }: InsuranceFieldsProps) {
         />
         <SelectField
           path={`${path}.${kind === 'ltc' ? 'owner' : 'insured'}`}
-          options={peopleOptions(plan)}
+          options={optionsByName(plan.household.people)}
           value={kind === 'ltc' ? policy.owner : policy.insured}
           onCommit={(id) => set(kind === 'ltc' ? { owner: id } : { insured: id })}
         />

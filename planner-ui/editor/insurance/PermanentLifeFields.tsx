@@ -3,8 +3,8 @@ import { MoneyField } from '../../form/MoneyField.tsx';
 import { PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { peopleOptions } from './peopleOptions.ts';
 
 const CASH_VALUE_MODES = [
   { value: 'flatRate', label: 'Flat rate' },
@@ -23,7 +23,7 @@ export function PermanentLifeFields({ policy, path, onChange }: PermanentLifeFie
     <>
       <SelectField
         path={`${path}.beneficiary`}
-        options={[{ value: 'estate', label: 'Estate' }, ...peopleOptions(plan)]}
+        options={[{ value: 'estate', label: 'Estate' }, ...optionsByName(plan.household.people)]}
         value={policy.beneficiary}
         onCommit={(beneficiary) => onChange({ beneficiary })}
       />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Person } from '#engine/model/plan.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
@@ -31,8 +32,8 @@ export function ContributionBlock({ person, years }: ContributionDonor) {
     >
       <p>
         Corvanta needs one answer for each of these tax years before it can model a charitable gift
-        from {person.name}'s IRA. A year left blank stays unknown; it is not read as a year with no
-        contributions.
+        from {possessiveOf(person.name)} IRA. A year left blank stays unknown; it is not read as a
+        year with no contributions.
       </p>
       {answered.length === 0 && <NoContributionsAtAll person={person} years={years} />}
       {years.map((year) => (

@@ -8,13 +8,14 @@ import {
 } from '#engine/socialSecurity/claimingArithmetic.ts';
 import { streamPiaFromEarningsInput } from '#engine/socialSecurity/streamPia.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { ageText } from '../../explain/claimAgeTexts.ts';
+import { piaAsOfPlan, resolvePia } from '../../explain/resolvedPia.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { ReadonlyField } from '../../form/ReadonlyField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
-import { ageText, piaAsOfPlan, resolvePia } from '../income/incomeModel.ts';
 import { AimeExplainer } from './AimeExplainer.tsx';
 import type { BenefitEditing } from './benefitEditing.ts';
 import { DisabilityFold } from './DisabilityFold.tsx';

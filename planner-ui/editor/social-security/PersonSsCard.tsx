@@ -1,5 +1,6 @@
 import { Link } from 'react-router';
 import type { Person } from '#engine/model/plan.ts';
+import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
@@ -9,7 +10,7 @@ import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
-import { makeIncome } from '../income/incomeModel.ts';
+import { makeIncome } from '../income/incomeDefaults.ts';
 import { useIncomeRemoval } from '../income/useIncomeRemoval.ts';
 import { BenefitEditor } from './BenefitEditor.tsx';
 import type { SetStream } from './benefitEditing.ts';
@@ -48,7 +49,7 @@ export function PersonSsCard({ person }: { readonly person: Person }) {
     <>
       <Record
         title={person.name}
-        name={`${person.name}'s benefit`}
+        name={`${possessiveOf(person.name)} benefit`}
         onRemove={() => remove(streamIndex)}
       >
         {parseCivilIsoDate(person.dob) ? (

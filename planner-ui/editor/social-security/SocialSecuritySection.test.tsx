@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan, type SocialSecurityIncome } from '#engine/model/plan.ts';
 import { type OpenPlan, openPlan } from '../../workspace/testing/openPlan.tsx';
 import { addPartner, newPartner } from '../household/householdChanges.ts';
-import { makeIncome } from '../income/incomeModel.ts';
+import { makeIncome } from '../income/incomeDefaults.ts';
 import { SocialSecuritySection } from './SocialSecuritySection.tsx';
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
@@ -31,9 +31,9 @@ test('adds a benefit for someone without one', async () => {
   await field('Claim age (years)').fill('70');
   expect(benefitOf(open)).toMatchObject({ claimAge: { years: 70, months: 0 } });
   expect(field('Claim age (+ months)').elements()).toEqual([]);
-  await press("Remove Me's benefit");
+  await press('Remove your benefit');
   expect(open.plan.incomes).toEqual([]);
-  await press("Put back Me's benefit");
+  await press('Put back your benefit');
   expect(benefitOf(open)).toMatchObject({ piaMonthly: 2100, claimAge: { years: 70 } });
 });
 

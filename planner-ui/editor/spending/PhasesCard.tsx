@@ -8,6 +8,7 @@ import { Card } from '../../kit/Card.tsx';
 import { ChoiceButtons } from '../../kit/ChoiceButtons.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
+import { optionsByName } from '../../kit/option.ts';
 import { RowsEditor } from '../../kit/RowsEditor.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
@@ -72,7 +73,7 @@ export function PhasesCard() {
             <SelectField
               help="Whose age starts each phase, also after that person has died."
               path="expenses.phasesAgeOf"
-              options={people.map(({ id, name }) => ({ value: id, label: name }))}
+              options={optionsByName(people)}
               value={phasesPersonOf(plan)?.id ?? ''}
               onCommit={(id) =>
                 update(({ expenses }) => {

@@ -1,13 +1,14 @@
-import { useRef } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
+import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
 
-/** What a page hands over that leads here after it has changed the spending. */
+/** What a page hands over that has changed the spending and leads here. */
 export interface SolvedSpendingState {
   readonly solvedSpending: { readonly before: number; readonly used: number };
 }
@@ -16,25 +17,21 @@ export interface SolvedSpendingState {
 export function SolvedSpendingNotice() {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
+  const [isPutBack, setPutBack] = useState(false);
   const state: Partial<SolvedSpendingState> | null = useLocation().state;
-  const news = useRef<HTMLDivElement>(null);
-  const { before, used } = state?.solvedSpending ?? {};
+  if (!state?.solvedSpending) return null;
+  const { before, used } = state.solvedSpending;
   const { baseAnnual } = plan.expenses;
-  if (before === undefined || (baseAnnual !== used && baseAnnual !== before)) return null;
   const putBack = () => {
+    setPutBack(true);
     update((draft) => {
       draft.expenses.baseAnnual = before;
     });
-    // The button goes, and the reader goes on from here.
-    news.current?.focus();
   };
+  // Stays while another amount is typed: it takes the focus once, when the button goes.
   return (
-    <div ref={news} tabIndex={-1}>
-      {baseAnnual === before ? (
-        <Notice kind="good">
-          <p>Your plan spends {fmtMoney(before)} a year again.</p>
-        </Notice>
-      ) : (
+    <TakesFocus isWanted={isPutBack}>
+      {baseAnnual === used && (
         <Notice
           kind="info"
           action={
@@ -44,7 +41,7 @@ export function SolvedSpendingNotice() {
           }
         >
           <p>
-            Your plan now spends {fmtMoney(baseAnnual)} a year. It spent {fmtMoney(before)} before.
+            Your plan now spends {fmtMoney(used)} a year. It spent {fmtMoney(before)} before.
           </p>
           <p>
             The new amount lasts if markets stay steady.{' '}
@@ -53,6 +50,11 @@ export function SolvedSpendingNotice() {
           </p>
         </Notice>
       )}
-    </div>
+      {isPutBack && baseAnnual === before && (
+        <Notice kind="good">
+          <p>Your plan spends {fmtMoney(before)} a year again.</p>
+        </Notice>
+      )}
+    </TakesFocus>
   );
 }

@@ -53,44 +53,44 @@ export function NamedActionsCard() {
   };
   return (
     <div id={NAMED_ACTIONS_ID} tabIndex={-1}>
-    <Card title="Recorded withdrawals and conversions">
-      <RecordList path="strategies.retirementActions">
-        {placed.map(({ action, path }) => {
-          const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
-          const taxWithdrawal = taxWithdrawals.get(action.actionId);
-          return (
-            <Record
-              key={action.actionId}
-              title={titleOf(action)}
-              startsOpen={wrong.length > 0 || taxWithdrawal !== undefined}
-              onRemove={() => remove(actionsRemovedWith(action, placed))}
-            >
-              <p>{recordedActionFacts(action, plan)}</p>
-              {taxWithdrawal !== undefined && (
-                <Notice kind="warn">
-                  Neither this conversion nor the withdrawal for its tax takes place. The withdrawal
-                  must be exactly what the conversion adds to the year’s taxes:{' '}
-                  {formatUsdCents(taxWithdrawal)}.
-                </Notice>
-              )}
-              {wrong.map(({ path: at, advice }) => (
-                <Notice key={`${at} ${advice}`} kind="bad">
-                  {advice}
-                </Notice>
-              ))}
-            </Record>
-          );
-        })}
-      </RecordList>
-      {placed.length > 1 && (
-        <AddButtons>
-          <Button small onClick={() => remove(placed.map(({ action }) => action))}>
-            Remove all
-          </Button>
-        </AddButtons>
-      )}
-      {dialogs}
-    </Card>
+      <Card title="Recorded withdrawals and conversions">
+        <RecordList path="strategies.retirementActions">
+          {placed.map(({ action, path }) => {
+            const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
+            const taxWithdrawal = taxWithdrawals.get(action.actionId);
+            return (
+              <Record
+                key={action.actionId}
+                title={titleOf(action)}
+                startsOpen={wrong.length > 0 || taxWithdrawal !== undefined}
+                onRemove={() => remove(actionsRemovedWith(action, placed))}
+              >
+                <p>{recordedActionFacts(action, plan)}</p>
+                {taxWithdrawal !== undefined && (
+                  <Notice kind="warn">
+                    Neither this conversion nor the withdrawal for its tax takes place. The
+                    withdrawal must be exactly what the conversion adds to the year’s taxes:{' '}
+                    {formatUsdCents(taxWithdrawal)}.
+                  </Notice>
+                )}
+                {wrong.map(({ path: at, advice }) => (
+                  <Notice key={`${at} ${advice}`} kind="bad">
+                    {advice}
+                  </Notice>
+                ))}
+              </Record>
+            );
+          })}
+        </RecordList>
+        {placed.length > 1 && (
+          <AddButtons>
+            <Button small onClick={() => remove(placed.map(({ action }) => action))}>
+              Remove all
+            </Button>
+          </AddButtons>
+        )}
+        {dialogs}
+      </Card>
     </div>
   );
 }

@@ -100,6 +100,10 @@ export function openAuditLedger(options: AuditLedgerOptions) {
     getPersistedWriteGeneration: ledger.getPersistedWriteGeneration,
 
     countEntries: () => Number(stmt('SELECT count(*) AS count FROM audit_log').get()?.['count']),
+    entryIds: () =>
+      (stmt('SELECT id FROM audit_log ORDER BY at, rowid').all() as { id: string }[]).map(
+        ({ id }) => id,
+      ),
     hasEntryId: (id: string) => stmt('SELECT 1 FROM audit_log WHERE id = ?').get(id) !== undefined,
 
     append(event: NewAuditEvent): void {

@@ -5,6 +5,7 @@ import {
   sanitizeAuditRecord,
   sanitizeFirmUnlock,
 } from '#archive-parser/records/auditLogRules.ts';
+import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
 import { orNull } from '../library/database/corruptRecord.ts';
 import { type ConnectorStateFile, recomputeLibraryLockActive } from './firmUnlock.ts';
 import type { LiveLedger } from './liveLedger.ts';
@@ -27,7 +28,11 @@ export function importAuditLogEntries(
   live: LiveLedger,
   entries: readonly unknown[],
 ): Answer<ImportCounts> {
-  const records = entries.map(sanitizeAuditRecord).filter((record) => record !== null);
+  const records = entries
+    .map(sanitizeAuditRecord)
+    .filter((record) => record !== null)
+    // No complete export could hold a larger one, so none could be made any more.
+    .filter((record) => Buffer.byteLength(JSON.stringify(record)) <= MAX_RECORD_BYTES);
   const invalid = entries.length - records.length;
   if (records.length === 0) return answer({ inserted: 0, duplicates: 0, conflicts: 0, invalid });
   const ledger = live.getOrMakeAuditLedger();

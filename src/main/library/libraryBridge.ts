@@ -24,7 +24,11 @@ import { registerFirmSettingsHandlers } from './handlers/firmSettings.ts';
 import { registerHouseholdMapHandlers } from './handlers/householdMaps.ts';
 import { registerMeetingDecisionHandlers } from './handlers/meetingDecisions.ts';
 import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
-import { registerReviewQueueHandlers, registerScanHandlers } from './handlers/practice.ts';
+import {
+  registerAnnualReviewHandlers,
+  registerReviewQueueHandlers,
+  registerScanHandlers,
+} from './handlers/practice.ts';
 import { registerRecordGovernanceHandlers } from './handlers/recordGovernance.ts';
 import {
   registerCpaMemoHandlers,
@@ -49,6 +53,7 @@ const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
   registerRecordGovernanceHandlers,
   registerScanHandlers,
   registerReviewQueueHandlers,
+  registerAnnualReviewHandlers,
 ];
 
 interface Neighbours {

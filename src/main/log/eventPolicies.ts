@@ -198,6 +198,7 @@ const EVENTS_WITHOUT_FIELDS = [
   'pm.queue.export_failed',
   'pm.queue.failed',
   'pm.scans.failed',
+  'pm.reviews.failed',
   // The library's families of methods
   'library-clients-and-plans-failed',
   'library-baselines-failed',

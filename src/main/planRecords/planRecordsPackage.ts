@@ -49,7 +49,9 @@ export function buildPlanRecordsPackage(
 }
 
 /** Every change of who may sign for the firm. */
-function directoryAuditLog(settings: RecordGovernanceSettings | null): DirectoryAuditEntry[] {
+export function directoryAuditLog(
+  settings: RecordGovernanceSettings | null,
+): DirectoryAuditEntry[] {
   const transitions = (settings?.history ?? []).filter(
     (entry) => entry.kind === 'directory-transition',
   );

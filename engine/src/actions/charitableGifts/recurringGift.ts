@@ -1,3 +1,4 @@
+import { addAmount } from '../../foundation/addAmount.ts';
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import {
   ledgerCentsToPlanDollars,
@@ -85,7 +86,7 @@ export function annualLegacyQcdGiftPlan(year: RecurringGiftYear): RecurringGift 
   const debitIntents = drawsOf(requested - qcdFromRmd, capacities, year.balances);
   for (const { ownerId, amount } of debitIntents) {
     drawn += amount;
-    qcdGrossByOwner.set(ownerId, (qcdGrossByOwner.get(ownerId) ?? 0) + amount);
+    addAmount(qcdGrossByOwner, ownerId, amount);
   }
   const qcd = drawn + qcdFromRmd;
   return {

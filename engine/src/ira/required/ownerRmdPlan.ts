@@ -1,3 +1,4 @@
+import { addAmount } from '../../foundation/addAmount.ts';
 import type { BalanceAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
 import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../../model/exactCents.ts';
 import type { Person } from '../../model/household.ts';
@@ -163,7 +164,7 @@ function takeFromEachAccount(
     const key = rmdApplicablePlanKey(applicablePlan);
     plan.applicablePlanByKey.set(key, applicablePlan);
     if (applicablePlan.kind === 'ownedTraditionalIras') {
-      add(plan.iraRmdRequiredByOwner, applicablePlan.payeePersonId, rmd);
+      addAmount(plan.iraRmdRequiredByOwner, applicablePlan.payeePersonId, rmd);
     }
     if (isFirstYear && isDeferralElected(input, applicablePlan)) {
       const earlier = electedDeferrals.get(key)?.requiredAmount ?? 0;
@@ -324,14 +325,10 @@ function noteUnsatisfied(
   amount: number,
 ): void {
   if (applicablePlan.kind === 'ownedTraditionalIras') {
-    add(iraRmdUnsatisfiedByOwner, applicablePlan.payeePersonId, amount);
+    addAmount(iraRmdUnsatisfiedByOwner, applicablePlan.payeePersonId, amount);
   }
 }
 
 function isMaterial(amount: number): boolean {
   return amount > ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS;
-}
-
-function add(amounts: Map<string, number>, key: string, amount: number): void {
-  amounts.set(key, (amounts.get(key) ?? 0) + amount);
 }

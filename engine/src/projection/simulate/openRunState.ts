@@ -1,3 +1,4 @@
+import { addAmount } from '../../foundation/addAmount.ts';
 import { quotePlanLadder } from '../../income/bondLadder.ts';
 import type { TipsLadderState } from '../../income/bondLadderIncome.ts';
 import type { RothBasisState } from '../../ira/basis/rothOrdering.ts';
@@ -73,7 +74,7 @@ function iraBasisByOwner(accounts: readonly Account[], primaryId: string): Map<s
     if (account.type !== 'traditional' || !isAggregatedIra(account)) continue;
     const { ownerPersonId, nondeductibleBasis = 0 } = account;
     const ownerId = ownerPersonId ?? primaryId;
-    if (nondeductibleBasis > 0) basis.set(ownerId, (basis.get(ownerId) ?? 0) + nondeductibleBasis);
+    if (nondeductibleBasis > 0) addAmount(basis, ownerId, nondeductibleBasis);
   }
   return basis;
 }
@@ -94,8 +95,7 @@ function rothBasis(
     const earlier = pools.get(key)?.contributionBasis ?? 0;
     pools.set(key, { contributionBasis: earlier + contributionBasis, conversionLayers: [] });
     if (account.contributionBasis === undefined) {
-      const assumed = rothAssumedContributionRemaining.get(key) ?? 0;
-      rothAssumedContributionRemaining.set(key, assumed + balance);
+      addAmount(rothAssumedContributionRemaining, key, balance);
     }
   }
   // The five years of a pool without money begin with its first deposit.

@@ -1,4 +1,5 @@
-import type { ImportCounts } from '#archive-parser/records/answers.ts';
+import type { Answer, ImportCounts } from '#archive-parser/records/answers.ts';
+import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import {
   recordsAreSourceEquivalent,
   type SourceStoreId,
@@ -49,6 +50,37 @@ export function admitRecord({ store, entry, stored, leftOut, insert }: Arrival):
     if (error instanceof SealedWriteTooLargeError) return 'deliberatelySkipped';
     throw error;
   }
+}
+
+interface ListedArrival<Item> {
+  readonly store: SourceStoreId;
+  readonly entry: unknown;
+  readonly listed: Answer<readonly Item[]>;
+  isList(items: unknown): items is Item[];
+  set(items: readonly Item[]): void;
+}
+
+/** Adds an entry to a list that is always written whole, if it may stand beside the others. */
+export function admitListed<Item extends { readonly id: string }>({
+  store,
+  entry,
+  listed,
+  isList,
+  set,
+}: ListedArrival<Item>): ImportOutcome {
+  const arrived: unknown = [entry];
+  // A list that cannot be read is never taken for an empty one.
+  if (!listed.ok || !isList(arrived)) return 'deliberatelySkipped';
+  const stored = listed.value.find(({ id }) => id === arrived[0]?.id);
+  const items: unknown = [...listed.value, ...arrived];
+  if (!stored && !isList(items)) return 'conflicts';
+  return admitRecord({ store, entry, stored, insert: () => set(items as Item[]) });
+}
+
+/** An archive may leave them out. */
+export function archivedTimes(record: JsonRecord, nowIso: string) {
+  const createdAtIso = stringField(record, 'createdAtIso') || nowIso;
+  return { createdAtIso, updatedAtIso: stringField(record, 'updatedAtIso') || createdAtIso };
 }
 
 /** The answer to the restore of a library backup. */

@@ -1,4 +1,5 @@
 import { answer, refuse } from '#archive-parser/records/answers.ts';
+import { annualReviewChannels } from '#window-bridge/library/annualReviewsApi.ts';
 import {
   reviewQueueChannels,
   reviewQueueReportChannels,
@@ -29,8 +30,10 @@ export function registerScanHandlers(context: HandlerContext): void {
   }));
 }
 
-// It loads all detectors, for which the window should not have to wait.
+// These load all detectors, for which the window should not have to wait.
 const loadEvaluation = () => import('../records/reviewQueueEvaluation.ts');
+const loadDetectors = async () =>
+  (await import('../records/annualReviewDetectors.ts')).getAnnualReviewDetectorCatalog();
 
 export function registerReviewQueueHandlers(context: DesktopHandlerContext): void {
   const failureCode = 'pm.queue.failed';
@@ -65,4 +68,30 @@ export function registerReviewQueueHandlers(context: DesktopHandlerContext): voi
       }
     },
   });
+}
+
+export function registerAnnualReviewHandlers(context: HandlerContext): void {
+  const failureCode = 'pm.reviews.failed';
+  defineHandlers(context, annualReviewChannels, { failureCode }, (store, { account: actor }) => ({
+    getDetectorCatalog: async () => answer(await loadDetectors()),
+    listTemplates: store.listFirmAnnualReviewTemplates,
+    createTemplate: async (input) =>
+      store.createFirmAnnualReviewTemplate(input, { actor, detectors: await loadDetectors() }),
+    updateTemplate: async (id, input) =>
+      store.updateFirmAnnualReviewTemplate(id, input, { actor, detectors: await loadDetectors() }),
+    deleteTemplate: store.deleteFirmAnnualReviewTemplate,
+
+    list: store.listAnnualReviews,
+    load: store.loadAnnualReview,
+    create: async (input) =>
+      store.createAnnualReviewDraft(input, { actor, detectors: await loadDetectors() }),
+    updateDraft: (id, input) => store.updateAnnualReviewDraft(id, input, actor),
+    setCheckOutcome: (id, checkId, input) =>
+      store.setAnnualReviewCheckOutcome(id, checkId, input, actor),
+    addSourceAttachment: (id, input) => store.addAnnualReviewSourceAttachment(id, input, actor),
+    removeAttachment: (id, input) => store.removeAnnualReviewAttachment(id, input, actor),
+    finalize: (id, input) => store.finalizeAnnualReview(id, input, actor),
+    discardDraft: store.discardAnnualReviewDraft,
+    saveQueueExportAttachment: () => refuse('invalid_input'),
+  }));
 }

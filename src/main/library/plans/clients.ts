@@ -6,7 +6,9 @@ import {
   readClientMeta,
 } from '#archive-parser/records/clientRules.ts';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
+import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
@@ -106,6 +108,34 @@ export function clientStore(port: StorePort) {
         // The backup could not read this client, and what is here may be whole.
         if (row && name === CORRUPTED_CLIENT_NAME) return answer(toClient(row));
         return answer(write(id, { name, notes, tags }, archived === true));
+      });
+    },
+
+    /** Takes over one client of an archive, with its times. */
+    importClient(record: JsonRecord): ImportOutcome {
+      const id = stringField(record, 'id');
+      const name = stringField(record, 'name').trim();
+      if (id === '' || name === '') return 'deliberatelySkipped';
+      const notes = stringField(record, 'notes');
+      const tags = Array.isArray(record['tags'])
+        ? record['tags'].filter((tag) => typeof tag === 'string')
+        : [];
+      const archived = record['archived'] === true;
+      const row = rowOf(port, 'clients', id);
+      const stored = row && toClient(row);
+      return admitRecord({
+        store: 'clients',
+        entry: { id, name, notes, tags, archived },
+        stored: stored?.corrupted ? null : stored,
+        insert() {
+          const meta = metas.seal(id, { name, notes, tags });
+          const { createdAtIso, updatedAtIso } = archivedTimes(record, nowIso());
+          port
+            .stmt(
+              'INSERT INTO clients (id, meta, archived, created_at, updated_at) VALUES (?, ?, ?, ?, ?)',
+            )
+            .run(id, meta, Number(archived), createdAtIso, updatedAtIso);
+        },
       });
     },
   };

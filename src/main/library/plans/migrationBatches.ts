@@ -1,6 +1,8 @@
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
+import type { LibraryRow } from '../database/librarySchema.ts';
+import { rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
 
 /** The clients who came over from another planner together. All else in a batch stays as it is. */
@@ -13,16 +15,9 @@ interface MigrationBatch extends JsonRecord {
  * client, and so does one that nobody can read, since it may name this one.
  */
 export function purgeClientFromMigrationBatches(port: StorePort, clientId: string): void {
-  const bodies = sealedColumn(port, 'migration_batches', 'body', {
-    read: (value) => (isMigrationBatch(value) ? value : null),
-    unreadable: 'unsupported migration batch body',
-  });
+  const bodies = batchBodies(port);
   const at = port.now().toISOString();
-  for (const { id } of port.rows<{ id: string }>('SELECT id FROM migration_batches')) {
-    const { body } = port.row('SELECT body FROM migration_batches WHERE id = ?', id) as {
-      body: Uint8Array;
-    };
-    const batch = orNull(() => bodies.open({ id, body }));
+  for (const { id, batch } of storedBatches(port)) {
     const rest = batch && withoutClient(batch, clientId);
     if (rest && rest.entries.length === batch.entries.length) continue;
     if (rest && rest.entries.length > 0) {
@@ -33,6 +28,27 @@ export function purgeClientFromMigrationBatches(port: StorePort, clientId: strin
       port.stmt('DELETE FROM migration_batches WHERE id = ?').run(id);
     }
   }
+}
+
+/** How many batches would change if the client went. */
+export function countMigrationBatchesOf(port: StorePort, clientId: string): number {
+  const isTheirs = (entry: JsonRecord) => entry['clientId'] === clientId;
+  return storedBatches(port).filter(({ batch }) => !batch || batch.entries.some(isTheirs)).length;
+}
+
+function storedBatches(port: StorePort) {
+  const bodies = batchBodies(port);
+  return port.rows<{ id: string }>('SELECT id FROM migration_batches').map(({ id }) => {
+    const row = rowOf(port, 'migration_batches', id) as LibraryRow<'migration_batches'>;
+    return { id, batch: orNull(() => bodies.open(row)) };
+  });
+}
+
+function batchBodies(port: StorePort) {
+  return sealedColumn(port, 'migration_batches', 'body', {
+    read: (value) => (isMigrationBatch(value) ? value : null),
+    unreadable: 'unsupported migration batch body',
+  });
 }
 
 function withoutClient(batch: MigrationBatch, clientId: string): MigrationBatch {

@@ -19,6 +19,7 @@ import {
   readBaselineFacts,
 } from '#archive-parser/records/baselineRules.ts';
 import { CORRUPTED_PLAN_NAME, type PlanSummary } from '#archive-parser/records/planRules.ts';
+import { readPlanText } from '#archive-parser/records/planText.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { parseRawPlanDocFields } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
@@ -38,7 +39,6 @@ import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { freshId, hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
-import { readPlanText } from './planRows.ts';
 import type { planStore } from './plans.ts';
 
 type BaselineRow = LibraryRow<'plan_baselines'>;

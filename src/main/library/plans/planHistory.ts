@@ -6,15 +6,18 @@ import {
   planIdOf,
   readPlanMeta,
 } from '#archive-parser/records/planRules.ts';
+import { readPlanText } from '#archive-parser/records/planText.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
+import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { CURRENT_PLAN_SCHEMA_VERSION } from '#engine/model/plan.ts';
 import { orNull } from '../database/corruptRecord.ts';
+import type { ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
-import { planRows, readPlanText } from './planRows.ts';
+import { planRows } from './planRows.ts';
 
 type VersionRow = LibraryRow<'plan_history'>;
 
@@ -100,6 +103,38 @@ export function planHistoryStore(port: StorePort) {
 
     /** The oldest first, so that an import keeps their order. Unreadable ones are left out. */
     exportPlanHistory: (planId: string) => [...readableVersions(planId)],
+
+    /** One version, as archives hold it. */
+    loadPlanHistoryEntry(id: string) {
+      const version = rowOf(port, 'plan_history', id);
+      if (!version) return refuse('not_found');
+      const json = textOf(version);
+      if (json === null) return refuse('corrupted');
+      return answer({ id, planId: version.plan_id, json, savedAtIso: version.saved_at });
+    },
+
+    /** Takes over one version of an archive. Once all have come, `prunePlanHistories` has to follow. */
+    importPlanVersion(record: JsonRecord): ImportOutcome {
+      const id = stringField(record, 'id');
+      const planId = stringField(record, 'planId');
+      const json = stringField(record, 'json');
+      const savedAtIso = stringField(record, 'savedAtIso');
+      if (id === '' || !hasRow(port, 'plans', planId)) return 'deliberatelySkipped';
+      const stored = rowOf(port, 'plan_history', id);
+      if (!stored) {
+        return insertVersion(id, planId, { json, savedAtIso }) ? 'inserted' : 'deliberatelySkipped';
+      }
+      const isSame =
+        stored.plan_id === planId && stored.saved_at === savedAtIso && textOf(stored) === json;
+      return isSame ? 'identical' : 'conflicts';
+    },
+
+    prunePlanHistories(): void {
+      const planIds = rows<{ plan_id: string }>('SELECT DISTINCT plan_id FROM plan_history');
+      transact(() => {
+        for (const { plan_id } of planIds) plans.pruneHistory(plan_id);
+      });
+    },
 
     /** Adds the versions of a backup that are not there yet, and answers how many. */
     importPlanHistory(planId: string, entries: readonly PlanHistoryEntry[]) {

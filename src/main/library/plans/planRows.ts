@@ -4,13 +4,8 @@ import {
   type PlanSummary,
   readPlanMeta,
 } from '#archive-parser/records/planRules.ts';
-import { parseJson } from '#archive-parser/records/recordKinds.ts';
-import {
-  MAX_PLAN_DOC_CHARS,
-  MAX_RECORD_BYTES,
-  PLAN_HISTORY_RETENTION,
-} from '#archive-parser/records/recordLimits.ts';
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { readPlanText } from '#archive-parser/records/planText.ts';
+import { PLAN_HISTORY_RETENTION } from '#archive-parser/records/recordLimits.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { deleteMeta, metaValue, PLAN_DRAFT_META_PREFIX, setMeta } from '../database/libraryMeta.ts';
@@ -22,16 +17,6 @@ type PlanRow = LibraryRow<'plans'>;
 export interface SealedPlan {
   readonly meta: Uint8Array;
   readonly doc: Uint8Array;
-}
-
-/** A plan's text with what it says of itself; null where the library cannot keep it. */
-export function readPlanText(json: string) {
-  // A backup writes the text as one JSON line.
-  const isTooLong =
-    json.length > MAX_PLAN_DOC_CHARS || Buffer.byteLength(JSON.stringify(json)) > MAX_RECORD_BYTES;
-  const document = isTooLong ? null : parseJson(json);
-  const meta = readPlanMeta(document);
-  return meta && isPlainRecord(document) ? { document, meta } : null;
 }
 
 /** How plans and their earlier versions lie in their rows. */

@@ -1,6 +1,9 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import { type PlanSummary, planIdOf } from '#archive-parser/records/planRules.ts';
+import { readPlanText } from '#archive-parser/records/planText.ts';
+import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
+import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import {
   deleteMeta,
@@ -9,7 +12,7 @@ import {
 } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
-import { planRows, readPlanText, type SealedPlan } from './planRows.ts';
+import { planRows, type SealedPlan } from './planRows.ts';
 
 type PlanRow = LibraryRow<'plans'>;
 
@@ -80,14 +83,23 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     } else {
       if (clientId === undefined) return refuse('invalid_input');
       if (!hasRow(port, 'clients', clientId)) return refuse('not_found');
-      port
-        .stmt(
-          'INSERT INTO plans (id, client_id, meta, doc, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)',
-        )
-        .run(rowId, clientId, meta, doc, at, at);
+      insertPlan(rowId, clientId, { meta, doc }, { createdAtIso: at, updatedAtIso: at });
     }
     deleteMeta(port, PLAN_DRAFT_META_PREFIX + rowId);
     return answer(getPlanSummary(rowId) as PlanSummary);
+  }
+
+  function insertPlan(
+    id: string,
+    clientId: string,
+    { meta, doc }: SealedPlan,
+    { createdAtIso, updatedAtIso }: Pick<PlanSummary, 'createdAtIso' | 'updatedAtIso'>,
+  ): void {
+    port
+      .stmt(
+        'INSERT INTO plans (id, client_id, meta, doc, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)',
+      )
+      .run(id, clientId, meta, doc, createdAtIso, updatedAtIso);
   }
 
   /** So the last text of each day stays. A clock that was set back counts as time that has passed. */
@@ -109,6 +121,9 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     return found && plans.toSummary(found);
   }
 
+  const getPlanClientId = (planId: string) =>
+    row<{ client_id: string }>('SELECT client_id FROM plans WHERE id = ?', planId)?.client_id;
+
   /** Undefined where there is no such plan, null where it cannot be read. */
   function textOf(id: string): string | null | undefined {
     const found = row<Pick<PlanRow, 'doc'>>('SELECT doc FROM plans WHERE id = ?', id);
@@ -120,8 +135,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     writePlanWithin,
     getPlanSummary,
     hasPlanId: (id: string) => hasRow(port, 'plans', id),
-    getPlanClientId: (planId: string) =>
-      row<{ client_id: string }>('SELECT client_id FROM plans WHERE id = ?', planId)?.client_id,
+    getPlanClientId,
 
     /** The plans that were saved last come first, and unreadable ones behind all others. */
     listPlans(clientId: string | null = null): PlanSummary[] {
@@ -158,6 +172,26 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     savePlan(input: PlanSave): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
       const prepared = preparePlanSave(input);
       return prepared.ok ? transact(() => writePlanWithin(prepared.value)) : prepared;
+    },
+
+    /** Takes over one plan of an archive: its text as it is, under the id that it had. */
+    importPlan(record: JsonRecord): ImportOutcome {
+      const id = stringField(record, 'id');
+      const clientId = stringField(record, 'clientId');
+      const json = stringField(record, 'json');
+      const text = readPlanText(json);
+      if (id === '' || !text || !hasRow(port, 'clients', clientId)) return 'deliberatelySkipped';
+      const found = textOf(id);
+      return admitRecord({
+        store: 'plans',
+        entry: record,
+        stored: found && { id, clientId: getPlanClientId(id), json: found },
+        insert() {
+          const { meta, doc } = plans.seal(id, json, text.meta);
+          const times = archivedTimes(record, port.now().toISOString());
+          insertPlan(id, clientId, { meta, doc }, times);
+        },
+      });
     },
 
     /** What an adviser has proven with it stays: baselines, decisions and records. */

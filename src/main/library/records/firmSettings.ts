@@ -20,6 +20,7 @@ import {
 import { isRecordId } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
+import { admitListed, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { LIBRARY_META_KEYS, PACKET_CONFIG_META_PREFIX } from '../database/libraryMeta.ts';
 import { hasRow } from '../database/recordTable.ts';
@@ -50,6 +51,12 @@ export function firmSettingsStore(port: StorePort) {
       unreadable: 'invalid packet config',
     });
 
+  const getFirmIntakeTemplates = (): Answer<readonly FirmIntakeTemplate[], 'corrupted'> =>
+    orNull(() => answer(templates.get()?.templates ?? [])) ?? refuse('corrupted');
+
+  const setTemplates = (all: readonly FirmIntakeTemplate[]) =>
+    templates.set({ bodyVersion: FIRM_TEMPLATES_BODY_VERSION, templates: all });
+
   return {
     /** Null until one was stored. */
     getFirmProfile: () => profile.get(),
@@ -61,16 +68,25 @@ export function firmSettingsStore(port: StorePort) {
       return answer(next);
     },
 
-    getFirmIntakeTemplates: (): Answer<readonly FirmIntakeTemplate[], 'corrupted'> =>
-      orNull(() => answer(templates.get()?.templates ?? [])) ?? refuse('corrupted'),
+    getFirmIntakeTemplates,
 
     /** Takes the whole list. */
     setFirmIntakeTemplates(input: unknown): Answer<readonly FirmIntakeTemplate[], 'invalid_input'> {
       const next = sanitizeFirmIntakeTemplates(input);
       if (!next) return refuse('invalid_input');
-      templates.set({ bodyVersion: FIRM_TEMPLATES_BODY_VERSION, templates: next });
+      setTemplates(next);
       return answer(next);
     },
+
+    /** Takes over one template of an archive. */
+    importFirmIntakeTemplate: (entry: unknown): ImportOutcome =>
+      admitListed({
+        store: 'firm-intake-templates',
+        entry,
+        listed: getFirmIntakeTemplates(),
+        isList: (all): all is FirmIntakeTemplate[] => sanitizeFirmIntakeTemplates(all) !== null,
+        set: setTemplates,
+      }),
 
     getPacketConfig: (planId: string) => packetOf(planId).get(),
 

@@ -11,8 +11,9 @@ import {
   namesConflict,
   sanitizeHouseholdMapStencilInput,
 } from '#archive-parser/records/stencilRules.ts';
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
+import { admitListed, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { LIBRARY_META_KEYS } from '../database/libraryMeta.ts';
 import { freshId } from '../database/recordTable.ts';
@@ -123,6 +124,21 @@ export function householdMapStencilStore(port: StorePort) {
         if (!value) return refuse('invalid_input');
         const next = stencils.map((listed) => (listed === current.value ? value : listed));
         return answer({ stencils: next, value });
+      });
+    },
+
+    /** Takes over one stencil of an archive. */
+    importHouseholdMapStencil(entry: JsonRecord): ImportOutcome {
+      if (isReservedBuiltInHouseholdMapStencilId(stringField(entry, 'id'))) {
+        return 'deliberatelySkipped';
+      }
+      return admitListed({
+        store: 'household-map-stencils',
+        entry,
+        listed: listHouseholdMapStencils(),
+        isList: isHouseholdMapStencilList,
+        set: (stencils) =>
+          stored.set({ bodyVersion: FIRM_HOUSEHOLD_MAP_STENCILS_BODY_VERSION, stencils }),
       });
     },
 

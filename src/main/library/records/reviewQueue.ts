@@ -1,6 +1,6 @@
 import type * as z from 'zod';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
+import { type ChangeStamp, isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import { REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP } from '#archive-parser/records/recordLimits.ts';
 import {
   applyAddNote,
@@ -13,7 +13,6 @@ import {
   applySnooze,
   type ChangedReviewQueueItem,
   REVIEW_QUEUE_INPUTS,
-  type ReviewQueueChangeMade,
   type ReviewQueueInput,
 } from '#archive-parser/records/reviewQueueChanges.ts';
 import type {
@@ -74,7 +73,7 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
     apply: (
       body: ReviewQueueItemBody,
       input: z.output<Schema>,
-      made: ReviewQueueChangeMade,
+      made: ChangeStamp,
     ) => ChangedReviewQueueItem,
     admit: (
       body: ReviewQueueItemBody,

@@ -34,9 +34,19 @@ export function reviewQueueRows(port: StorePort) {
     now: Date,
     atIso: string,
   ): void {
-    const { sessionId, clientId, cardIndex, cardSha256 } = source;
     const itemId = port.newId();
     const body = createInitialReviewQueueBody({ itemId, source, screenedAtIso, now, atIso });
+    insertReviewQueueItem(body, atIso);
+  }
+
+  /** Unless its finding has an item already. */
+  function insertReviewQueueItem(
+    body: ReviewQueueItemBody,
+    atIso: string,
+    updatedAtIso = atIso,
+  ): void {
+    const { itemId, source } = body;
+    const { sessionId, clientId, cardIndex, cardSha256 } = source;
     port
       .stmt(
         `INSERT INTO review_queue_items
@@ -50,13 +60,21 @@ export function reviewQueueRows(port: StorePort) {
         cardIndex,
         cardSha256,
         atIso,
-        atIso,
+        updatedAtIso,
         bodies.seal(itemId, body),
       );
   }
 
   return {
     openReviewQueueBody,
+    insertReviewQueueItem,
+    hasReviewQueueItem: ({ sessionId, clientId, cardIndex }: ReviewQueueItemBody['source']) =>
+      port.row(
+        'SELECT 1 FROM review_queue_items WHERE session_id = ? AND client_id = ? AND card_index = ?',
+        sessionId,
+        clientId,
+        cardIndex,
+      ) !== undefined,
     getReviewQueueRow: (id: string) => rowOf(port, 'review_queue_items', id),
 
     writeReviewQueueBody(body: ReviewQueueItemBody, atIso: string): void {

@@ -22,6 +22,15 @@ import { sealedColumn } from '../database/sealedColumn.ts';
 type SessionRow = LibraryRow<'scan_sessions'>;
 type EntryRow = LibraryRow<'scan_entries'>;
 
+/** An entry that comes back from an archive has an id and its last time already. */
+interface ScanEntryPlace {
+  readonly id?: string;
+  readonly sessionId: string;
+  readonly clientId: string;
+  readonly createdAtIso: string;
+  readonly updatedAtIso?: string;
+}
+
 const UNREADABLE_HEADER = 'unsupported scan session header body';
 
 /** How fleet scans lie in the library: a row a scan, and one for each household in it. */
@@ -63,11 +72,11 @@ export function scanRows(port: StorePort) {
         clientId,
       ) !== undefined,
 
-    insertScan(header: ScanHeaderBody, atIso: string): void {
+    insertScan(header: ScanHeaderBody, atIso: string, updatedAtIso = atIso): void {
       const { sessionId } = header;
       port
         .stmt('INSERT INTO scan_sessions (id, created_at, updated_at, body) VALUES (?, ?, ?, ?)')
-        .run(sessionId, atIso, atIso, headers.seal(sessionId, header));
+        .run(sessionId, atIso, updatedAtIso, headers.seal(sessionId, header));
     },
 
     writeScanHeader(header: ScanHeaderBody, atIso: string): void {
@@ -77,14 +86,23 @@ export function scanRows(port: StorePort) {
         .run(headers.seal(sessionId, header), atIso, sessionId);
     },
 
-    insertScanEntry(sessionId: string, clientId: string, entry: ScanEntry, atIso: string): void {
-      const id = port.newId();
+    insertScanEntry(
+      { id = port.newId(), sessionId, clientId, createdAtIso, updatedAtIso }: ScanEntryPlace,
+      entry: ScanEntry,
+    ): void {
       port
         .stmt(
           `INSERT INTO scan_entries (id, session_id, client_id, created_at, updated_at, body)
           VALUES (?, ?, ?, ?, ?, ?)`,
         )
-        .run(id, sessionId, clientId, atIso, atIso, entries.seal(id, scanEntryBody(entry)));
+        .run(
+          id,
+          sessionId,
+          clientId,
+          createdAtIso,
+          updatedAtIso ?? createdAtIso,
+          entries.seal(id, scanEntryBody(entry)),
+        );
     },
 
     /** Of all households of a scan, by client. Damaged ones count as failed. */

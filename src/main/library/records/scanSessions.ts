@@ -22,6 +22,7 @@ import { orNull, unlessTooLarge } from '../database/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { newestIds } from '../database/recordTable.ts';
+import type { annualReviewStore } from './annualReviews.ts';
 import type { reviewQueueRows } from './reviewQueueRows.ts';
 import type { scanRows } from './scanRows.ts';
 
@@ -36,6 +37,7 @@ export function scanSessionStore(
   port: StorePort,
   scans: ReturnType<typeof scanRows>,
   queue: ReviewQueue,
+  reviews: Pick<ReturnType<typeof annualReviewStore>, 'isScanOfDraftAnnualReview'>,
 ) {
   const nowIso = () => port.now().toISOString();
 
@@ -128,7 +130,7 @@ export function scanSessionStore(
 
         const at = nowIso();
         const isOk = entry.status === 'ok';
-        scans.insertScanEntry(id, clientId, entry, at);
+        scans.insertScanEntry({ sessionId: id, clientId, createdAtIso: at }, entry);
         if (isOk) {
           const { cards, screenedAtIso } = entry;
           queue.materializeReviewQueueForOkEntry(id, clientId, cards, screenedAtIso, at);
@@ -168,6 +170,7 @@ export function scanSessionStore(
       return port.transact(() => {
         if (!scans.getScanSessionRow(id)) return refuse('not_found');
         if (queue.hasUnsettledReviewQueueItems(id)) return refuse('invalid_state');
+        if (reviews.isScanOfDraftAnnualReview(id)) return refuse('invalid_state');
         scans.deleteScan(id);
         return answer(null);
       });

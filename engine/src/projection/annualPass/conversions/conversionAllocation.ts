@@ -1,3 +1,4 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import {
   exactCentLargestRemainderSlices,
@@ -117,9 +118,7 @@ function weightsByOwner<Source extends AccountBalance>(
 ): Map<string, number> {
   const weights = new Map<string, number>();
   for (const source of convertible) {
-    if (source.balance <= 0) continue;
-    const owner = ownerOf(source);
-    weights.set(owner, (weights.get(owner) ?? 0) + source.balance);
+    if (source.balance > 0) addAmount(weights, ownerOf(source), source.balance);
   }
   return weights;
 }

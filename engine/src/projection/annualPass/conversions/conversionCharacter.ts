@@ -1,3 +1,4 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
 import { type IraProRata, splitIraDistribution } from '../../../ira/basis/iraProRata.ts';
 
 export interface ConvertedAmount {
@@ -34,8 +35,8 @@ export function characterizeStateConversionCandidate(
     const split = pool && splitIraDistribution(pool, amount);
     if (split) pools.set(ownerPersonId, split.next);
     const taxed = split?.taxable ?? amount;
-    taxable.set(accountId, (taxable.get(accountId) ?? 0) + taxed);
-    grossAmounts.set(accountId, (grossAmounts.get(accountId) ?? 0) + amount);
+    addAmount(taxable, accountId, taxed);
+    addAmount(grossAmounts, accountId, amount);
     taxableTotal += taxed;
   }
   return { taxable, grossAmounts, taxableTotal };

@@ -1,3 +1,4 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
 import type { IncomeTotals, YearIncome } from '../yearIncome.ts';
 import {
@@ -39,8 +40,7 @@ export function annualIncomeSetup(
     distributedYieldByBalanceIndex.set(row.balanceIndex, row);
     if (row.reinvest) {
       taxableYieldReinvested += gross;
-      const earlier = reinvestedYieldByAccountId.get(record.accountId) ?? 0;
-      reinvestedYieldByAccountId.set(record.accountId, earlier + gross);
+      addAmount(reinvestedYieldByAccountId, record.accountId, gross);
     }
     yearSites?.recordDistributedYield(record);
   }
@@ -49,7 +49,7 @@ export function annualIncomeSetup(
     const { personId, amount } = row;
     incomes.wages += amount;
     ordinaryIncome += amount;
-    wagesByPerson.set(personId, (wagesByPerson.get(personId) ?? 0) + amount);
+    addAmount(wagesByPerson, personId, amount);
     yearSites?.recordWages(row);
   }
   return {

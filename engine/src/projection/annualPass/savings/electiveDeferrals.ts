@@ -1,3 +1,4 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
 import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
 import type { EmployerElectiveDeferralHistoryRow } from '../../../model/electiveDeferralHistory.ts';
 import { indexWithStatutoryRounding } from './statutoryRounding.ts';
@@ -131,7 +132,7 @@ function allocateEmployerElectiveDeferrals(
   const defer = (accountId: string, amount: number): number => {
     const catchUpBefore = catchUpSliceOfTotal(total);
     total += amount;
-    addTo(allowed, accountId, amount);
+    addAmount(allowed, accountId, amount);
     return catchUpSliceOfTotal(total) - catchUpBefore;
   };
 
@@ -142,7 +143,7 @@ function allocateEmployerElectiveDeferrals(
     const mustBeRoth = highEarnerRothCatchUpMandated(request, limits);
     if (request.type === 'roth' || !mustBeRoth) {
       const catchUp = defer(accountId, amount);
-      addTo(catchUpByAccount, accountId, catchUp);
+      addAmount(catchUpByAccount, accountId, catchUp);
       if (mustBeRoth) designatedRothCatchUp += catchUp;
       continue;
     }
@@ -154,8 +155,8 @@ function allocateEmployerElectiveDeferrals(
       refusedCatchUp += rothPart;
       continue;
     }
-    addTo(catchUpByAccount, catchUpRothAccountId, defer(catchUpRothAccountId, rothPart));
-    addTo(redirectedCatchUpBySource, accountId, rothPart);
+    addAmount(catchUpByAccount, catchUpRothAccountId, defer(catchUpRothAccountId, rothPart));
+    addAmount(redirectedCatchUpBySource, accountId, rothPart);
     designatedRothCatchUp += rothPart;
   }
 
@@ -235,12 +236,8 @@ function mergeOwnerAllocation(
 
 function summed(a: ReadonlyMap<string, number>, b: ReadonlyMap<string, number>) {
   const sums = new Map(a);
-  for (const [accountId, amount] of b) addTo(sums, accountId, amount);
+  for (const [accountId, amount] of b) addAmount(sums, accountId, amount);
   return sums;
-}
-
-function addTo(amounts: Map<string, number>, accountId: string, amount: number): void {
-  amounts.set(accountId, (amounts.get(accountId) ?? 0) + amount);
 }
 
 export interface EmployerMatchedAccount

@@ -1,3 +1,4 @@
+import { addAmount } from '../../../foundation/addAmount.ts';
 import type { ContributionRequest } from './contributionRequests.ts';
 import { isEmployerPlanAccount } from './contributionRequests.ts';
 import type { ContributionYear } from './contributionYear.ts';
@@ -32,10 +33,8 @@ function poolKeyOf(personId: string, { filingStatusForYear }: ContributionYear):
  */
 export function creditIras(requests: readonly ContributionRequest[], year: ContributionYear): void {
   const compensation = new Map<string, number>();
-  const earn = (personId: string, amount: number) => {
-    const key = poolKeyOf(personId, year);
-    compensation.set(key, (compensation.get(key) ?? 0) + amount);
-  };
+  const earn = (personId: string, amount: number) =>
+    addAmount(compensation, poolKeyOf(personId, year), amount);
   for (const [personId, wages] of year.wagesByPerson) earn(personId, wages);
   for (const { account, ownerPersonId, credited } of requests) {
     if (account.type === 'traditional' && isEmployerPlanAccount(account)) {

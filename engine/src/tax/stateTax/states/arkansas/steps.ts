@@ -20,7 +20,7 @@ export const arkansas: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function arkansasRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
+function arkansasRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   return arkansasRetirementExclusion(rows, capPerPerson(record.retirementPrivate));
 }
 

@@ -78,7 +78,7 @@ export function californiaHsaAccountAdjustment(account: HsaAccountYearFact): Sta
   return facts.change(contributions + earnings + gains - federallyIncluded);
 }
 
-export function californiaLots(account: HsaAccountYearFact): readonly SoldLot[] | undefined {
+function californiaLots(account: HsaAccountYearFact): readonly SoldLot[] | undefined {
   return account.californiaAssetDispositions?.map(({ proceeds, californiaLotBasis }) => ({
     proceeds,
     basis: californiaLotBasis,

@@ -43,7 +43,7 @@ export interface ColoradoRecipient {
 }
 
 /** The state's whole relief for retirement income. */
-export function coloradoRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
+function coloradoRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const { year, rows, householdFacts } = retirement;
   if (householdFacts?.federalAgi === undefined || householdFacts.stateFilingStatus === undefined) {
     return refusal(FACTS_MISSING);

@@ -19,11 +19,7 @@ type Row = RetirementDistributionFact;
 export const delaware: StateLaw = { retirement: delawareRetirementDelta };
 
 /** The state's whole relief for retirement income. */
-export function delawareRetirementDelta({
-  record,
-  rows,
-  year,
-}: StateRetirementYear): StateAdjustment {
+function delawareRetirementDelta({ record, rows, year }: StateRetirementYear): StateAdjustment {
   const warnings: StateTaxWarning[] = [];
   const { retirementPrivate: rule } = record;
   const caps = inYear(DELAWARE_PENSION, year);

@@ -12,7 +12,7 @@ import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../.
 export const districtOfColumbia: StateLaw = { retirement: districtOfColumbiaRetirementDelta };
 
 /** The state's whole relief for retirement income. */
-export function districtOfColumbiaRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
+function districtOfColumbiaRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments(
     rows.map((row) =>
       row.recipientAgeKnown ? dcGovernmentSurvivorExclusion(row) : refusal(AGE_UNKNOWN),

@@ -13,7 +13,7 @@ type Row = RetirementDistributionFact;
 export const idaho: StateLaw = { retirement: idahoRetirementDelta, capsRetirement: true };
 
 /** The state's whole relief for retirement income. */
-export function idahoRetirementDelta({
+function idahoRetirementDelta({
   year,
   rows,
   householdFacts,

@@ -45,7 +45,7 @@ export const iowa: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function iowaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
+function iowaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   const { minAge = 0 } = record.retirementPrivate;
   return mergeLeafAdjustments(
     relievedRows(record.retirementPrivate, rows).map((row) =>

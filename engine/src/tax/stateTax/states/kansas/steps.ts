@@ -26,11 +26,7 @@ export const kansas: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function kansasRetirementDelta({
-  record,
-  rows,
-  year,
-}: StateRetirementYear): StateAdjustment {
+function kansasRetirementDelta({ record, rows, year }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments(
     relievedRows(record.retirementPublic, rows).map((row) =>
       kansasNamedPlanExclusion(row, inYear(KANSAS_NAMED_PLAN_CODES, year)),

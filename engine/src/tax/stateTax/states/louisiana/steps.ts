@@ -1,3 +1,4 @@
+import { addAmount } from '../../../../foundation/addAmount.ts';
 import type { RetirementDistributionFact } from '../../../retirementDistributionFacts.ts';
 import {
   includedAmount,
@@ -20,7 +21,7 @@ export const louisiana: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function louisianaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
+function louisianaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments([
     louisianaFederalRailroadExclusion(relievedRows(record.retirementPublic, rows)),
     louisianaAge65RetirementExemption(rows, record.retirementPrivate),
@@ -49,7 +50,7 @@ export function louisianaAge65RetirementExemption(
     else if (isExemptAtAnyAge(row)) continue;
     else if (isUnclassifiedSource(row)) warnings.push(SOURCE_UNKNOWN);
     else if (row.recipientAgeYears >= minAge) {
-      totals.set(row.ownerPersonId, (totals.get(row.ownerPersonId) ?? 0) + includedAmount(row));
+      addAmount(totals, row.ownerPersonId, includedAmount(row));
     }
   }
   let excluded = 0;

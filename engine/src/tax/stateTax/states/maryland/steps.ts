@@ -32,7 +32,7 @@ export const maryland: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function marylandRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
+function marylandRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const publicSafety = marylandPublicSafetySubtraction(
     inYear(MARYLAND_PUBLIC_SAFETY_SUBTRACTION, retirement.year),
     retirement.rows,

@@ -3,7 +3,6 @@ import type { StateSourceKind } from '../../../pensionSourceKinds.ts';
 import type { RetirementDistributionFact } from '../../../retirementDistributionFacts.ts';
 import { agedCount } from '../../age65EligibleCount.ts';
 import {
-  basisPoolKey,
   includedAmount,
   isInPublicBucket,
   isMilitarySource,
@@ -11,9 +10,15 @@ import {
   RAILROAD_KINDS,
 } from '../../distributionRows.ts';
 import { inYear } from '../../records/byYear.ts';
-import { subtraction } from '../../stateAdjustment.ts';
+import {
+  emptyLeafAdjustment,
+  mergeLeafAdjustments,
+  refusal,
+  subtraction,
+} from '../../stateAdjustment.ts';
 import type { StateLaw } from '../../stateLaw.ts';
 import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../../stateTaxTypes.ts';
+import { withBasisLeft } from '../../withBasisLeft.ts';
 import {
   MASSACHUSETTS_EXEMPTIONS,
   MASSACHUSETTS_RATES,
@@ -45,10 +50,7 @@ export const massachusetts: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function massachusettsRetirementDelta({
-  record,
-  rows,
-}: StateRetirementYear): StateAdjustment {
+function massachusettsRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   const publicPensionsTaxed = record.retirementPublic.kind === 'none';
   return massachusettsRetirementAdjustment(
     publicPensionsTaxed ? rows.filter((row) => !isInPublicBucket(row)) : rows,
@@ -60,25 +62,21 @@ export function massachusettsRetirementDelta({
  * in.
  */
 export function massachusettsRetirementAdjustment(rows: readonly Row[]): StateAdjustment {
-  const warnings: StateTaxWarning[] = [];
-  const basisLeft = new Map<string, number>();
-  let subtracted = 0;
-  for (const row of rows) {
-    const amount = includedAmount(row);
-    if (isRailroadSource(row) || isMilitarySource(row)) subtracted += amount;
-    else if (PRIVATE_SOURCES.has(row.sourceKind)) {
-      const plan = basisPoolKey(row);
-      const basis = basisLeft.get(plan) ?? row.knownPreviouslyTaxedBasis;
-      const { recovery, warnings: unknown } = massachusettsPrivateBasisTaxable(amount, basis);
-      if (basis !== undefined) basisLeft.set(plan, Math.max(0, basis - recovery));
-      subtracted += recovery;
-      warnings.push(...unknown);
-    } else if (PUBLIC_SOURCES.has(row.sourceKind)) {
-      if (isExemptPublicPension(row)) subtracted += amount;
-      else if (mayBeExempt(row)) warnings.push(PUBLIC_PENSION_UNPROVEN);
-    } else if (row.sourceKind === 'unknownPublic') warnings.push(PUBLIC_SOURCE_UNKNOWN);
+  return mergeLeafAdjustments(withBasisLeft(rows, untaxedOf));
+}
+
+function untaxedOf(row: Row, basisLeft: number | undefined): StateAdjustment {
+  const amount = includedAmount(row);
+  const { sourceKind } = row;
+  if (isRailroadSource(row) || isMilitarySource(row)) return subtraction(amount);
+  if (PRIVATE_SOURCES.has(sourceKind)) {
+    const { recovery, warnings } = massachusettsPrivateBasisTaxable(amount, basisLeft);
+    return subtraction(recovery, warnings);
   }
-  return subtraction(subtracted, warnings);
+  if (sourceKind === 'unknownPublic') return refusal(PUBLIC_SOURCE_UNKNOWN);
+  if (!PUBLIC_SOURCES.has(sourceKind)) return emptyLeafAdjustment();
+  if (isExemptPublicPension(row)) return subtraction(amount);
+  return mayBeExempt(row) ? refusal(PUBLIC_PENSION_UNPROVEN) : emptyLeafAdjustment();
 }
 
 export function massachusettsPrivateBasisTaxable(

@@ -27,7 +27,7 @@ export const missouri: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
+function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const { record, householdFacts } = retirement;
   const rows = relievedRows(record.retirementPrivate, retirement.rows);
   const config = inYear(MISSOURI_RETIREMENT, retirement.year);

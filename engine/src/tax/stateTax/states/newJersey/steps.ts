@@ -71,7 +71,7 @@ function withShareOfMaximum(
 }
 
 /** Military pay. The pension exclusion comes off later, as `relief`. */
-export function newJerseyRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
+function newJerseyRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   return newJerseyMilitaryExemption(rows);
 }
 

@@ -41,7 +41,7 @@ export const southCarolina: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function southCarolinaRetirementDelta({
+function southCarolinaRetirementDelta({
   record,
   year,
   rows,

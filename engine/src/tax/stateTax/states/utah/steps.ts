@@ -21,6 +21,7 @@ import type {
   StateRetirementYear,
   StateTaxWarning,
 } from '../../stateTaxTypes.ts';
+import { withBasisLeft } from '../../withBasisLeft.ts';
 import { UTAH_RETIREMENT_CREDITS, UTAH_TAX_RATE, type UtahRetirementCredits } from './figures.ts';
 
 type Row = RetirementDistributionFact;
@@ -36,22 +37,14 @@ export const utah: StateLaw = {
 };
 
 /** The state's whole relief for retirement income; the rest comes as credits. */
-export function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
-  const remainingBasis = new Map<string, number>();
-  const priorTaxed = rows.map((row) => {
-    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType } = row;
-    const key = `${ownerPersonId}:${accountId ?? planSystemCode ?? '401a'}`;
-    const opening = remainingBasis.get(key) ?? row.knownPreviouslyTaxedBasis;
-    const adjustment = utahPriorTaxed401aSubtraction({
-      qualifiedPlanType,
+function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
+  const priorTaxed = withBasisLeft(rows, (row, basisLeft) =>
+    utahPriorTaxed401aSubtraction({
+      qualifiedPlanType: row.qualifiedPlanType,
       federallyIncluded: row.federallyIncludedAmount,
-      documentedRemainingOtherStateTaxedContribution: opening,
-    });
-    if (opening !== undefined) {
-      remainingBasis.set(key, Math.max(0, opening + adjustment.taxableIncomeDelta));
-    }
-    return adjustment;
-  });
+      documentedRemainingOtherStateTaxedContribution: basisLeft,
+    }),
+  );
   return mergeLeafAdjustments([utahRailroadSubtraction(rows), ...priorTaxed]);
 }
 

@@ -37,7 +37,7 @@ export const vermont: StateLaw = {
 };
 
 /** The state's whole relief for retirement income. */
-export function vermontRetirementDelta({
+function vermontRetirementDelta({
   year,
   rows,
   householdFacts,

@@ -21,6 +21,7 @@ import type {
   StateTaxInput,
   StateTaxWarning,
 } from '../../stateTaxTypes.ts';
+import { withBasisLeft } from '../../withBasisLeft.ts';
 import {
   VIRGINIA_AGE_DEDUCTION,
   VIRGINIA_MILITARY_SUBTRACTION_CAP,
@@ -77,23 +78,14 @@ function virginiaExemptions({ input, options, facts, couple }: StateReturn): Sta
 }
 
 /** The state's whole relief for retirement income. Social Security never enters its income. */
-export function virginiaRetirementDelta({ year, rows }: StateRetirementYear): StateAdjustment {
-  const remainingBasis = new Map<string, number>();
-  const priorTaxed = rows.map((row) => {
-    const { ownerPersonId, accountId, planSystemCode, qualifiedPlanType, sourceKind } = row;
-    const plan = accountId ?? planSystemCode ?? qualifiedPlanType ?? sourceKind;
-    const key = `${ownerPersonId}:${plan}`;
-    const opening = remainingBasis.get(key) ?? row.knownPreviouslyTaxedBasis;
-    const adjustment = virginiaPriorStateBasisSubtraction({
+function virginiaRetirementDelta({ year, rows }: StateRetirementYear): StateAdjustment {
+  const priorTaxed = withBasisLeft(rows, (row, basisLeft) =>
+    virginiaPriorStateBasisSubtraction({
       enumeratedPlan: isTaxedByAnotherState(row),
       federallyIncluded: row.federallyIncludedAmount,
-      knownPriorStateTaxedBasis: opening,
-    });
-    if (opening !== undefined) {
-      remainingBasis.set(key, Math.max(0, opening + adjustment.taxableIncomeDelta));
-    }
-    return adjustment;
-  });
+      knownPriorStateTaxedBasis: basisLeft,
+    }),
+  );
   return mergeLeafAdjustments([
     virginiaMilitarySubtraction(rows, inYear(VIRGINIA_MILITARY_SUBTRACTION_CAP, year)),
     subtraction(
@@ -157,7 +149,7 @@ export function virginiaEnumeratedEmployerPlan({ qualifiedPlanType }: Row): bool
 }
 
 /** Whether another state may have taxed what went into the plan. */
-export function isTaxedByAnotherState(row: Row): boolean {
+function isTaxedByAnotherState(row: Row): boolean {
   const { priorTaxState, planSystemCode, sourceKind } = row;
   if (priorTaxState === undefined || priorTaxState === 'VA' || planSystemCode === 'VRS') {
     return false;

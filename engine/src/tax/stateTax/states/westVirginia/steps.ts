@@ -1,3 +1,4 @@
+import { addAmount } from '../../../../foundation/addAmount.ts';
 import type { StateFilingStatus } from '../../../../params/stateFilingStatus.ts';
 import type { RetirementDistributionFact } from '../../../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts, StateHouseholdFacts } from '../../../stateHouseholdFacts.ts';
@@ -115,7 +116,7 @@ function westVirginiaLikelyFacts({
 }
 
 /** The state's whole relief for retirement income. */
-export function westVirginiaRetirementDelta({
+function westVirginiaRetirementDelta({
   record: { retirementPrivate },
   year,
   rows,
@@ -161,8 +162,7 @@ export function westVirginiaPublicMilitary(
     ) {
       warnings.push(PUBLIC_UNKNOWN);
     } else if (isFederal || NAMED_STATE_PLANS.has(planSystemCode)) {
-      const known = cappedByOwner.get(ownerPersonId) ?? 0;
-      cappedByOwner.set(ownerPersonId, known + includedAmount(row));
+      addAmount(cappedByOwner, ownerPersonId, includedAmount(row));
     }
   }
   for (const amount of cappedByOwner.values()) {

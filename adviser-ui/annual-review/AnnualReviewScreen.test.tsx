@@ -1,0 +1,151 @@
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { AnnualReviewScreen } from './AnnualReviewScreen.tsx';
+
+type Reviews = DesktopApi['annualReviews'];
+
+const texts = { instructions: '', requirement: 'required' } as const;
+const REVIEW = {
+  reviewId: 'first',
+  clientId: 'lee',
+  status: 'draft',
+  templateSnapshot: {
+    name: 'Annual',
+    revision: 1,
+    checks: [
+      {
+        ...texts,
+        ...{ id: 'gap', kind: 'detector', label: 'Income gap', detectorId: 'ss-bridge-gap' },
+        ...{ detectorVersion: 1, category: 'social-security' },
+      },
+      { ...texts, id: 'will', kind: 'manual', label: 'Will', requirement: 'optional' },
+    ],
+  },
+  sourceCapture: {
+    sessionCompletedAtIso: '2026-01-05T10:00:00.000Z',
+    entry: { planId: 'plan' },
+    detectorAttempts: [
+      {
+        checkId: 'gap',
+        availability: { state: 'unavailable', reason: 'scan-entry-failed' },
+        observation: { state: 'not-evaluable' },
+      },
+    ],
+  },
+  owner: 'Ann',
+  reviewDate: '2026-01-06',
+  completionNarrative: '',
+  checkOutcomes: [
+    { checkId: 'gap', outcome: { state: 'pending' } },
+    { checkId: 'will', outcome: { state: 'pending' } },
+  ],
+  attachments: [],
+  revision: 1,
+  finalizedAtIso: null,
+} as unknown as AnnualReview;
+
+/** Shows the page at this address, in a firm with this one review. */
+function open(address: string, changes: Partial<Reviews> = {}, library: object = {}) {
+  let review = REVIEW;
+  const change = (next: Partial<AnnualReview>) => {
+    review = { ...review, ...next, revision: review.revision + 1 };
+    return answer(review);
+  };
+  const finalize = vi.fn<Reviews['finalize']>(async () =>
+    change({ status: 'finalized', finalizedAtIso: '2026-01-07T10:00:00.000Z' }),
+  );
+  const desktop = {
+    annualReviews: {
+      list: async () => answer([]),
+      listTemplates: async () => answer([]),
+      load: async () => answer(review),
+      setCheckOutcome: async (_id, checkId, { outcome }) =>
+        change({
+          checkOutcomes: review.checkOutcomes.map((one) =>
+            one.checkId === checkId ? { checkId, outcome } : one,
+          ),
+        }),
+      updateDraft: async (_id, { expectedRevision: _, ...details }) => change(details),
+      finalize,
+      ...changes,
+    } satisfies Partial<Reviews>,
+    library: { listClients: async () => [{ id: 'lee', name: 'Lee' }], ...library },
+    scans: { list: async () => answer([]) },
+    adviser: { getState: async () => refuse('storage_error') },
+  } as unknown as DesktopApi;
+  render(
+    <MemoryRouter initialEntries={[address]}>
+      <Routes>
+        <Route
+          path="/annual-review/:reviewId?"
+          element={<AnnualReviewScreen desktop={desktop} />}
+        />
+      </Routes>
+    </MemoryRouter>,
+  );
+  return { finalize };
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const gap = page.getByRole('region', { name: 'Income gap' });
+const will = page.getByRole('region', { name: 'Will' });
+
+async function finalizeNow(): Promise<void> {
+  await userEvent.click(button('Finalize…'));
+  await userEvent.click(button('Finalize'));
+}
+
+test('a review says what it still lacks, and is finalized only without that', async () => {
+  const { finalize } = open('/annual-review/first');
+  await expect
+    .element(page.getByText('1 required check is pending. 1 optional check is pending.'))
+    .toBeVisible();
+  await userEvent.selectOptions(will.getByLabelText('Outcome'), 'Skipped');
+  await userEvent.selectOptions(gap.getByLabelText('Outcome'), 'Satisfied');
+  await expect.element(page.getByText(/accept an exception/)).toBeVisible();
+  await finalizeNow();
+  await expect.element(page.getByText(/^Complete all checks and accept/)).toBeVisible();
+
+  const exception = gap.getByRole('option', { name: 'Exception accepted' });
+  await expect.element(exception).toBeDisabled();
+  await gap.getByLabelText('Note').fill('Looked at by hand');
+  await userEvent.selectOptions(gap.getByLabelText('Outcome'), 'Exception accepted');
+  await expect.element(page.getByText('All checks are settled.')).toBeVisible();
+
+  await page.getByLabelText('Summary').fill('All well');
+  await finalizeNow();
+  await expect.element(page.getByText('Save your changes first')).toBeVisible();
+  expect(finalize).not.toHaveBeenCalled();
+  await userEvent.click(button('Save details'));
+  await expect.element(button('Save details')).toBeDisabled();
+  await finalizeNow();
+  await expect.element(page.getByText(/Finalized/)).toBeVisible();
+  await expect.element(gap.getByLabelText('Outcome')).toBeDisabled();
+  expect(button('Save note').query()).toBeNull();
+});
+
+test('a review that has changed since is shown as it is now, before why it was refused', async () => {
+  const load = vi
+    .fn<Reviews['load']>()
+    .mockResolvedValueOnce(answer(REVIEW))
+    .mockResolvedValue(answer({ ...REVIEW, owner: 'Bob', revision: 2 }));
+  open('/annual-review/first', { load, setCheckOutcome: async () => refuse('revision_conflict') });
+  await userEvent.selectOptions(will.getByLabelText('Outcome'), 'Satisfied');
+  await expect.element(page.getByText(/has changed since you opened it/)).toBeVisible();
+  await expect.element(page.getByLabelText('Owner')).toHaveValue('Bob');
+  await expect.element(will.getByLabelText('Outcome')).toHaveValue('pending');
+});
+
+test('without templates and scans, the list leads to where they are made', async () => {
+  open('/annual-review', {}, { listClients: () => Promise.reject(new Error('closed')) });
+  await expect.element(page.getByText('Client households could not be listed.')).toBeVisible();
+  await expect
+    .element(page.getByRole('link', { name: 'Make a template' }))
+    .toHaveAttribute('href', '/firm#annual-review-templates');
+  await expect.element(page.getByRole('link', { name: 'Scan households' })).toBeVisible();
+});

@@ -1,0 +1,21 @@
+import { useParams } from 'react-router';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { AnnualReviewList } from './AnnualReviewList.tsx';
+import { AnnualReviewSheet } from './AnnualReviewSheet.tsx';
+import { useAnnualReviewLists } from './useAnnualReviewLists.ts';
+
+/** What advisers go through once a year with each client: all reviews, or the one that is open. */
+export function AnnualReviewScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
+  return desktop && <AnnualReviewRoute desktop={desktop} />;
+}
+
+function AnnualReviewRoute({ desktop }: { readonly desktop: DesktopApi }) {
+  const { reviewId } = useParams();
+  const lists = useAnnualReviewLists(desktop);
+  return reviewId === undefined ? (
+    <AnnualReviewList desktop={desktop} lists={lists} />
+  ) : (
+    <AnnualReviewSheet key={reviewId} reviewId={reviewId} desktop={desktop} lists={lists} />
+  );
+}

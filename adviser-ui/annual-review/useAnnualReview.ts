@@ -1,0 +1,136 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type {
+  AnnualReview,
+  AnnualReviewInput,
+  AnnualReviewOutcome,
+} from '#archive-parser/records/annualReviewBody.ts';
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { annualReviewErrorText } from './annualReviewTexts.ts';
+import type { AnnualReviewLists } from './useAnnualReviewLists.ts';
+
+export type ReviewDetails = Pick<AnnualReview, 'owner' | 'reviewDate' | 'completionNarrative'>;
+/** By check: what was typed there and is not stored. */
+type Notes = Readonly<Partial<Record<string, string>>>;
+
+/** An open review, with what is typed on the screen. One change is under way at a time. */
+export function useAnnualReview(
+  reviewId: string,
+  reviews: DesktopApi['annualReviews'],
+  { tell, read }: AnnualReviewLists,
+) {
+  const [record, setRecord] = useState<AnnualReview | null>(null);
+  const [details, setDetails] = useState<ReviewDetails | null>(null);
+  const [notes, setNotes] = useState<Notes>({});
+  // No field is disabled meanwhile: it would lose the focus, and with it the reader's place.
+  const isBusy = useRef(false);
+  const isShown = useRef(true);
+
+  async function load(): Promise<boolean> {
+    const loaded = await reviews.load(reviewId);
+    if (!isShown.current) return false;
+    setRecord(loaded.ok ? loaded.value : null);
+    setDetails(null);
+    setNotes({});
+    if (!loaded.ok) tell(annualReviewErrorText(loaded.reason));
+    return loaded.ok;
+  }
+  const open = useEffectEvent(async () => {
+    if (await load()) tell(null);
+  });
+  useEffect(() => {
+    isShown.current = true;
+    open();
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  /** What was typed is forgotten where it is stored now. */
+  async function change<Value>(
+    run: (seen: AnnualReviewInput<'settle'>) => Promise<Answer<Value>>,
+    onDone: (value: Value) => void,
+  ): Promise<void> {
+    if (!record || isBusy.current) return;
+    isBusy.current = true;
+    const answer = await run({ expectedRevision: record.revision });
+    isBusy.current = false;
+    read();
+    if (!isShown.current) return;
+    if (answer.ok) {
+      onDone(answer.value);
+      tell(null);
+    } else {
+      if (answer.reason === 'revision_conflict') await load();
+      if (isShown.current) tell(annualReviewErrorText(answer.reason));
+    }
+  }
+
+  return {
+    record,
+    details: details ?? record,
+    notes,
+    isReadOnly: record?.status !== 'draft',
+    setDetails,
+    setNote: (checkId: string, note: string) => setNotes({ ...notes, [checkId]: note }),
+
+    setOutcome: (checkId: string, outcome: AnnualReviewOutcome) =>
+      change(
+        (seen) => reviews.setCheckOutcome(reviewId, checkId, { ...seen, outcome }),
+        (next) => {
+          setRecord(next);
+          // What was typed meanwhile is not in it.
+          setNotes(({ [checkId]: typed, ...others }) =>
+            typed === notes[checkId] ? others : { ...others, [checkId]: typed },
+          );
+        },
+      ),
+    saveDetails: ({ owner, reviewDate, completionNarrative }: ReviewDetails) =>
+      change(
+        (seen) =>
+          reviews.updateDraft(reviewId, { ...seen, owner, reviewDate, completionNarrative }),
+        (next) => {
+          setRecord(next);
+          setDetails(null);
+        },
+      ),
+    finalize: () =>
+      change(
+        (seen) => reviews.finalize(reviewId, seen),
+        (next) => {
+          setRecord(next);
+          setDetails(null);
+        },
+      ),
+    discard: (onDone: () => void) => change((seen) => reviews.discardDraft(reviewId, seen), onDone),
+  };
+}
+
+/** What the note field of a check shows: what was typed, else what is stored. */
+export function noteOf(
+  { checkOutcomes }: Pick<AnnualReview, 'checkOutcomes'>,
+  notes: Notes,
+  checkId: string,
+): string {
+  return notes[checkId] ?? savedNote(checkOutcomes.find((one) => one.checkId === checkId)?.outcome);
+}
+
+const savedNote = (outcome: AnnualReviewOutcome | undefined): string =>
+  outcome?.state === 'completed' ? outcome.note : '';
+
+/** Whether something on the screen would be lost. A note without an outcome has nowhere to be stored. */
+export function hasDirtyDrafts(
+  record: AnnualReview,
+  details: ReviewDetails,
+  notes: Notes,
+): boolean {
+  return (
+    details.owner !== record.owner ||
+    details.reviewDate !== record.reviewDate ||
+    details.completionNarrative !== record.completionNarrative ||
+    record.checkOutcomes.some(
+      ({ checkId, outcome }) =>
+        outcome.state === 'completed' && (notes[checkId] ?? outcome.note) !== outcome.note,
+    )
+  );
+}

@@ -1,0 +1,113 @@
+import { type ReactNode, useId, useLayoutEffect } from 'react';
+import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
+import styles from './RowsGrid.module.css';
+
+export interface GridColumn<Row> {
+  readonly key: string;
+  readonly head: ReactNode;
+  readonly sort?: 'ascending' | 'descending' | 'none';
+  /** Without one, it shares what the others leave. */
+  readonly width?: number;
+  readonly cell: (row: Row) => ReactNode;
+}
+
+interface RowsGridProps<Row> {
+  /** Says what the rows are; read out, not shown. */
+  readonly label: string;
+  readonly columns: readonly GridColumn<Row>[];
+  readonly rows: readonly Row[];
+  readonly rowKey: (row: Row) => string;
+  readonly rowHeight: number;
+  readonly openKey: string | null;
+  /** Also as the arrow keys move: what is shown beside the rows follows. */
+  readonly onOpen: (row: Row) => void;
+  /**
+   * For rows that lead to a page of their own, by a press or by Enter. Arrow keys then only mark them.
+   */
+  readonly onEnter?: (row: Row) => void;
+  /** Whether a row needs nothing from anybody. */
+  readonly isQuiet?: (row: Row) => boolean;
+}
+
+/** A table of any length, of which one row is open. One Tab stop; arrows, Home and End move in it. */
+export function RowsGrid<Row>({
+  label,
+  columns,
+  rows,
+  rowKey,
+  rowHeight,
+  openKey,
+  onOpen,
+  onEnter,
+  isQuiet,
+}: RowsGridProps<Row>) {
+  const id = useId();
+  const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
+    rows.length,
+    rowHeight,
+  );
+  const open = openKey === null ? -1 : rows.findIndex((row) => rowKey(row) === openKey);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open, wherever it was chosen
+  useLayoutEffect(() => {
+    if (open >= 0) bringIntoSight(open);
+  }, [openKey]);
+  return (
+    <div ref={scroller} className={styles['scroller']}>
+      <table
+        // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: it takes the arrow keys
+        role="grid"
+        aria-label={label}
+        aria-rowcount={rows.length + 1}
+        aria-activedescendant={open >= from && open < to ? `${id}-${open}` : undefined}
+        tabIndex={0}
+        className={styles['table']}
+        onKeyDown={(event) => {
+          if (event.target !== event.currentTarget) return;
+          const isEnter = event.key === 'Enter' && onEnter !== undefined;
+          const place = isEnter ? open : placeAfterKey(event.key, open, rows.length);
+          const row = place === null ? undefined : rows[place];
+          if (row === undefined) return;
+          event.preventDefault();
+          if (isEnter) onEnter(row);
+          else onOpen(row);
+        }}
+      >
+        <thead>
+          <tr aria-rowindex={1}>
+            {columns.map(({ key, head, sort, width }) => (
+              <th key={key} scope="col" aria-sort={sort} style={{ width }}>
+                {head}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          <Gap height={from * rowHeight} />
+          {rows.slice(from, to).map((row, index) => (
+            <tr
+              key={rowKey(row)}
+              id={`${id}-${from + index}`}
+              aria-rowindex={from + index + 2}
+              aria-selected={from + index === open}
+              data-quiet={isQuiet?.(row)}
+              style={{ height: rowHeight }}
+              onClick={() => (onEnter ?? onOpen)(row)}
+            >
+              {columns.map(({ key, cell }) => (
+                <td key={key}>
+                  <div>{cell(row)}</div>
+                </td>
+              ))}
+            </tr>
+          ))}
+          <Gap height={(rows.length - to) * rowHeight} />
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+/** In place of the rows that are not drawn. */
+function Gap({ height }: { readonly height: number }) {
+  return height > 0 && <tr data-gap style={{ height }} />;
+}

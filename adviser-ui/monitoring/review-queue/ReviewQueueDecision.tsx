@@ -1,0 +1,113 @@
+import { useEffect, useRef, useState } from 'react';
+import {
+  REVIEW_DISMISS_REASONS,
+  REVIEW_RESOLUTION_CODES,
+} from '#archive-parser/records/reviewQueueChoices.ts';
+import { SENTINEL_CARD_INDEX } from '#archive-parser/records/reviewQueueItem.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import styles from './ReviewQueue.module.css';
+import { DISMISS_REASON_LABELS, RESOLUTION_LABELS } from './reviewQueueTexts.ts';
+import { SettleDialog } from './SettleDialog.tsx';
+import type { ChangeItem } from './useReviewQueue.ts';
+
+interface ReviewQueueDecisionProps {
+  readonly item: ReviewQueueItemSummary;
+  readonly change: ChangeItem;
+  /** "2 of 212" */
+  readonly position: string;
+  /** The item below it; null below the last. */
+  readonly nextId: string | null;
+  readonly onNext: (id: string) => void;
+}
+
+/** The last line of the card: ends the work on a finding, and leads to the next. */
+export function ReviewQueueDecision({
+  item,
+  change,
+  position,
+  nextId,
+  onNext,
+}: ReviewQueueDecisionProps) {
+  const [asks, setAsks] = useState<'dismiss' | 'resolve' | null>(null);
+  /** Stood below it before the decision, which has moved it to the end of the list. */
+  const [followingId, setFollowingId] = useState<string | null>(null);
+  const next = useRef<HTMLButtonElement>(null);
+  const { activeDismissal, activeResolution } = item;
+  const isSettled = activeDismissal !== null || activeResolution !== null;
+  useEffect(() => {
+    if (isSettled && followingId !== null) next.current?.focus();
+  }, [isSettled, followingId]);
+
+  const settle = async (send: Parameters<ChangeItem>[0]) => {
+    setAsks(null);
+    const following = nextId;
+    if (await change(send)) setFollowingId(following);
+  };
+  const goOn = followingId ?? nextId;
+
+  if (isSettled) {
+    return (
+      <div className={styles['line']}>
+        <span>
+          {activeDismissal && `Dismissed. ${DISMISS_REASON_LABELS[activeDismissal.reason]}`}
+          {activeResolution && `Resolved. ${RESOLUTION_LABELS[activeResolution.code]}`}
+        </span>
+        <span className={styles['buttons']}>
+          <Button onClick={() => change((queue, id, seen) => queue.reopen(id, seen))}>
+            Reopen
+          </Button>
+          <Button
+            ref={next}
+            kind="main"
+            disabled={goOn === null}
+            onClick={({ currentTarget }) => {
+              // This button goes with its finding.
+              currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
+              if (goOn !== null) onNext(goOn);
+            }}
+          >
+            Next
+          </Button>
+        </span>
+      </div>
+    );
+  }
+  return (
+    <div className={styles['line']}>
+      <span>{position}</span>
+      <span className={styles['buttons']}>
+        <Button onClick={() => setAsks('dismiss')}>Dismiss…</Button>
+        {item.cardIndex !== SENTINEL_CARD_INDEX && (
+          <Button kind="main" onClick={() => setAsks('resolve')}>
+            Resolve…
+          </Button>
+        )}
+      </span>
+      {asks === 'dismiss' && (
+        <SettleDialog
+          title="Dismiss this finding"
+          reasons={REVIEW_DISMISS_REASONS}
+          labels={DISMISS_REASON_LABELS}
+          confirmLabel="Dismiss"
+          onClose={() => setAsks(null)}
+          onConfirm={(reason, told) =>
+            settle((queue, id, seen) => queue.dismiss(id, { ...seen, reason, ...told }))
+          }
+        />
+      )}
+      {asks === 'resolve' && (
+        <SettleDialog
+          title="Resolve this finding"
+          reasons={REVIEW_RESOLUTION_CODES}
+          labels={RESOLUTION_LABELS}
+          confirmLabel="Resolve"
+          onClose={() => setAsks(null)}
+          onConfirm={(resolution, told) =>
+            settle((queue, id, seen) => queue.resolve(id, { ...seen, resolution, ...told }))
+          }
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,220 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Link } from 'react-router';
+import { MAX_REVIEW_QUEUE_NOTE_CHARS } from '#archive-parser/records/recordLimits.ts';
+import type {
+  ReviewQueueItemDetail,
+  ReviewQueueItemSummary,
+} from '#archive-parser/records/reviewQueueValidity.ts';
+import { formatUpdated } from '#planner-ui/explain/times.ts';
+import { KeptText } from '#planner-ui/form/KeptText.tsx';
+import { ButtonLink } from '#planner-ui/kit/Button.tsx';
+import { Facts } from '#planner-ui/kit/Facts.tsx';
+import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
+import { Fold } from '#planner-ui/kit/Fold.tsx';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
+import { setActiveLibraryClient } from '../../library/activeClient.ts';
+import { urgencyPill } from '../urgencyPill.ts';
+import { EvaluatedEffect } from './EvaluatedEffect.tsx';
+import styles from './ReviewQueue.module.css';
+import { titleOf } from './ReviewQueueList.tsx';
+import { confidenceOf, severityOf } from './reviewQueueFilters.ts';
+import {
+  CONFIDENCE_LABELS,
+  historyLabel,
+  premiumCliff,
+  premiumCliffLabel,
+  STATUS_LABELS,
+  validitySentences,
+} from './reviewQueueTexts.ts';
+import type { ReviewQueue, ReviewQueueApi } from './useReviewQueue.ts';
+
+interface ReviewQueueDetailProps {
+  readonly item: ReviewQueueItemSummary | ReviewQueueItemDetail;
+  readonly api: ReviewQueueApi;
+  readonly queue: ReviewQueue;
+}
+
+/** What was found, what it rests on, the ways on, and then the work on it. */
+export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) {
+  const { card, validity, clientId, clientName, sourcePlanId } = item;
+  const { label, tone } = urgencyPill(severityOf(item));
+  const confidence = confidenceOf(item);
+  const isCurrent = validity.state === 'current';
+  const openClient = () => setActiveLibraryClient(clientId);
+  return (
+    <div className={styles['card']}>
+      <Link to="/review-queue" replace className={styles['back']}>
+        ← Review queue
+      </Link>
+      <div className={styles['state']}>
+        <StatusPill tone={tone}>{label}</StatusPill>
+        <span>{confidence && `${CONFIDENCE_LABELS[confidence]} confidence`}</span>
+        <Link to="/" onClick={openClient}>
+          {clientName || clientId}
+        </Link>
+      </div>
+      <h2>{titleOf(item)}</h2>
+      {!isCurrent && (
+        <Notice
+          kind="warn"
+          action={
+            validity.replacementItemId && (
+              <Link to={`/review-queue/${validity.replacementItemId}`} replace>
+                The newer finding
+              </Link>
+            )
+          }
+        >
+          {validitySentences(validity)}
+        </Notice>
+      )}
+      {card.state === 'valid' && <Evidence card={card} />}
+      <div className={styles['ways']}>
+        <EvaluatedEffect item={item} api={api} queue={queue} />
+        {isCurrent && sourcePlanId !== null ? (
+          <ButtonLink small to={`/plan/${sourcePlanId}/insights`}>
+            Open the plan
+          </ButtonLink>
+        ) : (
+          <ButtonLink small to="/" onClick={openClient}>
+            Open the client
+          </ButtonLink>
+        )}
+      </div>
+      <WorkFields item={item} change={queue.change} />
+      <Notes item={item} change={queue.change} />
+      {'history' in item && (
+        <Fold title={`History (${item.history.length})`}>
+          <ol className={styles['entries']}>
+            {item.history.toReversed().map((entry) => (
+              <li key={entry.sequence}>
+                <small>{whoAndWhen(entry.actor, entry.atIso)}</small>
+                {historyLabel(entry)}
+              </li>
+            ))}
+          </ol>
+        </Fold>
+      )}
+    </div>
+  );
+}
+
+type ValidCard = Extract<ReviewQueueItemSummary['card'], { readonly state: 'valid' }>;
+
+function Evidence({ card: { rationale, evidence, detectorId } }: { readonly card: ValidCard }) {
+  const dollars = premiumCliff(evidence)?.value;
+  const meaning = premiumCliffLabel(detectorId, evidence);
+  return (
+    <>
+      <p>{rationale}</p>
+      {dollars && meaning && (
+        <p className={styles['worth']}>
+          <strong>{dollars}</strong> {meaning}
+        </p>
+      )}
+      <Facts items={evidence.map(({ label, value }) => ({ term: label, value }))} />
+    </>
+  );
+}
+
+type WorkProps = Pick<ReviewQueueDetailProps, 'item'> & Pick<ReviewQueue, 'change'>;
+
+/** Each is stored when it is left. */
+function WorkFields({ item, change }: WorkProps) {
+  const { status, assignee, reviewDate, snoozedUntil } = item;
+  const isSettled = status === 'resolved' || status === 'dismissed';
+  return (
+    <div className={styles['fields']}>
+      <FieldShell label="Status">
+        {(control) => (
+          <select
+            {...control}
+            disabled={isSettled}
+            value={status}
+            onChange={({ target }) => {
+              const chosen = target.value === 'open' ? 'open' : 'in-review';
+              change((queue, id, seen) => queue.setStatus(id, { ...seen, status: chosen }));
+            }}
+          >
+            {(isSettled ? [status] : (['open', 'in-review'] as const)).map((one) => (
+              <option key={one} value={one}>
+                {STATUS_LABELS[one]}
+              </option>
+            ))}
+          </select>
+        )}
+      </FieldShell>
+      <KeptText
+        label="Assigned to"
+        value={assignee ?? ''}
+        onKeep={(text) =>
+          change((queue, id, seen) => queue.assign(id, { ...seen, assignee: text.trim() || null }))
+        }
+      >
+        {(control) => <input {...control} type="text" autoComplete="off" />}
+      </KeptText>
+      <KeptText
+        label="Review on"
+        value={reviewDate}
+        onKeep={(day) =>
+          change((queue, id, seen) => queue.setReviewDate(id, { ...seen, reviewDate: day }))
+        }
+      >
+        {(control) => <input {...control} type="date" />}
+      </KeptText>
+      <KeptText
+        label="Snooze until"
+        value={snoozedUntil ?? ''}
+        onKeep={(day) =>
+          change((queue, id, seen) => queue.snooze(id, { ...seen, until: day || null }))
+        }
+      >
+        {(control) => <input {...control} type="date" />}
+      </KeptText>
+    </div>
+  );
+}
+
+function Notes({ item, change }: WorkProps) {
+  const [draft, setDraft] = useState('');
+  const add = async () => {
+    if (draft.trim() === '') return;
+    // At once, or whoever leaves the finding now would add it a second time.
+    setDraft('');
+    if (!(await change((queue, id, seen) => queue.addNote(id, { ...seen, text: draft })))) {
+      setDraft(draft);
+    }
+  };
+  const leave = useEffectEvent(add);
+  useEffect(() => () => void leave(), []);
+  return (
+    <section className={styles['fields']}>
+      {'notes' in item && item.notes.length > 0 && (
+        <ul className={styles['entries']}>
+          {item.notes.map((note) => (
+            <li key={note.id}>
+              <small>{whoAndWhen(note.actor, note.createdAtIso)}</small>
+              {note.text}
+            </li>
+          ))}
+        </ul>
+      )}
+      <FieldShell label="Add a note" wide>
+        {(control) => (
+          <textarea
+            {...control}
+            rows={1}
+            maxLength={MAX_REVIEW_QUEUE_NOTE_CHARS}
+            value={draft}
+            onChange={({ target }) => setDraft(target.value)}
+            onBlur={add}
+          />
+        )}
+      </FieldShell>
+    </section>
+  );
+}
+
+const whoAndWhen = (actor: string | null, atIso: string): string =>
+  [actor, formatUpdated(atIso)].filter(Boolean).join(', ');

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import type { ReviewReportKind } from '#archive-parser/records/reviewQueueChoices.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { isActionable } from './reviewQueueFilters.ts';
+import { queueRefusalNotice, reportNotice } from './reviewQueueTexts.ts';
+import type { ReviewQueue, ReviewQueueApi } from './useReviewQueue.ts';
+
+interface ReviewQueueFootProps {
+  readonly api: ReviewQueueApi;
+  readonly queue: ReviewQueue;
+  readonly shown: readonly ReviewQueueItemSummary[];
+}
+
+/** What concerns all listed findings. */
+export function ReviewQueueFoot({ api, queue, shown }: ReviewQueueFootProps) {
+  const { isRead, unreadableCount, tell, refresh } = queue;
+  const { confirm, dialogs } = useDialogs();
+  const [isDismissing, setDismissing] = useState(false);
+  // Nobody has begun with them, and the newest scan tells the same or better.
+  const superseded = shown.filter(
+    ({ status, validity }) => status === 'open' && validity.state === 'superseded',
+  );
+
+  const dismissSuperseded = async () => {
+    const isSure = await confirm({
+      title: `Dismiss ${superseded.length} superseded finding(s)?`,
+      body: 'Newer scans have looked at these households, and nobody has begun with these findings. Their scans can be deleted afterwards.',
+      confirmLabel: 'Dismiss them',
+    });
+    if (!isSure) return;
+    setDismissing(true);
+    let refused: string | null = null;
+    for (const { id, revision } of superseded) {
+      const dismissed = await api.dismiss(id, {
+        expectedRevision: revision,
+        reason: 'other',
+        detail: 'Superseded by a newer scan',
+      });
+      if (!dismissed.ok) refused = queueRefusalNotice(dismissed.reason);
+    }
+    setDismissing(false);
+    tell(refused);
+    await refresh();
+  };
+  const save = async (kind: ReviewReportKind) =>
+    tell(
+      reportNotice(
+        await api.saveReport(
+          shown.map(({ id }) => id),
+          kind,
+        ),
+      ),
+    );
+
+  return (
+    <>
+      <span role="status">
+        {isRead &&
+          `${shown.filter(isActionable).length} to work on, ${shown.length} in all` +
+            (unreadableCount > 0 ? `, ${unreadableCount} cannot be read` : '')}
+      </span>
+      <span>
+        {superseded.length > 0 && (
+          <Button
+            kind="quiet"
+            small
+            working="Dismissing…"
+            isWorking={isDismissing}
+            onClick={dismissSuperseded}
+          >
+            {`Dismiss ${superseded.length} superseded…`}
+          </Button>
+        )}
+        <Button
+          kind="quiet"
+          small
+          disabled={shown.length === 0}
+          onClick={() => save('current-csv')}
+        >
+          Save as spreadsheet
+        </Button>
+        <Button kind="quiet" small disabled={shown.length === 0} onClick={() => save('audit-json')}>
+          Save for audit
+        </Button>
+      </span>
+      {dialogs}
+    </>
+  );
+}

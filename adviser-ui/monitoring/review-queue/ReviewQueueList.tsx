@@ -1,0 +1,158 @@
+import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import { ButtonLink } from '#planner-ui/kit/Button.tsx';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
+import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
+import { type GridColumn, RowsGrid } from '../RowsGrid.tsx';
+import { shortDay } from '../shortDay.ts';
+import { urgencyPill } from '../urgencyPill.ts';
+import styles from './ReviewQueue.module.css';
+import {
+  confidenceOf,
+  isActionable,
+  type ReviewQueueSort,
+  type SortDirection,
+  severityOf,
+} from './reviewQueueFilters.ts';
+import { CONFIDENCE_LABELS, STATUS_LABELS, VALIDITY_LABELS } from './reviewQueueTexts.ts';
+
+interface ReviewQueueListProps {
+  readonly items: readonly ReviewQueueItemSummary[];
+  readonly isRead: boolean;
+  /** Whether there are others, which the filters leave out. */
+  readonly isFiltered: boolean;
+  readonly openId: string | null;
+  readonly onOpen: (id: string) => void;
+  readonly sort: ReviewQueueSort | null;
+  readonly direction: SortDirection;
+  readonly onSort: (requested: ReviewQueueSort) => void;
+}
+
+interface QueueColumn {
+  readonly key: ReviewQueueSort;
+  readonly title: string;
+  readonly width?: number;
+  readonly cell: GridColumn<ReviewQueueItemSummary>['cell'];
+}
+
+const COLUMNS: readonly QueueColumn[] = [
+  { key: 'urgency', title: 'Urgency', width: 92, cell: (item) => <Urgency item={item} /> },
+  {
+    key: 'client',
+    title: 'Client',
+    width: 182,
+    cell: (item) => (
+      <>
+        <strong className={styles['name']}>{item.clientName || item.clientId}</strong>
+        <span className={styles['work']}>{workOf(item)}</span>
+      </>
+    ),
+  },
+  { key: 'detector', title: 'Finding', cell: titleOf },
+  {
+    key: 'confidence',
+    title: 'Confidence',
+    width: 86,
+    cell: (item) => {
+      const confidence = confidenceOf(item);
+      return confidence ? CONFIDENCE_LABELS[confidence] : '—';
+    },
+  },
+  { key: 'review-date', title: 'Review', width: 76, cell: (item) => shortDay(item.reviewDate) },
+  { key: 'screened', title: 'Scanned', width: 76, cell: (item) => shortDay(item.screenedAtIso) },
+];
+
+export function ReviewQueueList({
+  items,
+  isRead,
+  isFiltered,
+  openId,
+  onOpen,
+  sort,
+  direction,
+  onSort,
+}: ReviewQueueListProps) {
+  if (isRead && items.length === 0) {
+    return isFiltered ? (
+      <EmptyState>No findings match these filters.</EmptyState>
+    ) : (
+      <EmptyState
+        action={
+          <ButtonLink small to="/scan">
+            Scan households
+          </ButtonLink>
+        }
+      >
+        What scans find in the plans of your clients waits here.
+      </EmptyState>
+    );
+  }
+  return (
+    <RowsGrid
+      label="Findings"
+      rows={items}
+      rowKey={({ id }) => id}
+      rowHeight={42}
+      openKey={openId}
+      onOpen={({ id }) => onOpen(id)}
+      isQuiet={(item) => !isActionable(item)}
+      columns={COLUMNS.map(({ title, ...column }) => {
+        const order = sort === column.key ? direction : 'none';
+        return {
+          ...column,
+          sort: order,
+          head: <SortHeader label={title} order={order} onPress={() => onSort(column.key)} />,
+        };
+      })}
+    />
+  );
+}
+
+interface SortHeaderProps {
+  readonly label: string;
+  readonly order: SortDirection | 'none';
+  readonly onPress: () => void;
+}
+
+function SortHeader({ label, order, onPress }: SortHeaderProps) {
+  return (
+    <button type="button" className={styles['sort']} onClick={onPress}>
+      {label}
+      {order !== 'none' && (
+        <span>
+          {' '}
+          {order === 'ascending' ? '↑' : '↓'} {order}
+        </span>
+      )}
+    </button>
+  );
+}
+
+/** Only what is urgent has a ground: the rest stays quiet. */
+function Urgency({ item }: { readonly item: ReviewQueueItemSummary }) {
+  const { label, tone } = urgencyPill(severityOf(item));
+  if (tone === 'muted' || !isActionable(item)) return label;
+  return <StatusPill tone={tone}>{label}</StatusPill>;
+}
+
+export function titleOf({ card }: ReviewQueueItemSummary): string {
+  return card.state === 'valid' ? card.title : 'This finding cannot be shown';
+}
+
+/** What becomes of it, and who is at it. Empty for what waits for somebody. */
+function workOf({
+  status,
+  assignee,
+  isSnoozed,
+  snoozedUntil,
+  validity,
+}: ReviewQueueItemSummary): string {
+  const isOver = status === 'resolved' || status === 'dismissed';
+  return [
+    status !== 'open' && STATUS_LABELS[status],
+    !isOver && isSnoozed && `Snoozed until ${shortDay(snoozedUntil)}`,
+    !isOver && validity.state !== 'current' && VALIDITY_LABELS[validity.state],
+    assignee,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}

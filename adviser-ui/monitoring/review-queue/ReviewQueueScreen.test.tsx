@@ -1,0 +1,121 @@
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { ReviewQueueItemDetail } from '#archive-parser/records/reviewQueueValidity.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { ReviewQueueScreen } from './ReviewQueueScreen.tsx';
+import type { ReviewQueueApi } from './useReviewQueue.ts';
+
+const found = (id: string, changes: object = {}) =>
+  ({
+    id,
+    clientId: 'marsh',
+    clientName: 'Marsh, Lydia',
+    sessionId: 'scan',
+    cardIndex: 0,
+    detectorId: 'hecm-buffer',
+    sourcePlanId: 'plan',
+    screenedAtIso: '2026-06-01T10:00:00.000Z',
+    status: 'open',
+    assignee: null,
+    reviewDate: '2026-06-10',
+    snoozedUntil: null,
+    isSnoozed: false,
+    activeDismissal: null,
+    activeResolution: null,
+    validity: { state: 'current', reasons: [] },
+    card: {
+      state: 'valid',
+      title: `Finding ${id}`,
+      rationale: 'So.',
+      severity: 'info',
+      confidence: 'high',
+      evidence: [],
+    },
+    notes: [],
+    history: [],
+    revision: 0,
+    ...changes,
+  }) as unknown as ReviewQueueItemDetail;
+
+/** Shows a queue of these items, with these answers to changes. */
+function open(items: readonly ReviewQueueItemDetail[], changes: Partial<ReviewQueueApi> = {}) {
+  const reviewQueue = {
+    list: async () => answer({ items, sourceIssueCount: 0, unreadableCount: 0 }),
+    load: async (id: string) => {
+      const item = items.find((one) => one.id === id);
+      return item ? answer(item) : refuse('not_found');
+    },
+    ...changes,
+  };
+  render(
+    <MemoryRouter initialEntries={['/review-queue']}>
+      <Routes>
+        <Route
+          path="/review-queue/:itemId?"
+          element={<ReviewQueueScreen desktop={{ reviewQueue } as unknown as DesktopApi} />}
+        />
+      </Routes>
+    </MemoryRouter>,
+  );
+}
+
+// Wide enough for the table beside the open finding.
+beforeEach(() => page.viewport(1280, 800));
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const heading = (name: string) => page.getByRole('heading', { name, exact: true });
+
+async function openFirstByKeyboard(): Promise<void> {
+  await expect.element(page.getByRole('grid')).toBeVisible();
+  page.getByRole('grid').element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(heading('Finding a')).toBeVisible();
+}
+
+test('a note is stored once, however its finding is left', async () => {
+  const addNote = vi.fn(async () => answer(found('a', { revision: 1 })));
+  open([found('a'), found('b')], { addNote });
+  await openFirstByKeyboard();
+  await page.getByLabelText('Add a note').fill('Call her.');
+  page.getByRole('grid').element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(heading('Finding b')).toBeVisible();
+  expect(addNote.mock.calls).toEqual([['a', { expectedRevision: 0, text: 'Call her.' }]]);
+});
+
+test('whoever dismisses what has changed meanwhile sees it as it is, and why nothing happened', async () => {
+  let now = found('a');
+  const dismiss = vi.fn(async () => {
+    now = found('a', { revision: 4, assignee: 'Miguel' });
+    return refuse('revision_conflict');
+  });
+  open([now], { dismiss, load: async () => answer(now) });
+  await openFirstByKeyboard();
+  await userEvent.click(button('Dismiss…'));
+  await page.getByLabelText('Reason').selectOptions('Another reason');
+  await expect.element(button('Dismiss')).toBeDisabled();
+  await page.getByLabelText('Which?').fill('Moved away');
+  await userEvent.click(button('Dismiss'));
+  await expect.element(page.getByText(/has changed meanwhile/)).toBeVisible();
+  await expect.element(page.getByLabelText('Assigned to')).toHaveValue('Miguel');
+  expect(dismiss).toHaveBeenCalledWith('a', {
+    expectedRevision: 0,
+    reason: 'other',
+    detail: 'Moved away',
+  });
+});
+
+test('superseded findings that nobody has begun with go together', async () => {
+  const superseded = { validity: { state: 'superseded', reasons: [] } };
+  const dismiss = vi.fn(async (id: string) => answer(found(id, { status: 'dismissed' })));
+  open(
+    [found('a'), found('old', superseded), found('begun', { ...superseded, status: 'in-review' })],
+    { dismiss },
+  );
+  await userEvent.click(page.getByRole('button', { name: /^Dismiss 1 superseded/ }));
+  await userEvent.click(button('Dismiss them'));
+  await expect.poll(() => dismiss.mock.calls.map(([id]) => id)).toEqual(['old']);
+});

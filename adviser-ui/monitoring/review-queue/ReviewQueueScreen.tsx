@@ -1,0 +1,113 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useNavigate, useParams } from 'react-router';
+import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import styles from './ReviewQueue.module.css';
+import { ReviewQueueDecision } from './ReviewQueueDecision.tsx';
+import { ReviewQueueDetail } from './ReviewQueueDetail.tsx';
+import { ReviewQueueFilterBar } from './ReviewQueueFilterBar.tsx';
+import { ReviewQueueFoot } from './ReviewQueueFoot.tsx';
+import { ReviewQueueList } from './ReviewQueueList.tsx';
+import {
+  matchesReviewQueueFilters,
+  NO_FILTERS,
+  nextReviewQueueSort,
+  type ReviewQueueSort,
+  type SortDirection,
+  sortCompare,
+} from './reviewQueueFilters.ts';
+import { type ReviewQueueApi, useReviewQueue } from './useReviewQueue.ts';
+
+/** What scans have found: whom to call first, and what came of it. */
+export function ReviewQueueScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
+  return desktop && <ReviewQueueBench api={desktop.reviewQueue} />;
+}
+
+interface Order {
+  readonly sort: ReviewQueueSort | null;
+  readonly direction: SortDirection;
+}
+
+function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
+  const { itemId = null } = useParams();
+  const navigate = useNavigate();
+  const queue = useReviewQueue(api, itemId);
+  const { items, item, notice, tell } = queue;
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const [{ sort, direction }, setOrder] = useState<Order>({ sort: null, direction: 'ascending' });
+  const shown = useMemo(
+    () =>
+      items
+        .filter((one) => matchesReviewQueueFilters(one, filters))
+        .sort((a, b) => sortCompare(sort, direction, a, b)),
+    [items, filters, sort, direction],
+  );
+  // Back leaves the screen, however many items somebody has looked at.
+  const open = (id: string) => navigate(`/review-queue/${id}`, { replace: true });
+  const place = shown.findIndex(({ id }) => id === itemId);
+
+  const screen = useRef<HTMLDivElement>(null);
+  const isOpen = item !== null;
+  useEffect(() => {
+    // In a narrow window the card has taken the place of the table, which had the focus.
+    const isTableHidden =
+      screen.current?.querySelector('[role="grid"]')?.checkVisibility() === false;
+    if (isOpen && isTableHidden) {
+      screen.current?.querySelector<HTMLElement>('[data-card="true"]')?.focus();
+    }
+  }, [isOpen]);
+
+  return (
+    <div ref={screen} className={styles['screen']} data-open={isOpen}>
+      <Workbench left="rows">
+        <Pane
+          label="Findings"
+          head={
+            <div className={styles['head']}>
+              <h1>Review queue</h1>
+              <ReviewQueueFilterBar items={items} filters={filters} onChange={setFilters} />
+            </div>
+          }
+          foot={<ReviewQueueFoot api={api} queue={queue} shown={shown} />}
+        >
+          <ReviewQueueList
+            items={shown}
+            isRead={queue.isRead}
+            isFiltered={items.length > 0}
+            openId={itemId}
+            onOpen={open}
+            sort={sort}
+            direction={direction}
+            onSort={(requested) => setOrder(nextReviewQueueSort(sort, direction, requested))}
+          />
+        </Pane>
+        <Pane
+          label="Finding"
+          isCard
+          foot={
+            <div className={styles['foot']}>
+              <NoticeBar notice={notice} onDismiss={() => tell(null)} />
+              {item && (
+                <ReviewQueueDecision
+                  key={item.id}
+                  item={item}
+                  change={queue.change}
+                  position={place < 0 ? '' : `${place + 1} of ${shown.length}`}
+                  nextId={shown[place + 1]?.id ?? null}
+                  onNext={open}
+                />
+              )}
+            </div>
+          }
+        >
+          {item ? (
+            <ReviewQueueDetail key={item.id} item={item} api={api} queue={queue} />
+          ) : (
+            <p className={styles['none']}>Choose a finding to see what it rests on.</p>
+          )}
+        </Pane>
+      </Workbench>
+    </div>
+  );
+}

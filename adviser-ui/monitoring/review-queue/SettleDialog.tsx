@@ -1,0 +1,73 @@
+import { type FormEvent, useState } from 'react';
+import { MAX_REVIEW_QUEUE_DETAIL_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { DialogActions, Modal } from '#planner-ui/dialogs/Modal.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
+
+interface SettleDialogProps<Reason extends string> {
+  readonly title: string;
+  /** The first is chosen at first. */
+  readonly reasons: readonly Reason[];
+  readonly labels: Readonly<Record<Reason, string>>;
+  readonly confirmLabel: string;
+  readonly onClose: () => void;
+  /** Without a detail where nothing was told. */
+  readonly onConfirm: (reason: Reason, told: { readonly detail?: string }) => void;
+}
+
+/** Asks why the work on a finding ends. */
+export function SettleDialog<Reason extends string>({
+  title,
+  reasons,
+  labels,
+  confirmLabel,
+  onClose,
+  onConfirm,
+}: SettleDialogProps<Reason>) {
+  const [reason, setReason] = useState(reasons[0]);
+  const [detail, setDetail] = useState('');
+  const isTold = detail.trim() !== '';
+  const needsDetail = reason === 'other';
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (reason !== undefined) onConfirm(reason, isTold ? { detail } : {});
+  };
+  return (
+    <Modal title={title} onClose={onClose}>
+      <form onSubmit={submit}>
+        <FieldShell label="Reason">
+          {(control) => (
+            <select
+              {...control}
+              value={reason}
+              onChange={({ target }) => setReason(reasons.find((one) => one === target.value))}
+            >
+              {reasons.map((one) => (
+                <option key={one} value={one}>
+                  {labels[one]}
+                </option>
+              ))}
+            </select>
+          )}
+        </FieldShell>
+        <FieldShell label={needsDetail ? 'Which?' : 'Details, if there are any'}>
+          {(control) => (
+            <textarea
+              {...control}
+              rows={3}
+              maxLength={MAX_REVIEW_QUEUE_DETAIL_CHARS}
+              value={detail}
+              onChange={({ target }) => setDetail(target.value)}
+            />
+          )}
+        </FieldShell>
+        <DialogActions>
+          <Button onClick={onClose}>Cancel</Button>
+          <Button kind="main" type="submit" disabled={needsDetail && !isTold}>
+            {confirmLabel}
+          </Button>
+        </DialogActions>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,71 @@
+import { useId, useState } from 'react';
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
+import styles from './HouseholdChoice.module.css';
+
+const ROW_HEIGHT = 32;
+
+interface HouseholdChoiceProps {
+  readonly households: readonly LibraryClient[];
+  readonly leftOut: ReadonlySet<string>;
+  readonly onChange: (leftOut: ReadonlySet<string>) => void;
+}
+
+/** One Tab stop: arrows, Home and End move in it, and the space bar takes a household in or out. */
+export function HouseholdChoice({ households, leftOut, onChange }: HouseholdChoiceProps) {
+  const id = useId();
+  const [current, setCurrent] = useState(0);
+  const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
+    households.length,
+    ROW_HEIGHT,
+  );
+  const place = Math.min(current, households.length - 1);
+  const toggle = (index: number) => {
+    const household = households[index];
+    if (!household) return;
+    setCurrent(index);
+    const changed = new Set(leftOut);
+    if (!changed.delete(household.id)) changed.add(household.id);
+    onChange(changed);
+  };
+  return (
+    <div
+      ref={scroller}
+      role="listbox"
+      aria-label="Households"
+      aria-multiselectable="true"
+      aria-activedescendant={place >= from && place < to ? `${id}-${place}` : undefined}
+      tabIndex={0}
+      className={styles['list']}
+      onKeyDown={(event) => {
+        const next = placeAfterKey(event.key, place, households.length);
+        if (next === null && event.key !== ' ') return;
+        event.preventDefault();
+        if (next === null) return toggle(place);
+        setCurrent(next);
+        bringIntoSight(next);
+      }}
+    >
+      <div style={{ height: households.length * ROW_HEIGHT, paddingTop: from * ROW_HEIGHT }}>
+        {households.slice(from, to).map(({ id: clientId, name }, index) => (
+          // biome-ignore lint/a11y/useKeyWithClickEvents: the list around it takes the keys
+          <div
+            key={clientId}
+            id={`${id}-${from + index}`}
+            role="option"
+            tabIndex={-1}
+            aria-selected={!leftOut.has(clientId)}
+            aria-setsize={households.length}
+            aria-posinset={from + index + 1}
+            data-current={from + index === place}
+            className={styles['household']}
+            onClick={() => toggle(from + index)}
+          >
+            <input type="checkbox" tabIndex={-1} readOnly checked={!leftOut.has(clientId)} />
+            {name || clientId}
+          </div>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,144 @@
+import {
+  cleanScanEntryResult,
+  type ScanEnding,
+  type ScanEntryResult,
+  type ScanSession,
+} from '#archive-parser/records/scanRecords.ts';
+import { ENGINE_VERSION } from '#engine/version.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
+import { screenHousehold } from './screenHousehold.ts';
+
+export type FleetScanDeps = Pick<
+  DesktopApi['scans'],
+  'claim' | 'complete' | 'recordEntry' | 'loadPlanSnapshotForScan'
+>;
+
+interface FleetScanOptions {
+  readonly sessionId: string;
+  readonly deps: FleetScanDeps;
+  /** Cancels the scan for good. What was screened stays. */
+  readonly signal: AbortSignal;
+  /** Ends this run only: a later one goes on where it stopped. */
+  readonly suspendSignal: AbortSignal;
+  /** Told after each household, with all that is known of the scan. */
+  readonly onProgress: (session: ScanSession) => void;
+  readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
+}
+
+/** Loading the engine counts, and a machine that is busy. No plan takes a second. */
+const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
+/** How long a household that is being screened may still finish after a stop. */
+const FLEET_SCAN_STOP_DRAIN_MS = 2_000;
+
+/** The scan was begun under other rules. It has been closed. */
+export class FleetScanResumeSupersededError extends Error {
+  override readonly name = 'FleetScanResumeSupersededError';
+}
+
+/** The rules changed while the scan ran. It has been cancelled. */
+export class FleetScanProvenanceMismatchError extends Error {
+  override readonly name = 'FleetScanProvenanceMismatchError';
+}
+
+/**
+ * Screens all households of a scan that have no entry yet. Each is stored as soon as it is done, so
+ * nothing that ends the run takes it away. A cancelled scan fails with an abort error.
+ */
+export async function runFleetScan({
+  sessionId,
+  deps,
+  signal,
+  suspendSignal,
+  onProgress,
+  pool = new PersistentFleetWorkerPool(),
+}: FleetScanOptions): Promise<ScanSession> {
+  const claimed = await deps.claim(sessionId);
+  if (!claimed.ok) throw new Error(`claim failed: ${claimed.reason}`);
+  const { runToken } = claimed.value;
+  let { session } = claimed.value;
+  onProgress(session);
+
+  const adopt = (next: ScanSession) => {
+    session = { ...next, entries: { ...session.entries, ...next.entries } };
+    onProgress(session);
+  };
+  const end = async (ending: ScanEnding) => {
+    const ended = await deps.complete(sessionId, runToken, ending);
+    if (ended.ok) adopt(ended.value);
+    return ended;
+  };
+  const commit = async (result: ScanEntryResult) => {
+    const recorded = await deps.recordEntry(sessionId, runToken, result);
+    if (recorded.ok) {
+      const entry = cleanScanEntryResult(result);
+      return adopt({ ...recorded.value, entries: entry ? { [result.clientId]: entry } : {} });
+    }
+    if (recorded.reason !== 'provenance_mismatch') {
+      throw new Error(`recordEntry failed: ${recorded.reason}`);
+    }
+    await end('cancelled');
+    throw new FleetScanProvenanceMismatchError(sessionId);
+  };
+
+  if (
+    session.engineVersion !== ENGINE_VERSION ||
+    session.projectionStartYear !== new Date().getFullYear()
+  ) {
+    await end('superseded');
+    throw new FleetScanResumeSupersededError(sessionId);
+  }
+
+  const stop = AbortSignal.any([signal, suspendSignal]);
+  const work = new AbortController();
+  const isEnding = () => stop.aborted || work.signal.aborted;
+  let drain: ReturnType<typeof setTimeout> | undefined;
+  stop.addEventListener('abort', () => {
+    drain = setTimeout(() => work.abort(), FLEET_SCAN_STOP_DRAIN_MS);
+  });
+  const screenPlan = (planJson: string) => {
+    const tooLate = AbortSignal.timeout(FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS);
+    return pool.execute(planJson, AbortSignal.any([work.signal, tooLate]));
+  };
+
+  const { entries } = session;
+  const waiting = session.selection.filter((id) => !Object.hasOwn(entries, id)).values();
+  let commits = Promise.resolve();
+  const screenOneAfterAnother = async () => {
+    // While the last household is being stored, the worker already has the next.
+    let last = commits;
+    while (!isEnding()) {
+      const { value: clientId } = waiting.next();
+      if (clientId === undefined) break;
+      const result = await screenHousehold(clientId, deps, screenPlan);
+      await last;
+      // It may have failed because of the end, or of a night's sleep. The next run looks again.
+      if (isEnding() && result.status !== 'ok') break;
+      last = commits.then(() => commit(result));
+      commits = last;
+      // Told when this worker has its next household, which must not count as unheard meanwhile.
+      last.catch(() => {});
+    }
+    await last;
+  };
+
+  try {
+    const workerCount = fleetScanWorkerCount(navigator.hardwareConcurrency);
+    await Promise.all(Array.from({ length: workerCount }, screenOneAfterAnother));
+  } catch (error) {
+    if (suspendSignal.aborted && !signal.aborted) return session;
+    throw error;
+  } finally {
+    clearTimeout(drain);
+    work.abort();
+    pool.terminate();
+  }
+  if (signal.aborted) {
+    await end('cancelled');
+    signal.throwIfAborted();
+  }
+  if (suspendSignal.aborted) return session;
+  const completed = await end('completed');
+  if (!completed.ok) throw new Error(`complete failed: ${completed.reason}`);
+  return session;
+}

@@ -1,0 +1,64 @@
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
+
+/** Enough that all workers are warm after half of it. */
+const FLEET_SCAN_ESTIMATE_SAMPLE = 64;
+/** What the library needs to store a household's result, measured in readings of its plan. */
+const READINGS_PER_RESULT = 3;
+
+/**
+ * How many milliseconds a scan of these clients would take. Some of them are screened as the scan
+ * does it, by all workers at once: one alone is quicker, and the first plans of each are slow.
+ */
+export async function estimateFleetScan(
+  clientIds: readonly string[],
+  scans: Pick<DesktopApi['scans'], 'loadPlanSnapshotForScan'>,
+  signal: AbortSignal,
+  pool: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'> = new PersistentFleetWorkerPool(),
+): Promise<number> {
+  const sample = spreadOver(clientIds, FLEET_SCAN_ESTIMATE_SAMPLE);
+  const plans: string[] = [];
+  const screenAll = async (some: readonly string[]) => {
+    const waiting = some.values();
+    const screenOneAfterAnother = async () => {
+      for (const planJson of waiting) {
+        await pool.execute(planJson, signal).catch(() => signal.throwIfAborted());
+      }
+    };
+    const workerCount = fleetScanWorkerCount(navigator.hardwareConcurrency);
+    await Promise.all(Array.from({ length: workerCount }, screenOneAfterAnother));
+  };
+  try {
+    const readingMs = await durationOf(async () => {
+      for (const clientId of sample) {
+        signal.throwIfAborted();
+        const found = await scans.loadPlanSnapshotForScan(clientId);
+        if (found.ok) plans.push(found.value.document);
+      }
+    });
+    if (plans.length === 0) return readingMs;
+    const half = Math.ceil(plans.length / 2);
+    const warmUpMs = await durationOf(() => screenAll(plans.slice(0, half)));
+    const screeningMs = await durationOf(() => screenAll(plans.slice(half)));
+    // Workers and library work side by side, so the slower of them sets the pace.
+    const msEach = Math.max(
+      screeningMs / Math.max(1, plans.length - half),
+      (readingMs / sample.length) * (1 + READINGS_PER_RESULT),
+    );
+    return warmUpMs + msEach * (clientIds.length - half);
+  } finally {
+    pool.terminate();
+  }
+}
+
+/** Neighbours in a list may be alike, so these stand as far apart as they can. */
+function spreadOver<Item>(items: readonly Item[], most: number): readonly Item[] {
+  const step = Math.max(1, items.length / most);
+  return items.filter((_, place) => Math.floor(place / step) !== Math.floor((place - 1) / step));
+}
+
+async function durationOf(work: () => Promise<void>): Promise<number> {
+  const startedAt = performance.now();
+  await work();
+  return performance.now() - startedAt;
+}

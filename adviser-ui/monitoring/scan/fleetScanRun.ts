@@ -1,0 +1,114 @@
+import { useSyncExternalStore } from 'react';
+import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import {
+  FleetScanProvenanceMismatchError,
+  FleetScanResumeSupersededError,
+  runFleetScan,
+} from './fleetScanDriver.ts';
+
+/** The window's last run of a scan. It belongs to no screen, and goes on while others are shown. */
+export interface FleetScanRun {
+  /** With all that is known of it by now. */
+  readonly session: ScanSession;
+  readonly isRunning: boolean;
+  /** What is left to do at the speed of this run. Null until that shows. */
+  readonly msLeft: number | null;
+  /** What ended it before the last household, in a sentence. */
+  readonly notice: string | null;
+  /** Whether it came to its end, and nobody has seen that yet. */
+  readonly isNews: boolean;
+}
+
+let run: FleetScanRun | null = null;
+let cancelling = new AbortController();
+const listeners = new Set<() => void>();
+
+/** Null before the first. */
+export function useFleetScanRun(): FleetScanRun | null {
+  return useSyncExternalStore(subscribe, () => run);
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+function change(changed: FleetScanRun): void {
+  run = changed;
+  for (const listener of listeners) listener();
+}
+
+/** Whoever shows the end of a run, or its notice, has told it. */
+export function markFleetScanSeen(): void {
+  if (run) change({ ...run, isNews: false, notice: null });
+}
+
+export const cancelFleetScan = (): void => cancelling.abort();
+
+/** Begins a scan, or goes on with it. One at a time: while another runs, nothing happens. */
+export async function startFleetScan(
+  session: ScanSession,
+  { scans, onPowerState }: Pick<DesktopApi, 'scans' | 'onPowerState'>,
+): Promise<void> {
+  if (run?.isRunning) return;
+  cancelling = new AbortController();
+  const sleeping = new AbortController();
+  const stopListening = onPowerState((state) => {
+    if (state === 'suspend') sleeping.abort();
+  });
+  let current: FleetScanRun = {
+    session,
+    isRunning: true,
+    msLeft: null,
+    notice: null,
+    isNews: false,
+  };
+  const tell = (changes: Partial<FleetScanRun>) => {
+    current = { ...current, ...changes };
+    change(current);
+  };
+  tell({});
+
+  /** The first household that was done in this run. Before it, the workers were starting. */
+  let first: { readonly count: number; readonly at: number } | null = null;
+  const takeProgress = (now: ScanSession) => {
+    const { entryCount, selection } = now;
+    const at = performance.now();
+    if (entryCount > current.session.entryCount) first ??= { count: entryCount, at };
+    const done = first ? entryCount - first.count : 0;
+    const msEach = first && done >= SPEED_SHOWS_AFTER ? (at - first.at) / done : null;
+    const msLeft = msEach === null ? null : msEach * (selection.length - entryCount);
+    tell({ session: now, msLeft });
+  };
+  const ending = await runFleetScan({
+    sessionId: session.id,
+    deps: scans,
+    signal: cancelling.signal,
+    suspendSignal: sleeping.signal,
+    onProgress: takeProgress,
+  }).then(
+    ({ status }) => (status === 'running' ? { notice: PAUSED } : { isNews: true }),
+    (error) => ({ notice: noticeOf(error) }),
+  );
+  stopListening();
+  tell({ ...ending, isRunning: false });
+}
+
+/** Households. */
+const SPEED_SHOWS_AFTER = 10;
+
+const PAUSED = 'Scan paused while the device slept. Resume when the device is ready.';
+
+function noticeOf(error: unknown): string {
+  if (error instanceof FleetScanResumeSupersededError) {
+    return 'This scan was created under a different engine or projection year. Start a fresh scan — the previous session was marked superseded.';
+  }
+  if (error instanceof FleetScanProvenanceMismatchError) {
+    return 'The rules year changed mid-run (engine or projection start year). This session was cancelled. Start a fresh scan to continue under the current rules.';
+  }
+  if (error instanceof DOMException && error.name === 'AbortError') {
+    return 'Scan cancelled. Committed household results were kept.';
+  }
+  return 'The scan stopped unexpectedly. Committed results were kept when possible.';
+}

@@ -1,0 +1,11 @@
+const dayOfThisYear = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' });
+const dayOfAnyYear = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium' });
+
+/** "Dec 24", with its year where that is another. Takes instants, and days of the calendar. */
+export function shortDay(iso: string | null): string {
+  // A day by itself would count as midnight in Greenwich, which is the day before in America.
+  const date = new Date(iso?.length === 10 ? `${iso}T12:00` : (iso ?? ''));
+  if (Number.isNaN(date.getTime())) return '—';
+  const isThisYear = date.getFullYear() === new Date().getFullYear();
+  return (isThisYear ? dayOfThisYear : dayOfAnyYear).format(date);
+}

@@ -1,0 +1,16 @@
+import type { InsightCard } from '#engine/insights/card.ts';
+import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
+
+const PILLS = {
+  urgent: { label: 'Urgent', tone: 'bad' },
+  attention: { label: 'Attention', tone: 'warn' },
+  info: { label: 'Info', tone: 'muted' },
+} as const;
+
+/** How soon a finding wants somebody. Null where it cannot be read. */
+export function urgencyPill(severity: InsightCard['severity'] | null): {
+  readonly label: string;
+  readonly tone: Tone;
+} {
+  return severity === null ? { label: '—', tone: 'muted' } : PILLS[severity];
+}

@@ -1,0 +1,47 @@
+import { validateArchive } from './archiveValidation.ts';
+import { CompleteExportError } from './exportFailure.ts';
+import { openFileSeekable, type SeekableSource } from './seekableSource.ts';
+
+export interface CompleteExportSummary {
+  readonly exportId: string;
+  readonly createdAtUtc: string;
+  readonly purpose: 'manual' | 'rolling' | 'offboarding' | 'tabletop';
+  readonly componentCount: number;
+  readonly logicalCount: number;
+  /** Of the whole archive. */
+  readonly totalBytes: number;
+  readonly manifestSha256: string;
+}
+
+/** Reads an archive back in full. With a digest, it also has to be the one that was written. */
+export function verifyArchiveFromSource(
+  source: SeekableSource,
+  expectedManifestSha256?: string,
+): CompleteExportSummary {
+  const { manifest, manifestSha256, totalBytes } = validateArchive(source);
+  if (expectedManifestSha256 !== undefined && manifestSha256 !== expectedManifestSha256) {
+    throw new CompleteExportError('manifest_mismatch');
+  }
+  const { exportId, createdAtUtc, purpose, totals } = manifest;
+  return {
+    exportId,
+    createdAtUtc,
+    purpose,
+    componentCount: totals.components,
+    logicalCount: totals.logicalRecords,
+    totalBytes,
+    manifestSha256,
+  };
+}
+
+export function verifyCompleteExportPath(
+  path: string,
+  expectedManifestSha256?: string,
+): CompleteExportSummary {
+  const source = openFileSeekable(path);
+  try {
+    return verifyArchiveFromSource(source, expectedManifestSha256);
+  } finally {
+    source.close();
+  }
+}

@@ -1,0 +1,206 @@
+import { createHash, type Hash } from 'node:crypto';
+import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { planRecordPlace } from '../records/planRecordPlace.ts';
+import {
+  type PackageFacts,
+  PLAN_RECORDS_PACKAGE_KIND,
+  type PlanRecordPackageRecord,
+  planRecordsPackage,
+} from '../records/planRecordsPackage.ts';
+import { jsonDigest } from '../records/recordDigests.ts';
+import {
+  COMPLETE_EXPORT_MAX_IR_FRAME_BYTES,
+  COMPLETE_EXPORT_MAX_JSONL_RECORDS,
+} from './archiveLimits.ts';
+import { JSON_BYTES, parseJsonBytes } from './componentText.ts';
+import type { VisitRecord } from './entryReaders.ts';
+import { CompleteExportError } from './exportFailure.ts';
+
+const STORE = { storeId: 'plan-records' };
+
+/**
+ * The package of plan records as one JSON text, record by record: all of them can be larger than the
+ * memory that a reader has. The members come in the order of their names, so the digest of the
+ * records stands behind them.
+ */
+export function* planRecordsPackageText(
+  count: number,
+  records: Iterable<PlanRecordPackageRecord>,
+  facts: PackageFacts,
+): Generator<string> {
+  const empty = planRecordsPackage([], facts);
+  const [head] = canonicalJson({ ...empty, recordCount: count }).split(RECORDS_MEMBER, 1);
+  yield `${head}${RECORDS_MEMBER}`;
+
+  const digest = recordsDigest();
+  const selectedRecordIds: string[] = [];
+  const clientIds = new Set<string>();
+  for (const record of records) {
+    const text = digest.add(record);
+    yield selectedRecordIds.length > 0 ? `,${text}` : text;
+    const place = planRecordPlace('body' in record ? record.body : record.tombstone);
+    selectedRecordIds.push(place.recordId);
+    clientIds.add(place.clientId);
+  }
+
+  const [clientId = null, ...otherClients] = clientIds;
+  const tail = canonicalJson({
+    recordsSha256: digest.end(),
+    scope: { clientId: otherClients.length > 0 ? null : clientId, selectedRecordIds },
+    selectedRecordIdsSha256: jsonDigest(selectedRecordIds),
+  });
+  yield `],${tail.slice(1)}\n`;
+}
+
+const RECORDS_MEMBER = '"records":[';
+
+/** Of the records' list as one canonical text. */
+function recordsDigest() {
+  const hash: Hash = createHash('sha256').update('[');
+  let isFirst = true;
+  return {
+    add(record: unknown): string {
+      const text = canonicalJson(record);
+      hash.update(isFirst ? text : `,${text}`);
+      isFirst = false;
+      return text;
+    },
+    end: () => `sha256:${hash.update(']').digest('hex')}`,
+  };
+}
+
+/**
+ * Reads such a text as it comes in, and shows each record. `end` answers how many there were, and
+ * refuses a package that does not hold what it says.
+ */
+export function planRecordsPackageReader(onRecord: VisitRecord) {
+  const digest = recordsDigest();
+  let count = 0;
+  const pieces = recordPieces((text) => {
+    if (count >= COMPLETE_EXPORT_MAX_JSONL_RECORDS) {
+      throw new CompleteExportError('resource_limit', { ...STORE, position: count });
+    }
+    const record = parseJsonBytes(text, { ...STORE, position: count }) as PlanRecordPackageRecord;
+    digest.add(record);
+    onRecord(record, count);
+    count += 1;
+  });
+  return {
+    read: pieces.read,
+    end(): number {
+      assertPackage(parseJsonBytes(pieces.rest(), STORE), count, digest.end());
+      return count;
+    },
+  };
+}
+
+function assertPackage(content: unknown, count: number, recordsSha256: string): void {
+  const scope = isPlainRecord(content) ? content['scope'] : null;
+  if (!isPlainRecord(content) || !isPlainRecord(scope)) throw refusal('schema_invalid');
+  if (content['formatVersion'] !== 1 || content['packageKind'] !== PLAN_RECORDS_PACKAGE_KIND) {
+    throw refusal('unsupported_format');
+  }
+  const { records } = content;
+  const { selectedRecordIds } = scope;
+  // The records were taken out of the text. What is still there came in by another way.
+  const isTakenOut = Array.isArray(records) && records.length === 0;
+  if (!isTakenOut || !Array.isArray(selectedRecordIds)) throw refusal('schema_invalid');
+  if (content['recordCount'] !== count) throw refusal('count_mismatch');
+  const isProven =
+    content['recordsSha256'] === recordsSha256 &&
+    content['selectedRecordIdsSha256'] === jsonDigest(selectedRecordIds);
+  if (!isProven) throw refusal('component_hash_mismatch');
+}
+
+function refusal(code: CompleteExportError['code']): CompleteExportError {
+  return new CompleteExportError(code, STORE);
+}
+
+/** Cuts the items out of the member `records` of a JSON text, and keeps the rest of it. */
+function recordPieces(onItem: (text: Buffer) => void) {
+  const rest = textPiece();
+  const item = textPiece();
+  let depth = 0;
+  let isInString = false;
+  let isEscaped = false;
+  let isInRecords = false;
+  let items = 0;
+
+  function endItem(isLast: boolean): void {
+    const text = item.take();
+    const isEmptyList = isLast && items === 0 && text.toString('latin1').trim() === '';
+    if (isEmptyList) return;
+    onItem(text);
+    items += 1;
+  }
+
+  return {
+    rest: rest.take,
+    read(chunk: Buffer): void {
+      let start = 0;
+      const cut = (end: number) => {
+        (isInRecords ? item : rest).add(chunk.subarray(start, end));
+        start = end;
+      };
+      for (let at = 0; at < chunk.length; at += 1) {
+        const byte = chunk[at];
+        if (isInString) {
+          if (isEscaped) isEscaped = false;
+          else if (byte === JSON_BYTES.backslash) isEscaped = true;
+          else if (byte === JSON_BYTES.quote) isInString = false;
+          continue;
+        }
+        switch (byte) {
+          case JSON_BYTES.quote:
+            isInString = true;
+            break;
+          case JSON_BYTES.openList:
+          case JSON_BYTES.openObject:
+            depth += 1;
+            if (depth === 2 && byte === JSON_BYTES.openList && !isInRecords) {
+              cut(at + 1);
+              isInRecords = rest.endsWith(RECORDS_MEMBER);
+            }
+            break;
+          case JSON_BYTES.comma:
+            if (!isInRecords || depth !== 2) break;
+            cut(at);
+            endItem(false);
+            start = at + 1;
+            break;
+          case JSON_BYTES.closeList:
+          case JSON_BYTES.closeObject:
+            if (isInRecords && depth === 2) {
+              cut(at);
+              endItem(true);
+              isInRecords = false;
+            }
+            depth -= 1;
+            break;
+        }
+      }
+      cut(chunk.length);
+    },
+  };
+}
+
+/** A text that comes in pieces, and may be no longer than one record. */
+function textPiece() {
+  let pieces: Buffer[] = [];
+  let byteLength = 0;
+  return {
+    add(piece: Buffer): void {
+      byteLength += piece.length;
+      if (byteLength > COMPLETE_EXPORT_MAX_IR_FRAME_BYTES) throw refusal('resource_limit');
+      pieces.push(Buffer.from(piece));
+    },
+    endsWith: (text: string) => Buffer.concat(pieces.slice(-2)).toString('latin1').endsWith(text),
+    take(): Buffer {
+      const text = Buffer.concat(pieces);
+      pieces = [];
+      byteLength = 0;
+      return text;
+    },
+  };
+}

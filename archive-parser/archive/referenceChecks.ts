@@ -1,0 +1,27 @@
+import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { CompleteExportError } from './exportFailure.ts';
+import { ARCHIVE_STORES, type ArchiveStore, recordIdOf, type StoreId } from './stores.ts';
+
+/**
+ * Tests that no record of an archive needs one that the archive lacks. It takes the records in the
+ * order of the stores, in which each comes after those that it needs.
+ */
+export function createReferenceCheck() {
+  const known = new Map<StoreId, Set<string>>();
+  return (storeId: StoreId, record: JsonRecord): void => {
+    const store: ArchiveStore<StoreId> = ARCHIVE_STORES[storeId];
+    for (const { to, id, needed } of store.references?.(record) ?? []) {
+      if (needed && !known.get(to)?.has(id)) {
+        throw new CompleteExportError('reference_missing', { storeId });
+      }
+    }
+    const ids = known.get(storeId) ?? new Set();
+    known.set(storeId, ids);
+    const id = recordIdOf(record);
+    if (store.hasDistinctIds && ids.has(id)) {
+      throw new CompleteExportError('schema_invalid', { storeId });
+    }
+    ids.add(id);
+    if (store.alias) ids.add(store.alias(record));
+  };
+}

@@ -1,0 +1,383 @@
+import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
+import {
+  annualReviewFromArchive,
+  reviewQueueItemFromArchive,
+  scanEntryFromArchive,
+  scanFromArchive,
+} from '../records/archivedMonitoring.ts';
+import { sanitizeAuditRecord, sanitizeFirmUnlock } from '../records/auditLogRules.ts';
+import { validateBaselineBackupEntry } from '../records/baselineDocuments.ts';
+import { validateCpaMemoBackupEntry } from '../records/cpaMemoRules.ts';
+import { householdMapActionBodyFromRecord } from '../records/householdMapActionRules.ts';
+import { householdMapAnnotationBodyFromRecord } from '../records/householdMapAnnotationRules.ts';
+import { validateMeetingDecisionBackupEntry } from '../records/meetingDecisionSelection.ts';
+import {
+  parsePlanRecordBody,
+  parsePlanRecordLifecycle,
+  parsePlanRecordTombstone,
+} from '../records/planRecordParsers.ts';
+import {
+  type PlanRecordContent,
+  planRecordPlace,
+  planRecordRowBindingOk,
+} from '../records/planRecordPlace.ts';
+import { readPlanText } from '../records/planText.ts';
+import { validateRolloverReviewBackupEntry } from '../records/rolloverReviewRules.ts';
+import { isHouseholdMapStencilList } from '../records/stencilRules.ts';
+import { householdMapStencilRunBodyFromRecord } from '../records/stencilRunRules.ts';
+import { validateTaxChecklistBackupEntry } from '../records/taxChecklistImport.ts';
+
+/** One store of the library, as archives hold it. */
+export interface ArchiveStore<Id extends string = string> {
+  readonly path: string;
+  /** A record a line; one list of records; one record or none; or the package of plan records. */
+  readonly kind: 'lines' | 'list' | 'single' | 'package';
+  readonly policy: 'insert' | 'merge' | 'replace-setting' | 'evidence-only';
+  /** Under which a restore shows it. */
+  readonly group:
+    | 'plans'
+    | 'client-workflow'
+    | 'practice-monitoring'
+    | 'firm-templates-settings'
+    | 'ws3-records'
+    | 'advisor-evidence';
+  /** What an import may take. Whatever a library can hold passes, or it could not be backed up. */
+  isRecord(record: JsonRecord): boolean;
+  references?(record: JsonRecord): readonly Reference<Id>[];
+  readonly hasDistinctIds?: true;
+  /** Another name under which records of other stores know it. */
+  alias?(record: JsonRecord): string;
+}
+
+export interface Reference<Id extends string = StoreId> {
+  readonly to: Id;
+  readonly id: string;
+  /** An archive without the other record is not whole: no import would take this one. */
+  readonly needed?: boolean;
+  /** Where the other one conflicts with what a library has, this one does too. */
+  readonly holds?: boolean;
+}
+
+/** The stores in the order of an archive, in which each comes after those that it needs. */
+export const ARCHIVE_STORES = archiveStores({
+  clients: {
+    path: 'library/clients.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'plans',
+    isRecord: ({ id, name }) => isFilled(id) && isFilled(name) && name.trim() !== '',
+  },
+  plans: {
+    path: 'library/plans.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'plans',
+    isRecord: ({ id, clientId, json }) => isFilled(id) && isFilled(clientId) && isPlanText(json),
+    references: ownedByClient,
+  },
+  'plan-history': {
+    path: 'library/plan-history.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'plans',
+    isRecord: ({ id, planId, savedAtIso, json }) =>
+      isFilled(id) && isFilled(planId) && typeof savedAtIso === 'string' && isPlanText(json),
+    references: ownedByPlan,
+  },
+  'plan-baselines': {
+    path: 'library/plan-baselines.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'plans',
+    isRecord: (record) => validateBaselineBackupEntry(record) !== null,
+    references: ownedByClient,
+  },
+  'meeting-decisions': {
+    path: 'library/meeting-decisions.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => validateMeetingDecisionBackupEntry(record) !== null,
+    references: (record) => [
+      ...ownedByClient(record),
+      { to: 'plan-baselines', id: stringField(record, 'baselineId'), needed: true },
+    ],
+  },
+  'intake-sessions': {
+    path: 'library/intake-sessions.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: ({ id, clientId }) => isFilled(id) && isFilled(clientId),
+    references: ownedByClient,
+  },
+  'migration-batches': {
+    path: 'library/migration-batches.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: ({ id, entries }) => isFilled(id) && Array.isArray(entries),
+    references: ({ entries }) =>
+      recordsIn(entries).map((entry) => ({
+        to: 'intake-sessions',
+        id: stringField(entry, 'sessionId'),
+        holds: true,
+      })),
+  },
+  'tax-checklists': {
+    path: 'library/tax-checklists.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => validateTaxChecklistBackupEntry(record) !== null,
+    references: (record) => [
+      ...ownedByClient(record),
+      // A retired one outlives its plan.
+      { to: 'plans', id: stringField(record, 'planId'), needed: record['superseded'] !== true },
+    ],
+  },
+  'cpa-memos': {
+    path: 'library/cpa-memos.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => validateCpaMemoBackupEntry(record) !== null,
+    references: (record) => {
+      const needed = record['status'] === 'draft';
+      return [
+        ...ownedByClient(record),
+        { to: 'plans', id: stringField(record, 'planId'), needed },
+        { to: 'tax-checklists', id: stringField(record, 'checklistId'), needed },
+      ];
+    },
+  },
+  'rollover-reviews': {
+    path: 'library/rollover-reviews.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => validateRolloverReviewBackupEntry(record) !== null,
+    references: ownedByClient,
+  },
+  'scan-sessions': {
+    path: 'monitoring/scan-sessions.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'practice-monitoring',
+    isRecord: (record) => isFilled(record['id']) && scanFromArchive(record) !== null,
+    references: ({ selection }) =>
+      textsIn(selection).map((id) => ({ to: 'clients', id, holds: true })),
+  },
+  'scan-entries': {
+    path: 'monitoring/scan-entries.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'practice-monitoring',
+    isRecord: (record) =>
+      isFilled(record['id']) &&
+      isFilled(record['sessionId']) &&
+      isFilled(record['clientId']) &&
+      scanEntryFromArchive(record) !== null,
+    references: (record) => [
+      ...ownedByClient(record),
+      ownedBy('scan-sessions', 'sessionId', record),
+    ],
+    alias: scannedHousehold,
+  },
+  'review-queue-items': {
+    path: 'monitoring/review-queue-items.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'practice-monitoring',
+    isRecord: (record) => reviewQueueItemFromArchive(record) !== null,
+    references: (record) => [
+      ...ownedByClient(record),
+      ownedBy('scan-sessions', 'sessionId', record),
+      { to: 'scan-entries', id: scannedHousehold(record), needed: true, holds: true },
+    ],
+  },
+  'annual-reviews': {
+    path: 'monitoring/annual-reviews.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'practice-monitoring',
+    isRecord: (record) => annualReviewFromArchive(record) !== null,
+    references: ownedByClient,
+  },
+  'household-map-annotations': {
+    path: 'library/household-map-annotations.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => householdMapAnnotationBodyFromRecord(record) !== null,
+    references: ownedByClient,
+  },
+  'household-map-actions': {
+    path: 'library/household-map-actions.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => householdMapActionBodyFromRecord(record) !== null,
+    references: ownedByClient,
+  },
+  'household-map-stencil-runs': {
+    path: 'library/household-map-stencil-runs.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'client-workflow',
+    isRecord: (record) => householdMapStencilRunBodyFromRecord(record) !== null,
+    references: ownedByClient,
+  },
+  'firm-profile': {
+    path: 'firm/profile.json',
+    kind: 'single',
+    policy: 'replace-setting',
+    group: 'firm-templates-settings',
+    isRecord: isPlainRecord,
+  },
+  'firm-intake-templates': {
+    path: 'firm/intake-templates.json',
+    kind: 'list',
+    policy: 'merge',
+    group: 'firm-templates-settings',
+    isRecord: ({ id }) => isFilled(id),
+  },
+  'firm-annual-review-templates': {
+    path: 'firm/annual-review-templates.json',
+    kind: 'list',
+    policy: 'merge',
+    group: 'firm-templates-settings',
+    isRecord: ({ id }) => isFilled(id),
+  },
+  'household-map-stencils': {
+    path: 'firm/household-map-stencils.json',
+    kind: 'list',
+    policy: 'merge',
+    group: 'firm-templates-settings',
+    isRecord: (record) => isHouseholdMapStencilList([record]),
+    hasDistinctIds: true,
+  },
+  'packet-configs': {
+    path: 'firm/packet-configs.jsonl',
+    kind: 'lines',
+    policy: 'merge',
+    group: 'firm-templates-settings',
+    isRecord: ({ planId, config }) => isFilled(planId) && config !== undefined,
+    references: ownedByPlan,
+  },
+  'backup-settings': {
+    path: 'settings/backup-settings.json',
+    kind: 'single',
+    policy: 'replace-setting',
+    group: 'firm-templates-settings',
+    isRecord: isPlainRecord,
+  },
+  'record-governance-settings': {
+    path: 'records/governance-settings.json',
+    kind: 'single',
+    policy: 'merge',
+    group: 'firm-templates-settings',
+    isRecord: isPlainRecord,
+  },
+  'plan-records': {
+    path: 'records/plan-records.json',
+    kind: 'package',
+    policy: 'insert',
+    group: 'ws3-records',
+    isRecord: isPlanRecord,
+    references(record) {
+      const content = (record['body'] ?? record['tombstone']) as PlanRecordContent;
+      const { clientId, sourcePlanId } = planRecordPlace(content);
+      return [
+        { to: 'clients', id: clientId, needed: true, holds: true },
+        // Evidence outlives the plan that it is about.
+        { to: 'plans', id: sourcePlanId, holds: true },
+      ];
+    },
+  },
+  'advisor-audit-ledger': {
+    path: 'advisor/audit-ledger.jsonl',
+    kind: 'lines',
+    policy: 'insert',
+    group: 'advisor-evidence',
+    isRecord: (record) =>
+      isFilled(record['id']) &&
+      isFilled(record['occurredAtIso']) &&
+      sanitizeAuditRecord(record) !== null,
+  },
+  'firm-unlock-evidence': {
+    path: 'advisor/unlock-evidence.json',
+    kind: 'single',
+    policy: 'evidence-only',
+    group: 'advisor-evidence',
+    isRecord: (record) => sanitizeFirmUnlock(record) !== null,
+  },
+});
+
+export type StoreId = keyof typeof ARCHIVE_STORES;
+export const STORE_IDS = Object.keys(ARCHIVE_STORES) as StoreId[];
+
+/** Lets the compiler hold what records refer to against the names of the stores. */
+function archiveStores<Id extends string>(
+  stores: Record<Id, ArchiveStore<NoInfer<Id>>>,
+): { readonly [Store in Id]: ArchiveStore<Id> } {
+  return stores;
+}
+
+/** By which a record is known in its store; empty where it has none, as settings do. */
+export function recordIdOf(record: unknown): string {
+  if (!isPlainRecord(record)) return '';
+  const ids = ['id', 'reviewId', 'planId'].map((name) => stringField(record, name));
+  return ids.find((id) => id !== '') ?? planRecordId(record);
+}
+
+/** A plan record has its id only in its documents. */
+function planRecordId({ lifecycle }: JsonRecord): string {
+  return isPlainRecord(lifecycle) ? stringField(lifecycle, 'recordId') : '';
+}
+
+/** The documents of one record, sound and belonging together. */
+function isPlanRecord({ body, tombstone, lifecycle }: JsonRecord): boolean {
+  const content =
+    body === undefined ? parsePlanRecordTombstone(tombstone) : parsePlanRecordBody(body);
+  const history = parsePlanRecordLifecycle(lifecycle);
+  if (!content.ok || !history.ok) return false;
+  const place = planRecordPlace(content.value);
+  return (
+    place.predecessorRecordId !== place.recordId &&
+    planRecordRowBindingOk(place, history.value, content.value)
+  );
+}
+
+function isFilled(value: unknown): value is string {
+  return typeof value === 'string' && value !== '';
+}
+
+function isPlanText(json: unknown): boolean {
+  return typeof json === 'string' && readPlanText(json) !== null;
+}
+
+function ownedBy<Id extends string>(to: Id, member: string, record: JsonRecord): Reference<Id> {
+  return { to, id: stringField(record, member), needed: true, holds: true };
+}
+
+function ownedByClient(record: JsonRecord) {
+  return [ownedBy('clients', 'clientId', record)];
+}
+
+function ownedByPlan(record: JsonRecord) {
+  return [ownedBy('plans', 'planId', record)];
+}
+
+/** One scan has one entry for each household. */
+function scannedHousehold(record: JsonRecord): string {
+  return JSON.stringify([record['sessionId'], record['clientId']]);
+}
+
+function textsIn(list: unknown): string[] {
+  return Array.isArray(list) ? list.filter((item) => typeof item === 'string') : [];
+}
+
+function recordsIn(list: unknown): JsonRecord[] {
+  return Array.isArray(list) ? list.filter(isPlainRecord) : [];
+}

@@ -1,0 +1,38 @@
+import type { AnnualReview } from './annualReviewBody.ts';
+import type { AnnualReviewCheck } from './annualReviewTemplateRules.ts';
+
+/** What a check still lacks before its review can be finalized. */
+export interface UnsettledCheck {
+  readonly check: AnnualReviewCheck;
+  /** An outcome, or that somebody accepts as an exception what the scan could not tell. */
+  readonly lacks: 'outcome' | 'exception';
+}
+
+type Answers = Pick<AnnualReview, 'templateSnapshot' | 'checkOutcomes' | 'sourceCapture'>;
+
+export function canFinalizeAnnualReview(review: Answers): boolean {
+  return unsettledChecks(review).length === 0;
+}
+
+/** In the order of the template. */
+export function unsettledChecks(review: Answers): UnsettledCheck[] {
+  return review.templateSnapshot.checks.flatMap((check) => {
+    const lacks = whatIsLacking(check, review);
+    return lacks ? [{ check, lacks }] : [];
+  });
+}
+
+function whatIsLacking(
+  check: AnnualReviewCheck,
+  { checkOutcomes, sourceCapture }: Answers,
+): UnsettledCheck['lacks'] | null {
+  const outcome = checkOutcomes.find(({ checkId }) => checkId === check.id)?.outcome;
+  if (!outcome || outcome.state === 'pending') return 'outcome';
+  if (check.requirement === 'optional') return null;
+  if (outcome.state === 'skipped') return 'outcome';
+  if (check.kind === 'manual' || outcome.conclusion === 'exception-accepted') return null;
+  const attempt = sourceCapture.detectorAttempts.find(({ checkId }) => checkId === check.id);
+  const couldTell =
+    attempt?.availability.state === 'available' && attempt.observation.state !== 'not-evaluable';
+  return couldTell ? null : 'exception';
+}

@@ -1,0 +1,30 @@
+import { same } from '../../foundation/plainData.ts';
+import type { Plan } from '../../model/planSchema.ts';
+import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
+import type { ExactLedgerComparison } from '../types/promotion.ts';
+import { ledgerSnapshot } from './resultSnapshot.ts';
+
+/** Whether two projections of a plan are one to the cent, in every year and account. Null: they are not. */
+export function compareOptimizerExactLedgerResults(
+  aggregateResult: ProjectionResult,
+  allocatedResult: ProjectionResult,
+  plan: Plan,
+): ExactLedgerComparison | null {
+  const aggregate = ledgerSnapshot(aggregateResult, plan);
+  const allocated = ledgerSnapshot(allocatedResult, plan);
+  if (aggregate === null || allocated === null || !same(aggregate, allocated)) return null;
+  return {
+    currencyMinorUnit: 0.01,
+    quantization: 'nearestCentHalfUp',
+    equality: 'exactMinorUnitByRequiredKey',
+    aggregateHorizon: aggregate.horizon,
+    allocatedHorizon: allocated.horizon,
+    evaluatedTaxYears: aggregate.horizon.taxYears,
+    evaluatedAccountIds: aggregate.accountIds,
+    entries: aggregate.figures.map(({ key, cents }) => ({
+      key,
+      aggregateMinorUnits: cents,
+      allocatedMinorUnits: cents,
+    })),
+  };
+}

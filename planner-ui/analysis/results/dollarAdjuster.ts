@@ -1,0 +1,9 @@
+import { type DollarMode, nominalForDisplay } from '#engine/projection/dollarBasis.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+
+/** Turns an amount of a year into the dollars that the page shows. */
+export type DollarAdjuster = (year: number, planDollars: number) => number;
+
+export function dollarAdjuster(basis: PlanProjection['basis'], mode: DollarMode): DollarAdjuster {
+  return (year, nominal) => nominalForDisplay(basis, mode, year, nominal);
+}

@@ -1,0 +1,15 @@
+import type { Plan } from '#engine/model/plan.ts';
+
+/** The plan with other claims, each at a whole age. People who are not named keep theirs. */
+export function planWithClaimAges(
+  plan: Plan,
+  claimByPersonId: Readonly<Record<string, number>>,
+): Plan {
+  const copy = structuredClone(plan);
+  for (const income of copy.incomes) {
+    if (income.type !== 'socialSecurity') continue;
+    const years = claimByPersonId[income.personId];
+    if (years !== undefined) income.claimAge = { years, months: 0 };
+  }
+  return copy;
+}

@@ -1,0 +1,56 @@
+import type { Person, Plan, SocialSecurityIncome } from '#engine/model/plan.ts';
+import { socialSecurityColaAssumptionPct } from '#engine/socialSecurity/benefitAdjustments.ts';
+import type { PiaFromEarningsResult } from '#engine/socialSecurity/piaFromEarnings.ts';
+import { type PiaAsOf, resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
+
+export interface ResolvedPia {
+  readonly piaMonthly: number | null;
+  /** What to know about the amount, or why there is none. */
+  readonly warning: string | null;
+  /** How a benefit from earnings came about. */
+  readonly detail: PiaFromEarningsResult | null;
+}
+
+/** What a person's benefit comes to at full retirement age: as entered, or from the earnings. */
+export function resolvePia(
+  person: Person,
+  stream: SocialSecurityIncome,
+  asOf: PiaAsOf,
+): ResolvedPia {
+  const resolution = resolveStreamPiaMonthly(stream, person, asOf);
+  switch (resolution.status) {
+    case 'entered':
+      return { piaMonthly: resolution.piaMonthly, warning: null, detail: null };
+    case 'noPiaNoEarnings':
+      return noPia('No PIA entered and no earnings history.');
+    case 'earningsError':
+      return noPia(`Earnings history could not be used (${resolution.error.code}).`);
+    case 'fromEarnings': {
+      const { piaMonthly, detail, standInColaYears } = resolution;
+      return { piaMonthly, detail, warning: standInWarning(detail, standInColaYears) };
+    }
+  }
+}
+
+const noPia = (warning: string): ResolvedPia => ({ piaMonthly: null, warning, detail: null });
+
+function standInWarning(
+  { usesStandInForFutureTables }: PiaFromEarningsResult,
+  standInColaYears: readonly number[],
+): string | null {
+  const sentences: string[] = [];
+  if (usesStandInForFutureTables) {
+    sentences.push('PIA uses stand-in SSA tables for years beyond published data.');
+  }
+  if (standInColaYears.length > 0) {
+    sentences.push(
+      `PIA uses the plan's COLA assumption for cost-of-living increases SSA has not yet announced (${standInColaYears.join(', ')}).`,
+    );
+  }
+  return sentences.join(' ') || null;
+}
+
+/** The terms on which a benefit from earnings is put into dollars of the plan's first year. */
+export function piaAsOfPlan({ assumptions }: Plan, startYear: number): PiaAsOf {
+  return { startYear, colaAssumptionPct: socialSecurityColaAssumptionPct(assumptions) };
+}

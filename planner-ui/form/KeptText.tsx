@@ -1,0 +1,49 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ControlProps, FieldShell } from '../kit/FieldShell.tsx';
+import { useLocalText } from './useLocalText.ts';
+
+interface TextControlProps extends ControlProps {
+  readonly value: string;
+  readonly onFocus: () => void;
+  readonly onChange: (event: { readonly target: { readonly value: string } }) => void;
+  readonly onBlur: () => void;
+}
+
+interface KeptTextProps {
+  readonly label: string;
+  readonly value: string;
+  readonly onKeep: (text: string) => void;
+  readonly children: (control: TextControlProps) => ReactNode;
+}
+
+/** A field that is stored when it is left, and also when that is by leaving the page or the program. */
+export function KeptText({ label, value, onKeep, children }: KeptTextProps) {
+  const { text, setText, setFocused } = useLocalText(value);
+  const keep = useEffectEvent(() => {
+    if (text !== value) onKeep(text);
+  });
+  useEffect(() => {
+    const leave = () => keep();
+    addEventListener('pagehide', leave);
+    return () => {
+      removeEventListener('pagehide', leave);
+      keep();
+    };
+  }, []);
+  return (
+    <FieldShell label={label}>
+      {(control) =>
+        children({
+          ...control,
+          value: text,
+          onFocus: () => setFocused(true),
+          onChange: ({ target }) => setText(target.value),
+          onBlur: () => {
+            setFocused(false);
+            if (text !== value) onKeep(text);
+          },
+        })
+      }
+    </FieldShell>
+  );
+}

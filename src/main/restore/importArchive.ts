@@ -1,0 +1,118 @@
+import type { ComponentReader } from '#archive-parser/archive/componentReaders.ts';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import {
+  ARCHIVE_STORES,
+  type ArchiveStore,
+  recordIdOf,
+  type StoreId,
+} from '#archive-parser/archive/stores.ts';
+import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
+import type { ExportStore } from '../library/completeExport/exportStore.ts';
+import type { ImportOutcome } from '../library/database/importRecords.ts';
+import type { StorePort } from '../library/database/libraryCore.ts';
+
+/** What became of a store's records. The outcomes add up to `source`. */
+export interface StoreEquation extends Record<ImportOutcome, number> {
+  readonly storeId: StoreId;
+  readonly source: number;
+  /** How many were read back, and are what the archive holds. */
+  decryptTested: number;
+}
+
+type Stores = Readonly<Record<StoreId, ExportStore>>;
+
+/**
+ * Brings an archive into a library that nobody else uses, store by store, and reads back whatever it
+ * wrote. `replaced` are the settings that the person wants from the archive.
+ */
+export function importArchive(
+  port: Pick<StorePort, 'transact'>,
+  stores: Stores,
+  components: ReadonlyMap<StoreId, ComponentReader>,
+  replaced: ReadonlySet<StoreId> = new Set(),
+): StoreEquation[] {
+  const conflicts = createConflictMemory();
+  return [...components].map(([storeId, component]) => {
+    const { insert, replace, has, settle } = stores[storeId];
+    const take = (replaced.has(storeId) && replace) || insert;
+    const equation = emptyEquation(storeId, component.logicalCount);
+    const written = new Map<string, ImportOutcome>();
+
+    const importRecords = () =>
+      component.forEachRecord((value) => {
+        const record = value as JsonRecord;
+        const outcome = conflicts.isHeld(storeId, record) ? 'conflicts' : take(record);
+        conflicts.note(storeId, record, outcome);
+        equation[outcome] += 1;
+        if (WRITTEN.includes(outcome)) written.set(idIn(storeId, record), outcome);
+      });
+    // Each plan record is a transaction of its own: it may come before the one that it names.
+    if (ARCHIVE_STORES[storeId].kind === 'package') importRecords();
+    else port.transact(importRecords);
+
+    settle?.();
+    for (const [id, outcome] of written) {
+      if (has(id)) continue;
+      equation[outcome] -= 1;
+      equation.deliberatelySkipped += 1;
+      written.delete(id);
+    }
+    component.forEachRecord((record) => {
+      // Whoever takes a record again compares it, and writes nothing.
+      if (!written.has(idIn(storeId, record as JsonRecord))) return;
+      if (insert(record as JsonRecord) !== 'identical') {
+        throw new CompleteExportError('decrypt_test_failed', { storeId });
+      }
+      equation.decryptTested += 1;
+    });
+    return equation;
+  });
+}
+
+const WRITTEN: readonly ImportOutcome[] = ['inserted', 'quarantined', 'replaced'];
+
+function emptyEquation(storeId: StoreId, source: number): StoreEquation {
+  return {
+    storeId,
+    source,
+    inserted: 0,
+    identical: 0,
+    conflicts: 0,
+    quarantined: 0,
+    deliberatelySkipped: 0,
+    replaced: 0,
+    decryptTested: 0,
+  };
+}
+
+/** A setting has the name of its store for an id. */
+function idIn(storeId: StoreId, record: JsonRecord): string {
+  return ARCHIVE_STORES[storeId].kind === 'single' ? storeId : recordIdOf(record);
+}
+
+/** So that no record comes to stand on another one than in the archive. */
+function createConflictMemory() {
+  const conflicting = new Map<StoreId, Set<string>>();
+  return {
+    isHeld: (storeId: StoreId, record: JsonRecord): boolean =>
+      (storeOf(storeId).references?.(record) ?? []).some(
+        ({ to, id, holds }) => holds && conflicting.get(to)?.has(id),
+      ),
+    note(storeId: StoreId, record: JsonRecord, outcome: ImportOutcome): void {
+      const names = conflicting.get(storeId) ?? new Set();
+      conflicting.set(storeId, names);
+      const alias = storeOf(storeId).alias?.(record);
+      if (outcome === 'conflicts') {
+        names.add(recordIdOf(record));
+        if (alias) names.add(alias);
+      } else if (alias && outcome !== 'deliberatelySkipped') {
+        // Another record took the place.
+        names.delete(alias);
+      }
+    },
+  };
+}
+
+function storeOf(storeId: StoreId): ArchiveStore<StoreId> {
+  return ARCHIVE_STORES[storeId];
+}

@@ -1,0 +1,78 @@
+import { z } from 'zod';
+import type {
+  AnnualReview,
+  AnnualReviewFilter,
+  AnnualReviewInput,
+  AnnualReviewSummary,
+} from '#archive-parser/records/annualReviewBody.ts';
+import type {
+  AnnualReviewDetector,
+  AnnualReviewTemplate,
+  AnnualReviewTemplateInput,
+} from '#archive-parser/records/annualReviewTemplateRules.ts';
+import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
+
+const id = z.string();
+
+/** A change names the revision that was seen. It answers the review as it is then. */
+const change = <Change extends 'update' | 'attach' | 'detach' | 'settle'>(channel: string) =>
+  libraryWrite(channel, id, recordInput<AnnualReviewInput<Change>>()).answers<AnnualReview>();
+
+/** What a firm looks at once a year with each client, and what came of it. */
+export const annualReviewChannels = {
+  /** All detectors that a template may name, by their ids. */
+  getDetectorCatalog: libraryRead('desktop:annual-reviews:get-detector-catalog').answers<
+    readonly AnnualReviewDetector[]
+  >(),
+  listTemplates: libraryRead('desktop:annual-reviews:list-templates').answers<
+    readonly AnnualReviewTemplate[]
+  >(),
+  createTemplate: libraryWrite(
+    'desktop:annual-reviews:create-template',
+    recordInput<AnnualReviewTemplateInput>(),
+  ).answers<AnnualReviewTemplate>(),
+  updateTemplate: libraryWrite(
+    'desktop:annual-reviews:update-template',
+    id,
+    recordInput<AnnualReviewTemplateInput & AnnualReviewInput<'settle'>>(),
+  ).answers<AnnualReviewTemplate>(),
+  /** Reviews that were begun with it keep it. */
+  deleteTemplate: libraryWrite(
+    'desktop:annual-reviews:delete-template',
+    id,
+    recordInput<AnnualReviewInput<'settle'>>(),
+  ).answers<null>(),
+
+  /** The newest change first. */
+  list: libraryRead(
+    'desktop:annual-reviews:list',
+    recordInput<AnnualReviewFilter>().optional(),
+  ).answers<readonly AnnualReviewSummary[]>(),
+  load: libraryRead('desktop:annual-reviews:load', id).answers<AnnualReview>(),
+  create: libraryWrite(
+    'desktop:annual-reviews:create',
+    recordInput<AnnualReviewInput<'create'>>(),
+  ).answers<AnnualReview>(),
+  updateDraft: change<'update'>('desktop:annual-reviews:update-draft'),
+  /** Takes the review and the check. */
+  setCheckOutcome: libraryWrite(
+    'desktop:annual-reviews:set-check-outcome',
+    id,
+    id,
+    recordInput<AnnualReviewInput<'setOutcome'>>(),
+  ).answers<AnnualReview>(),
+  addSourceAttachment: change<'attach'>('desktop:annual-reviews:add-source-attachment'),
+  removeAttachment: change<'detach'>('desktop:annual-reviews:remove-attachment'),
+  /** "invalid_state" while a check is unsettled. */
+  finalize: change<'settle'>('desktop:annual-reviews:finalize'),
+  discardDraft: libraryWrite(
+    'desktop:annual-reviews:discard-draft',
+    id,
+    recordInput<AnnualReviewInput<'settle'>>(),
+  ).answers<null>(),
+  /** Always "invalid_input": reports of the queue are saved as files, not into reviews. */
+  saveQueueExportAttachment: libraryWrite(
+    'desktop:annual-reviews:save-queue-export-attachment',
+    recordInput<unknown>(),
+  ).answers<never>(),
+};
