@@ -6,6 +6,7 @@ import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
+import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import styles from './AnnualReview.module.css';
 import { LongTextField } from './LongTextField.tsx';
 import { hasDirtyDrafts, type ReviewDetails, type useAnnualReview } from './useAnnualReview.ts';
@@ -20,40 +21,42 @@ interface AnnualReviewDetailsProps {
 export function AnnualReviewDetails({ record, details, review }: AnnualReviewDetailsProps) {
   const { isReadOnly, setDetails, saveDetails } = review;
   return (
-    <aside className={styles['details']} aria-label="Details">
-      <TextField
-        label="Owner"
-        disabled={isReadOnly}
-        maxLength={MAX_ANNUAL_REVIEW_OWNER_CHARS}
-        value={details.owner}
-        onCommit={(owner) => setDetails({ ...details, owner })}
-      />
-      <DateField
-        label="Review date"
-        disabled={isReadOnly}
-        value={details.reviewDate}
-        onCommit={(reviewDate) => setDetails({ ...details, reviewDate })}
-      />
-      <LongTextField
-        label="Summary"
-        rows={9}
-        disabled={isReadOnly}
-        value={details.completionNarrative}
-        onCommit={(completionNarrative) => setDetails({ ...details, completionNarrative })}
-      />
-      {!isReadOnly && (
-        <Button
-          small
-          disabled={!hasDirtyDrafts(record, details, {})}
-          onClick={() => saveDetails(details)}
-        >
-          Save details
-        </Button>
-      )}
-      <Fold title="Where this comes from" isLate>
-        <Provenance record={record} />
-      </Fold>
-    </aside>
+    <Pane label="Details">
+      <div className={styles['details']}>
+        <TextField
+          label="Owner"
+          disabled={isReadOnly}
+          maxLength={MAX_ANNUAL_REVIEW_OWNER_CHARS}
+          value={details.owner}
+          onCommit={(owner) => setDetails({ ...details, owner })}
+        />
+        <DateField
+          label="Review date"
+          disabled={isReadOnly}
+          value={details.reviewDate}
+          onCommit={(reviewDate) => setDetails({ ...details, reviewDate })}
+        />
+        <LongTextField
+          label="Summary"
+          rows={9}
+          disabled={isReadOnly}
+          value={details.completionNarrative}
+          onCommit={(completionNarrative) => setDetails({ ...details, completionNarrative })}
+        />
+        {!isReadOnly && (
+          <Button
+            small
+            disabled={!hasDirtyDrafts(record, details, {})}
+            onClick={() => saveDetails(details)}
+          >
+            Save details
+          </Button>
+        )}
+        <Fold title="Where this comes from" isLate>
+          <Provenance record={record} />
+        </Fold>
+      </div>
+    </Pane>
   );
 }
 

@@ -42,7 +42,7 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
         <Pane label="Review" isCard foot={<div className={styles['foot']}>{notice}</div>}>
           {null}
         </Pane>
-        <aside />
+        <Pane label="Details">{null}</Pane>
       </Workbench>
     );
   }

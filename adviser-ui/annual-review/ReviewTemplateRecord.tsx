@@ -121,7 +121,7 @@ interface CheckFieldsProps {
 
 function CheckFields({ check, catalog, onChange, onRemove }: CheckFieldsProps) {
   return (
-    <li className={styles['check']}>
+    <li className={styles['check']} data-kind={check.kind}>
       <SelectField
         label="Kind"
         options={[

@@ -4,8 +4,8 @@ import { DialogActions } from '#planner-ui/dialogs/Modal.tsx';
 import { formatKestrixDateTimeLong, formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
-import type { ConflictResolution, ImportConflict } from '../backups/planImport.ts';
 import styles from './ImportConflictDialog.module.css';
+import type { ConflictResolution, ImportConflict } from './planImport.ts';
 
 export interface ConflictQuestion extends ImportConflict {
   readonly fileName: string;

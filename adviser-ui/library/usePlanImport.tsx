@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
+import { useModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
 import type { FileImport } from '#planner-ui/home/ImportReport.tsx';
 import { asOwnPlan } from '#planner-ui/home/importPlans.ts';
 import {
@@ -11,6 +12,10 @@ import {
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { openChosenFile } from '../backups/openChosenFile.ts';
 import { restoreOpenedBackup } from '../backups/openedBackup.ts';
+import { insertionClientId } from './activeClient.ts';
+import { clientLibrary } from './clientLibrary.ts';
+import { type ConflictQuestion, ImportConflictDialog } from './ImportConflictDialog.tsx';
+import { planText } from './libraryPlanStore.ts';
 import {
   type ConflictResolution,
   type ImportConflict,
@@ -18,13 +23,8 @@ import {
   partitionImport,
   resolveConflict,
   summarizeImport,
-} from '../backups/planImport.ts';
-import { insertionClientId } from './activeClient.ts';
-import { clientLibrary } from './clientLibrary.ts';
-import { type ConflictQuestion, ImportConflictDialog } from './ImportConflictDialog.tsx';
-import { planText } from './libraryPlanStore.ts';
+} from './planImport.ts';
 import type { LibraryLists } from './useLibraryLists.ts';
-import { useModalPrompt } from './useModalPrompt.ts';
 
 interface PlanImport {
   readonly chooseFile: (from: Pick<DesktopApi, 'openPlanFile'>) => Promise<void>;

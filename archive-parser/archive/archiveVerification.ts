@@ -1,4 +1,4 @@
-import { validateArchive } from './archiveValidation.ts';
+import { type ValidatedArchive, validateArchive } from './archiveValidation.ts';
 import { CompleteExportError } from './exportFailure.ts';
 import { openFileSeekable, type SeekableSource } from './seekableSource.ts';
 
@@ -18,11 +18,18 @@ export function verifyArchiveFromSource(
   source: SeekableSource,
   expectedManifestSha256?: string,
 ): CompleteExportSummary {
-  const { manifest, manifestSha256, totalBytes } = validateArchive(source);
-  if (expectedManifestSha256 !== undefined && manifestSha256 !== expectedManifestSha256) {
+  const archive = validateArchive(source);
+  if (expectedManifestSha256 !== undefined && archive.manifestSha256 !== expectedManifestSha256) {
     throw new CompleteExportError('manifest_mismatch');
   }
-  const { exportId, createdAtUtc, purpose, totals } = manifest;
+  return summaryOfArchive(archive);
+}
+
+export function summaryOfArchive({
+  manifest: { exportId, createdAtUtc, purpose, totals },
+  manifestSha256,
+  totalBytes,
+}: ValidatedArchive): CompleteExportSummary {
   return {
     exportId,
     createdAtUtc,

@@ -13,6 +13,7 @@ export interface Refusal<Reason extends RefusalReason = RefusalReason> {
 export type RefusalReason =
   | 'invalid_input'
   | 'not_found'
+  | 'too_large'
   | 'corrupted'
   | 'conflict'
   | 'revision_conflict'

@@ -6,11 +6,10 @@ import type { FieldHelp } from './HelpTip.tsx';
 interface CheckboxFieldProps extends FieldHelp {
   readonly label: string;
   readonly value: boolean;
-  readonly disabled?: boolean;
   readonly onCommit: (value: boolean) => void;
 }
 
-export function CheckboxField({ label, value, disabled, onCommit, ...help }: CheckboxFieldProps) {
+export function CheckboxField({ label, value, onCommit, ...help }: CheckboxFieldProps) {
   const id = useId();
   return (
     <div data-tick>
@@ -19,7 +18,6 @@ export function CheckboxField({ label, value, disabled, onCommit, ...help }: Che
           id={id}
           type="checkbox"
           checked={value}
-          disabled={disabled}
           onChange={(event) => onCommit(event.target.checked)}
         />
         <label htmlFor={id}>{label}</label>

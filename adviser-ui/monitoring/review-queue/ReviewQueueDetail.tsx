@@ -186,8 +186,15 @@ function Notes({ item, change }: WorkProps) {
       setDraft(draft);
     }
   };
-  const leave = useEffectEvent(add);
-  useEffect(() => () => void leave(), []);
+  const keep = useEffectEvent(add);
+  useEffect(() => {
+    const leave = () => void keep();
+    addEventListener('pagehide', leave);
+    return () => {
+      removeEventListener('pagehide', leave);
+      leave();
+    };
+  }, []);
   return (
     <section className={styles['fields']}>
       {'notes' in item && item.notes.length > 0 && (

@@ -4,7 +4,7 @@ import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
 import type { Option } from '#planner-ui/kit/option.ts';
-import { SearchField } from '#planner-ui/learn/SearchField.tsx';
+import { SearchField } from '#planner-ui/kit/SearchField.tsx';
 import styles from './ReviewQueue.module.css';
 import { isBrowserAutofillReplacement, type ReviewQueueFilters } from './reviewQueueFilters.ts';
 import {

@@ -40,12 +40,15 @@ const COLUMNS: readonly QueueColumn[] = [
     key: 'client',
     title: 'Client',
     width: 182,
-    cell: (item) => (
-      <>
-        <strong className={styles['name']}>{item.clientName || item.clientId}</strong>
-        <span className={styles['work']}>{workOf(item)}</span>
-      </>
-    ),
+    cell: (item) => {
+      const work = workOf(item);
+      return (
+        <>
+          <strong className={styles['name']}>{item.clientName || item.clientId}</strong>
+          {work && <span className={styles['work']}>{work}</span>}
+        </>
+      );
+    },
   },
   { key: 'detector', title: 'Finding', cell: titleOf },
   {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Answer } from '#archive-parser/records/answers.ts';
 import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
 import type {
@@ -46,7 +46,11 @@ export function useReviewQueue(queue: ReviewQueueApi, openId: string | null): Re
   const requests = useRef(0);
   const reloads = useRef(0);
   const isChanging = useRef(false);
-  const isOpen = useEffectEvent((id: string) => id === openId);
+  const openNow = useRef(openId);
+  useLayoutEffect(() => {
+    openNow.current = openId;
+  }, [openId]);
+  const isOpen = (id: string) => id === openNow.current;
 
   const refresh = async () => {
     requests.current += 1;

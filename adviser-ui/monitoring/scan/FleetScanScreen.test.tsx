@@ -9,7 +9,13 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { FleetScanScreen } from './FleetScanScreen.tsx';
 
 test('a scan of the chosen households goes on while another page is shown', async () => {
-  let session = { id: 'scan', status: 'running', entryCount: 0, entries: {} } as ScanSession;
+  let session = {
+    id: 'scan',
+    status: 'running',
+    entryCount: 0,
+    okCount: 0,
+    entries: {},
+  } as ScanSession;
   const storing = Promise.withResolvers<void>();
   const recorded: ScanEntryResult[] = [];
   const scans: Partial<DesktopApi['scans']> = {
@@ -63,16 +69,16 @@ test('a scan of the chosen households goes on while another page is shown', asyn
       </MemoryRouter>,
     );
 
-  const screen = show('/scan');
+  show('/scan');
   await expect.element(page.getByText('2 of 2 households chosen')).toBeVisible();
   page.getByRole('listbox').element().focus();
   await userEvent.keyboard(' ');
   await userEvent.click(page.getByRole('button', { name: 'Start scan' }));
   await expect.element(page.getByText('0 of 1 household screened')).toBeVisible();
-  screen.unmount();
+  render('Another page');
 
   await expect.poll(() => recorded).toMatchObject([{ clientId: 'bea', error: 'plan_invalid' }]);
   storing.resolve();
   show('/scan');
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('0 households screened, 1');
+  await expect.element(page.getByText('0 households screened, 1 could not be.')).toBeVisible();
 });

@@ -2,7 +2,7 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
 
 /** Enough that all workers are warm after half of it. */
-const FLEET_SCAN_ESTIMATE_SAMPLE = 64;
+const FLEET_SCAN_ESTIMATE_SAMPLE = 96;
 /** What the library needs to store a household's result, measured in readings of its plan. */
 const READINGS_PER_RESULT = 3;
 

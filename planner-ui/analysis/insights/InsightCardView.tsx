@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react';
-import { useNavigate } from 'react-router';
 import type { InsightAction, InsightCard } from '#engine/insights/card.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
@@ -12,7 +11,7 @@ import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 import { usePlanPage } from '../../routes/pages.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
 import { useCanChange } from '../../workspace/useCanChange.ts';
-import { addScenario } from '../scenarios/addScenario.ts';
+import { useAddScenario } from '../scenarios/useAddScenario.ts';
 import { type AppliedChange, canCarryOut, carryOut, changeBetween } from './appliedChange.ts';
 import { ImpactBox } from './ImpactBox.tsx';
 import styles from './InsightCardView.module.css';
@@ -87,8 +86,7 @@ function Previewed({ card, plan, startYear }: FoundIn) {
   const preview = useInsightPreview(card, plan, startYear);
   const { isExpanded, isRunning, compared, markets, toggle } = preview;
   const [addRefusal, setAddRefusal] = useState<Refusal | null>(null);
-  const { update } = usePlan();
-  const navigate = useNavigate();
+  const addScenario = useAddScenario();
   const canChange = useCanChange(plan);
 
   const add = () => {
@@ -99,11 +97,7 @@ function Previewed({ card, plan, startYear }: FoundIn) {
       setAddRefusal({ text: notApplicable(applied.issues) });
       return;
     }
-    let scenarioId = '';
-    update((draft) => {
-      scenarioId = addScenario(draft, { name, patch });
-    });
-    navigate(`/plan/${plan.id}/scenarios`, { state: { scenarioId } });
+    addScenario(() => ({ name, patch }));
   };
   const refusal = preview.refusal ?? addRefusal;
   return (

@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { useNavigate } from 'react-router';
 import type {
   RelocationComparison,
   RelocationRow,
@@ -11,7 +10,6 @@ import {
 import type { Plan } from '#engine/model/plan.ts';
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import { HelpTip } from '../../form/HelpTip.tsx';
-import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Bar } from '../../kit/Bar.tsx';
 import { Button } from '../../kit/Button.tsx';
@@ -21,7 +19,7 @@ import { Fold } from '../../kit/Fold.tsx';
 import { Toned } from '../../kit/Toned.tsx';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
 import { useCanChange } from '../../workspace/useCanChange.ts';
-import { addScenario } from '../scenarios/addScenario.ts';
+import { useAddScenario } from '../scenarios/useAddScenario.ts';
 import { DriverDetails } from './DriverDetails.tsx';
 import styles from './ResultsCard.module.css';
 import { type Ranking, rankedRows, rankingIn, rankingsFor } from './ranking.ts';
@@ -206,21 +204,15 @@ interface AddAsScenarioProps extends Pick<RowDetailsProps, 'plan' | 'startYear'>
 }
 
 function AddAsScenario({ plan, startYear, candidate }: AddAsScenarioProps) {
-  const { update } = usePlan();
   const canChange = useCanChange(plan);
-  const navigate = useNavigate();
+  const addScenario = useAddScenario();
   const { state, moveYear } = candidate;
-  const add = () => {
-    let scenarioId = '';
-    update((draft) => {
-      scenarioId = addScenario(draft, {
-        name: `Relocate to ${state}${moveYear === undefined ? '' : ` in ${moveYear}`}`,
-        // What priced the row, so that the scenario comes to the same.
-        patch: relocationScenarioPatch(draft, candidate, startYear),
-      });
-    });
-    navigate(`/plan/${plan.id}/scenarios`, { state: { scenarioId } });
-  };
+  const add = () =>
+    addScenario((draft) => ({
+      name: `Relocate to ${state}${moveYear === undefined ? '' : ` in ${moveYear}`}`,
+      // What priced the row, so that the scenario comes to the same.
+      patch: relocationScenarioPatch(draft, candidate, startYear),
+    }));
   return (
     <CardActions>
       <Button small disabled={!canChange} onClick={add}>

@@ -1,10 +1,10 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { uniqueScenarioName } from './scenarioNames.ts';
 
-type Scenario = Plan['scenarios'][number];
+export type NewScenario = Omit<Plan['scenarios'][number], 'id'>;
 
 /** Changes the plan itself, as the function that `update` takes may. Answers the new scenario's id. */
-export function addScenario(plan: Plan, { name, patch }: Omit<Scenario, 'id'>): string {
+export function addScenario(plan: Plan, { name, patch }: NewScenario): string {
   const taken = plan.scenarios.map((scenario) => scenario.name);
   const id = makeScenarioId();
   plan.scenarios.push({ id, name: uniqueScenarioName(name, taken), patch });

@@ -9,10 +9,9 @@ import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
 import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { QuestionStatus } from '../../plannerWorker/QuestionStatus.tsx';
 import { useAnswer } from '../../plannerWorker/useAnswer.ts';
-import { usePlanPage } from '../../routes/pages.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
 import { useCanChange } from '../../workspace/useCanChange.ts';
-import { addScenario } from '../scenarios/addScenario.ts';
+import { useAddScenario } from '../scenarios/useAddScenario.ts';
 import { findSpendingAnswer, type SpendingAnswer } from './spendingAnswer.ts';
 import { spendingVerdict } from './spendingTexts.ts';
 
@@ -144,21 +143,15 @@ function UseAsSpending({ answer, isCurrent }: ChangeProps) {
 }
 
 function AddAsScenario({ answer, isCurrent }: ChangeProps) {
-  const { update } = usePlan();
-  const navigate = useNavigate();
-  const scenarios = usePlanPage('scenarios');
+  const addScenario = useAddScenario();
   const canChange = useCanChange(isCurrent ? answer.plan : null);
-  const { maxBaseAnnual, plan } = answer;
-  if (maxBaseAnnual === null || !scenarios) return null;
-  const add = () => {
-    update((draft) =>
-      addScenario(draft, {
-        name: `Spend ${fmtMoney(maxBaseAnnual)}/yr (max sustainable)`,
-        patch: { expenses: { baseAnnual: maxBaseAnnual } },
-      }),
-    );
-    navigate(`/plan/${plan.id}/${scenarios.address}`);
-  };
+  const { maxBaseAnnual } = answer;
+  if (maxBaseAnnual === null) return null;
+  const add = () =>
+    addScenario(() => ({
+      name: `Spend ${fmtMoney(maxBaseAnnual)}/yr (max sustainable)`,
+      patch: { expenses: { baseAnnual: maxBaseAnnual } },
+    }));
   return (
     <CardActions>
       <Button small disabled={!canChange} onClick={add}>

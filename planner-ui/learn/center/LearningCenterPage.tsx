@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { Link } from 'react-router';
+import { SearchField } from '../../kit/SearchField.tsx';
 import { ArticleCards } from '../ArticleCards.tsx';
 import { byListingOrder } from '../listingOrder.ts';
 import {
@@ -9,7 +10,6 @@ import {
   searchArticles,
 } from '../registry.ts';
 import { ScrollToLearnTarget } from '../ScrollToLearnTarget.tsx';
-import { SearchField } from '../SearchField.tsx';
 import styles from './LearningCenterPage.module.css';
 import { SearchAnnouncement } from './SearchAnnouncement.tsx';
 

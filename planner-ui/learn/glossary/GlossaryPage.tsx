@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { Button } from '../../kit/Button.tsx';
+import { SearchField } from '../../kit/SearchField.tsx';
 import pageStyles from '../article/ArticlePage.module.css';
 import { ScrollToLearnTarget } from '../ScrollToLearnTarget.tsx';
-import { SearchField } from '../SearchField.tsx';
 import styles from './GlossaryPage.module.css';
 import { GLOSSARY_TERMS, type GlossaryTerm } from './glossaryTerms.ts';
 

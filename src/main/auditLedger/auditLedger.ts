@@ -95,6 +95,7 @@ export function openAuditLedger(options: AuditLedgerOptions) {
   }
 
   return {
+    db: ledger.db,
     close: ledger.close,
     getWriteGeneration: ledger.getWriteGeneration,
     getPersistedWriteGeneration: ledger.getPersistedWriteGeneration,

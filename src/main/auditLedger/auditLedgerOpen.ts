@@ -62,6 +62,7 @@ type LedgerTable = 'audit_log' | 'meta';
 
 /** An open `audit-ledger.db`. In the table `meta`, a row's id is its key. */
 export interface LedgerConnection {
+  readonly db: DatabaseSync;
   stmt(sql: string): StatementSync;
   /** Work inside other work is refused: an event is stored by itself. */
   transact<T>(work: () => T): T;
@@ -97,6 +98,7 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
     return typeof stored === 'string' && /^\d+$/.test(stored) ? Number(stored) : null;
   };
   const ledger: LedgerConnection = {
+    db,
     stmt,
     transact(work) {
       let next = generation + 1;

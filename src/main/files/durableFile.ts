@@ -25,11 +25,20 @@ export function replaceFileDurableSync(
 ): void {
   const stage = stageOf(path);
   writeFileDurableSync(stage, data, fileSystem);
-  if (process.platform === 'win32' && fileSystem === realFileSystem && moveByHelper(stage, path)) {
+  moveFileDurableSync(stage, path, fileSystem);
+}
+
+/** Puts a file that is on the disk under another name, in the place of whatever has it. */
+export function moveFileDurableSync(
+  from: string,
+  to: string,
+  fileSystem: DurableFileSystem = realFileSystem,
+): void {
+  if (process.platform === 'win32' && fileSystem === realFileSystem && moveByHelper(from, to)) {
     return;
   }
-  fileSystem.renameSync(stage, path);
-  syncDirectorySync(dirname(path), fileSystem);
+  fileSystem.renameSync(from, to);
+  syncDirectorySync(dirname(to), fileSystem);
 }
 
 /** A program that came without the helper moves files as Windows does: whole, but maybe a moment late. */

@@ -114,6 +114,7 @@ function closedLibrary(
     store: null,
     openStatus: { ok: false, reason: 'open_failed' },
     userDataFolder: application.userDataFolder,
+    appVersion: application.facts.version,
     codec: { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() },
     writeExclusion: createStoreWriteExclusion(),
     auditLedger: createLiveLedger({

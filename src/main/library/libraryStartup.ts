@@ -9,27 +9,28 @@ import {
 } from '../keys/dataKeyCustody.ts';
 import { KeyWrapperError, requireKeyProtection } from '../keys/keyWrapper.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
+import { ACTIVATION_JOURNAL_FILENAME } from '../restore/activationJournal.ts';
+import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
 import { activePlanLoader, activePlanWriter } from './activePlanAccess.ts';
 import { LibraryKeyMismatchError } from './database/keyCheck.ts';
 import { LIBRARY_DB_FILENAME } from './database/libraryCore.ts';
 import { openLibraryStore } from './libraryStore.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
-/** Each tells of work on the library's files that was begun and not ended. */
-const RESTORE_ACTIVATION_FILENAME = 'restore-activation.json';
+/** Tells of work on the library's files that was begun and not ended. */
 const OFFBOARDING_DELETION_FILENAME = 'offboarding-deletion.json';
 
 /**
- * Opens the library, unless a crash has interrupted a restore or an offboarding: until that is
- * settled, nobody knows which of its files belong together.
+ * Opens the library, once a restore that a crash has interrupted is finished or undone. Where that
+ * cannot be done, or an offboarding was interrupted, nobody knows which of its files belong together.
  */
 export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
-  const { userDataFolder, log, backups } = library;
-  const isThere = (name: string) => existsSync(join(userDataFolder, name));
-  if (isThere(RESTORE_ACTIVATION_FILENAME)) {
+  const { userDataFolder, codec, appVersion, log, backups } = library;
+  const restore = await recoverActivationJournalAtStartup(codec, userDataFolder, appVersion);
+  if (restore === 'blocked') {
     log('restore-activation-recovery-blocked');
     library.openStatus = closed('activation_recovery_blocked');
-  } else if (isThere(OFFBOARDING_DELETION_FILENAME)) {
+  } else if (existsSync(join(userDataFolder, OFFBOARDING_DELETION_FILENAME))) {
     library.openStatus = closed('offboarding_recovery_blocked');
   } else {
     await openLibraryLocked(library);
@@ -48,7 +49,10 @@ function lockForAiConnections({ auditLedger, aiConnections, log }: LiveLibrary):
 }
 
 export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFolder'>): boolean {
-  return existsSync(join(userDataFolder, LIBRARY_DB_FILENAME));
+  // An interrupted restore may have moved the library aside.
+  return [LIBRARY_DB_FILENAME, ACTIVATION_JOURNAL_FILENAME].some((name) =>
+    existsSync(join(userDataFolder, name)),
+  );
 }
 
 /** With the key that this machine's key store guards. The first start makes both. */

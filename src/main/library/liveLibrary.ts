@@ -12,6 +12,7 @@ export interface LiveLibrary {
   store: LibraryStore | null;
   openStatus: LibraryOpenStatus;
   readonly userDataFolder: string;
+  readonly appVersion: string;
   readonly codec: RecordCodec;
   /** Held by whoever replaces the library's files. */
   readonly writeExclusion: StoreWriteExclusion;

@@ -34,6 +34,7 @@ function libraryOfTwo() {
     store,
     openStatus: { ok: true },
     userDataFolder: '',
+    appVersion: '1',
     codec: {} as never,
     writeExclusion: createStoreWriteExclusion(),
     auditLedger: {} as never,

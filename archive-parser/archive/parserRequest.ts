@@ -1,0 +1,58 @@
+import { preflightCompleteArchiveFromSource } from './archiveValidation.ts';
+import { summaryOfArchive } from './archiveVerification.ts';
+import { sha256OfSource } from './entryReaders.ts';
+import { CompleteExportError } from './exportFailure.ts';
+import {
+  ARCHIVE_PARSER_PROTOCOL_VERSION,
+  type ArchiveAdmission,
+  type ArchiveParserRequest,
+  type ArchiveParserResponse,
+  archiveParserRequest,
+} from './parserProtocol.ts';
+import type { SeekableSource } from './seekableSource.ts';
+import { archiveAdmissionSpoolPath } from './spoolMetadata.ts';
+import { createValidatedIrWriter } from './spoolWriter.ts';
+import { readZipDirectory } from './zipReader.ts';
+
+/** Stands in the answer to something that is no request. */
+const NO_REQUEST_ID = '0'.repeat(32);
+
+/** Never throws. The spool of a refused archive is left to whoever asked. */
+export function runArchiveParserRequest(
+  message: unknown,
+  archive: SeekableSource,
+): ArchiveParserResponse {
+  const request = archiveParserRequest.safeParse(message).data;
+  const answer = {
+    protocolVersion: ARCHIVE_PARSER_PROTOCOL_VERSION,
+    requestId: request?.requestId ?? NO_REQUEST_ID,
+  } as const;
+  try {
+    if (!request) throw new CompleteExportError('unsupported_format');
+    return { ...answer, ok: true, capability: admitArchive(request, archive) };
+  } catch (error) {
+    const code = error instanceof CompleteExportError ? error.code : 'unsupported_format';
+    return { ...answer, ok: false, code };
+  }
+}
+
+function admitArchive(
+  { requestId, spoolRoot }: ArchiveParserRequest,
+  archive: SeekableSource,
+): ArchiveAdmission {
+  // Before the digest: a large file that is no archive would take minutes.
+  readZipDirectory(archive);
+  const firstSha256 = sha256OfSource(archive);
+  using spool = createValidatedIrWriter(archiveAdmissionSpoolPath(spoolRoot, requestId));
+  const validated = preflightCompleteArchiveFromSource(archive, spool.takeRecord);
+  const { archiveSha256, manifest } = validated;
+  if (archiveSha256 !== firstSha256) {
+    throw new CompleteExportError('preview_stale_regenerate_required');
+  }
+  return {
+    capabilityId: requestId,
+    archiveSha256,
+    ...summaryOfArchive(validated),
+    ...spool.finalize(manifest),
+  };
+}

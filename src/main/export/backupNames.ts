@@ -1,0 +1,34 @@
+/** An archive of the whole library that the program made by itself, or a library backup. */
+export type BackupKind = 'rolling-complete' | 'legacy-json';
+
+export interface NamedBackup {
+  readonly name: string;
+  readonly kind: BackupKind;
+  readonly madeAtMs: number;
+}
+
+const LIBRARY_BACKUP = /^kestrix-library-(.+)\.json$/;
+const ROLLING_ARCHIVE = /^kestrix-backup-(.+Z)-[\w-]+\.zqcomplete$/;
+const STAMP = /^(\d{4}-\d\d-\d\dT\d\d)-(\d\d)-(\d\d)-(\d{3}Z)$/;
+
+export function backupFileName(now: Date): string {
+  return `kestrix-library-${stampOf(now)}.json`;
+}
+
+export function rollingCompleteFileName(now: Date, id: string): string {
+  return `kestrix-backup-${stampOf(now)}-${id}.zqcomplete`;
+}
+
+/** Null for every name that is not exactly as the two above are. None of these leaves its folder. */
+export function parseBackupName(name: string): NamedBackup | null {
+  const archiveStamp = ROLLING_ARCHIVE.exec(name)?.[1];
+  const stamp = archiveStamp ?? LIBRARY_BACKUP.exec(name)?.[1] ?? '';
+  const madeAtMs = Date.parse(stamp.replace(STAMP, '$1:$2:$3.$4'));
+  if (!STAMP.test(stamp) || Number.isNaN(madeAtMs)) return null;
+  return { name, kind: archiveStamp ? 'rolling-complete' : 'legacy-json', madeAtMs };
+}
+
+/** File systems of Windows know no colon. */
+function stampOf(now: Date): string {
+  return now.toISOString().replace(/[:.]/g, '-');
+}

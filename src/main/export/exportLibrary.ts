@@ -1,0 +1,85 @@
+import { randomUUID } from 'node:crypto';
+import {
+  type CompleteExportSummary,
+  verifyArchiveFromSource,
+} from '#archive-parser/archive/archiveVerification.ts';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { SeekableSink } from '#archive-parser/archive/zipWriter.ts';
+import { type ArchiveFacts, assembleArchive } from './assembleArchive.ts';
+import { type GenerationPair, type LibraryFiles, openExportSnapshot } from './exportSnapshot.ts';
+import { SecurePublicationError } from './securePublicationError.ts';
+import { publishStagedFile } from './stagedFile.ts';
+
+export interface ExportTask extends LibraryFiles, Pick<ArchiveFacts, 'purpose' | 'exporter'> {
+  /** Where the archive is to stand. Nothing may stand there yet. */
+  readonly destinationPath: string;
+}
+
+export interface CompleteExportReceipt extends CompleteExportSummary {
+  readonly destinationKind: 'path';
+  /** Of exactly the state that the archive holds. */
+  readonly generation: GenerationPair;
+}
+
+/**
+ * Writes the whole library into one archive and reads it back. A library that was written to meanwhile
+ * is exported once more. If that happens again, the archive is still whole, so a backup counts; but
+ * nobody may delete a client whose last changes it lacks.
+ */
+export function exportLibrary(task: ExportTask): CompleteExportReceipt {
+  try {
+    return exportOfLatest(task) ?? exportOnce(task, task.purpose === 'offboarding');
+  } catch (error) {
+    if (!(error instanceof SecurePublicationError)) throw error;
+    const { reason } = error;
+    const code = reason === 'unsupported_destination' ? reason : 'activation_failed';
+    throw new CompleteExportError(code, { detail: { reason } });
+  }
+}
+
+/** Null when the library was written to meanwhile. */
+function exportOfLatest(task: ExportTask): CompleteExportReceipt | null {
+  try {
+    return exportOnce(task, true);
+  } catch (error) {
+    const isOvertaken =
+      error instanceof CompleteExportError && error.code === 'library_changed_during_export';
+    if (isOvertaken) return null;
+    throw error;
+  }
+}
+
+function exportOnce(task: ExportTask, mustBeLatest: boolean): CompleteExportReceipt {
+  return publishStagedFile(task.destinationPath, {
+    write(sink) {
+      const { wasOvertaken, ...written } = writeSnapshot(task, sink);
+      if (!wasOvertaken || !mustBeLatest) return written;
+      throw new CompleteExportError('library_changed_during_export');
+    },
+    verify: (source, { manifestSha256, generation }) => ({
+      ...verifyArchiveFromSource(source, manifestSha256),
+      destinationKind: 'path',
+      generation,
+    }),
+  });
+}
+
+function writeSnapshot(task: ExportTask, sink: SeekableSink) {
+  const startedAt = new Date();
+  const snapshot = openExportSnapshot(task);
+  try {
+    const { manifestSha256 } = assembleArchive(snapshot.stores, sink, {
+      exportId: randomUUID(),
+      purpose: task.purpose,
+      exporter: task.exporter,
+      startedAt,
+      generation: snapshot.generation.library,
+      now: () => new Date(),
+      directoryAuditLog: snapshot.directoryAuditLog(),
+    });
+    const { generation } = snapshot;
+    return { manifestSha256, generation, wasOvertaken: snapshot.wasOvertaken() };
+  } finally {
+    snapshot.close();
+  }
+}

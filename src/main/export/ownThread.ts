@@ -1,0 +1,34 @@
+import { parentPort, Worker, workerData } from 'node:worker_threads';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+
+type Outcome<Result> =
+  | { readonly result: Result }
+  | { readonly refusal: Pick<CompleteExportError, 'code'> & Partial<CompleteExportError> };
+
+/** Gives a task to an entry of `answerTask`, in a thread of its own that ends with its answer. */
+export function runInOwnThread<Result>(entry: URL, task: object): Promise<Result> {
+  const { promise, resolve, reject } = Promise.withResolvers<Result>();
+  const thread = new Worker(entry, { workerData: task });
+  thread.once('message', (outcome: Outcome<Result>) => {
+    if ('result' in outcome) resolve(outcome.result);
+    else reject(new CompleteExportError(outcome.refusal.code, outcome.refusal));
+  });
+  thread.once('error', reject);
+  thread.once('exit', () => reject(new Error('the thread ended without an answer')));
+  return promise;
+}
+
+/** The other side of `runInOwnThread`. An error would lose its code on the way. */
+export function answerTask<Task, Result>(work: (task: Task) => Result): void {
+  parentPort?.postMessage(outcomeOf(() => work(workerData)));
+}
+
+function outcomeOf<Result>(work: () => Result): Outcome<Result> {
+  try {
+    return { result: work() };
+  } catch (error) {
+    if (!(error instanceof CompleteExportError)) throw error;
+    const { code, storeId, componentPath, position, detail } = error;
+    return { refusal: { code, storeId, componentPath, position, detail } };
+  }
+}

@@ -1,0 +1,83 @@
+import { randomBytes } from 'node:crypto';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { GenerationPair } from '../export/exportSnapshot.ts';
+
+const EXPORT_RECEIPT_TTL_MS = 30 * 60_000;
+
+export type OffboardingScope =
+  { readonly kind: 'client'; readonly clientId: string } | { readonly kind: 'firm' };
+
+interface VerifiedExport {
+  /** The page that asked for it. */
+  readonly senderId: string;
+  readonly exportId: string;
+  readonly fileName: string;
+  readonly destinationPath: string;
+  readonly manifestSha256: string;
+  readonly generation: GenerationPair;
+  readonly scope: OffboardingScope;
+  readonly attestedFirmName: string;
+}
+
+/** Proves that a page has just made a complete export of the library as it is. */
+export interface ExportReceiptSession extends VerifiedExport {
+  readonly token: string;
+  readonly createdAtMs: number;
+  readonly expiresAtMs: number;
+  readonly purpose: 'offboarding';
+}
+
+export type ExportReceiptTokenStore = ReturnType<typeof createExportReceiptTokenStore>;
+
+/** Kept in memory only: after a restart, the export has to be made again. */
+export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
+  const sessions = new Map<string, ExportReceiptSession>();
+
+  function get(token: string): ExportReceiptSession | undefined {
+    const session = sessions.get(token);
+    if (!session || session.expiresAtMs >= nowMs()) return session;
+    sessions.delete(token);
+    return undefined;
+  }
+
+  return {
+    issue(made: VerifiedExport): ExportReceiptSession {
+      const createdAtMs = nowMs();
+      const session: ExportReceiptSession = {
+        ...made,
+        token: randomBytes(24).toString('hex'),
+        createdAtMs,
+        expiresAtMs: createdAtMs + EXPORT_RECEIPT_TTL_MS,
+        purpose: 'offboarding',
+      };
+      sessions.set(session.token, session);
+      return session;
+    },
+    get,
+    take(token: string): ExportReceiptSession | undefined {
+      const session = get(token);
+      sessions.delete(token);
+      return session;
+    },
+    clear: () => sessions.clear(),
+  };
+}
+
+/** Throws where the export is another page's, or the library has changed since. */
+export function requireFreshExportReceipt(
+  session: ExportReceiptSession | undefined,
+  current: GenerationPair,
+  senderId: string,
+): ExportReceiptSession {
+  const isFresh =
+    session?.senderId === senderId &&
+    session.generation.library === current.library &&
+    session.generation.audit === current.audit;
+  if (!isFresh) throw new CompleteExportError('export_stale_regenerate_required');
+  return session;
+}
+
+/** What a person compares to know the export again. */
+export function manifestHashSuffix(manifestSha256: string): string {
+  return manifestSha256.slice(-8);
+}

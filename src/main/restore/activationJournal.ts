@@ -1,0 +1,70 @@
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type { RestoreFileAccess } from './restoreFiles.ts';
+import type { StagedFile, StagingGeneration } from './stagingGeneration.ts';
+
+export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
+export const ACTIVATION_JOURNAL_FORMAT = 'corvanta.restore-activation';
+const ACTIVATION_JOURNAL_VERSION = 1;
+
+export interface JournaledFile extends StagedFile {
+  /** Whether there was a live file before. Journals that do not say so are read too. */
+  readonly hadLive?: boolean | undefined;
+}
+
+/** While it lies in the user's folder, a restored library is taking the place of the live one. */
+export interface ActivationJournal {
+  readonly library: JournaledFile;
+  readonly audit: JournaledFile;
+  /** Only where the restored library has a key of its own. */
+  readonly key?: JournaledFile | undefined;
+}
+
+export function writeActivationJournal(
+  files: RestoreFileAccess,
+  journalPath: string,
+  staging: StagingGeneration,
+  now: Date,
+): ActivationJournal {
+  const journaled = ({ live, staging, previous }: StagedFile): JournaledFile => ({
+    live,
+    staging,
+    previous,
+    hadLive: files.exists(live),
+  });
+  const journal: ActivationJournal = {
+    library: journaled(staging.library),
+    audit: journaled(staging.audit),
+    ...(staging.hasFreshKey && { key: journaled(staging.keyWrapper) }),
+  };
+  const head = {
+    format: ACTIVATION_JOURNAL_FORMAT,
+    formatVersion: ACTIVATION_JOURNAL_VERSION,
+    writtenAtUtc: now.toISOString(),
+  };
+  files.writeNewFile(journalPath, `${JSON.stringify({ ...head, ...journal })}\n`);
+  return journal;
+}
+
+/** Null for a journal that nobody may act on. */
+export function parseActivationJournal(text: string): ActivationJournal | null {
+  const journal = parseJson(text);
+  if (!isPlainRecord(journal)) return null;
+  const { format, formatVersion, library, audit, key } = journal;
+  const isReadable =
+    format === ACTIVATION_JOURNAL_FORMAT &&
+    formatVersion === ACTIVATION_JOURNAL_VERSION &&
+    isJournaledFile(library) &&
+    isJournaledFile(audit) &&
+    (key === undefined || isJournaledFile(key));
+  return isReadable ? { library, audit, key } : null;
+}
+
+function isJournaledFile(value: unknown): value is JournaledFile {
+  if (!isPlainRecord(value)) return false;
+  const { live, staging, previous, hadLive } = value;
+  return (
+    [live, staging, previous].every((path) => typeof path === 'string' && path !== '') &&
+    (hadLive === undefined || typeof hadLive === 'boolean')
+  );
+}

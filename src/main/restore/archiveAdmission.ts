@@ -1,0 +1,104 @@
+import type { ChildProcess } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import {
+  COMPLETE_EXPORT_PARSER_DEADLINE_MS,
+  COMPLETE_EXPORT_PARSER_MAX_HEAP_MB,
+} from '#archive-parser/archive/archiveLimits.ts';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import {
+  ARCHIVE_PARSER_PROTOCOL_VERSION,
+  type ArchiveAdmission,
+  type ArchiveParserRequest,
+  isArchiveParserResponse,
+} from '#archive-parser/archive/parserProtocol.ts';
+import { archiveAdmissionSpoolPath } from '#archive-parser/archive/spoolMetadata.ts';
+import { openRegularFile } from '../files/regularFile.ts';
+import { startArchiveParser } from './parserProcess.ts';
+import { discardArchiveAdmission, ensureArchiveAdmissionSpoolRoot } from './spoolFolders.ts';
+
+export interface AdmissionInput {
+  readonly archivePath: string;
+  /** The folder for spools. Only its last part may be missing. */
+  readonly spoolRoot: string;
+  readonly deadlineMs?: number;
+  readonly maxHeapMb?: number;
+  readonly startParser?: typeof startArchiveParser;
+}
+
+/**
+ * Has an archive that a person picked read in a process of its own, since its maker may be an enemy.
+ * Whoever gets the admission reads the records from its spool, and discards it. A refusal is a
+ * `CompleteExportError` and leaves nothing.
+ */
+export async function admitCompleteArchiveIsolated({
+  archivePath,
+  spoolRoot,
+  deadlineMs = COMPLETE_EXPORT_PARSER_DEADLINE_MS,
+  maxHeapMb = COMPLETE_EXPORT_PARSER_MAX_HEAP_MB,
+  startParser = startArchiveParser,
+}: AdmissionInput): Promise<ArchiveAdmission> {
+  ensureArchiveAdmissionSpoolRoot(spoolRoot);
+  const requestId = randomBytes(16).toString('hex');
+  const spoolPath = archiveAdmissionSpoolPath(spoolRoot, requestId);
+  await using archive = await openRegularFile(archivePath).catch(() => {
+    throw new CompleteExportError('unsupported_format');
+  });
+  try {
+    const parser = startParser({ archiveFile: archive.fd, spoolPath, maxHeapMb });
+    const request = {
+      protocolVersion: ARCHIVE_PARSER_PROTOCOL_VERSION,
+      requestId,
+      spoolRoot,
+    } as const;
+    return admissionIn(await answerOf(parser, request, deadlineMs), requestId);
+  } catch (error) {
+    discardArchiveAdmission(spoolRoot, { capabilityId: requestId });
+    throw error instanceof CompleteExportError ? error : noAnswer();
+  }
+}
+
+function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
+  if (!isArchiveParserResponse(response) || response.requestId !== requestId) {
+    throw new CompleteExportError('unsupported_format');
+  }
+  if (!response.ok) throw new CompleteExportError(response.code);
+  if (response.capability.capabilityId !== requestId) {
+    throw new CompleteExportError('unsupported_format');
+  }
+  return response.capability;
+}
+
+/** The process has ended when this settles, so it writes nothing into the spool afterwards. */
+async function answerOf(
+  parser: ChildProcess,
+  request: ArchiveParserRequest,
+  deadlineMs: number,
+): Promise<unknown> {
+  const answer = Promise.withResolvers<unknown>();
+  const ended = Promise.withResolvers<void>();
+  const fail = () => answer.reject(noAnswer());
+  const deadline = setTimeout(fail, Math.max(1, deadlineMs));
+  deadline.unref();
+  parser.once('message', answer.resolve);
+  parser.on('error', fail);
+  // An exit may be told before the last message, this never is.
+  parser.once('close', () => {
+    fail();
+    ended.resolve();
+  });
+  try {
+    parser.send(request, (error) => {
+      if (error) fail();
+    });
+    return await answer.promise;
+  } finally {
+    clearTimeout(deadline);
+    parser.kill('SIGKILL');
+    if (parser.pid !== undefined) await ended.promise;
+  }
+}
+
+/** A process that crashed, ran out of memory or hangs was given too much to read. */
+function noAnswer(): CompleteExportError {
+  return new CompleteExportError('resource_limit');
+}

@@ -1,0 +1,102 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import {
+  AUDIT_LEDGER_FILENAME,
+  AuditLedgerDesktopMigrationRequiredError,
+  openLedgerConnection,
+} from '../auditLedger/auditLedgerOpen.ts';
+import { readExistingDataKey, writeDataKeyWrapperExclusive } from '../keys/dataKeyCustody.ts';
+import { KeyWrapperError, unsealDataKeyFile } from '../keys/keyWrapper.ts';
+import type { RecordCodec } from '../keys/sealedDocument.ts';
+import { LIBRARY_DB_FILENAME, openLibraryCore } from '../library/database/libraryCore.ts';
+import { LibraryDesktopMigrationRequiredError } from '../library/database/schemaMigration.ts';
+import { removeAbandonedStaging } from './abandonedStaging.ts';
+import type { StagedKeys } from './activateStaging.ts';
+import { ACTIVATION_JOURNAL_FILENAME } from './activationJournal.ts';
+import {
+  type ActivationOutcome,
+  type ActivationServices,
+  recoverActivationJournal,
+} from './activationRecovery.ts';
+import { createNodeRestoreFileAccess } from './restoreFiles.ts';
+import { buildRestoreFailureReceipt, persistRestoreFailureReceipt } from './restoreReceipts.ts';
+
+/** What an activation in a user's folder works with. */
+export function liveActivationServices(
+  codec: RecordCodec,
+  folder: string,
+): ActivationServices & { readonly keys: StagedKeys } {
+  return {
+    files: createNodeRestoreFileAccess(),
+    journalPath: join(folder, ACTIVATION_JOURNAL_FILENAME),
+    checkLiveFiles: () => checkLiveFiles(codec, folder),
+    keys: {
+      write: (key, path) => writeDataKeyWrapperExclusive(codec, key, path),
+      read: async (path) => (await unsealDataKeyFile(codec, path)).key,
+    },
+  };
+}
+
+/**
+ * Before anybody opens the library: ends a restore that was interrupted, and removes what others
+ * have left. Where it answers `blocked`, the library stays closed.
+ */
+export async function recoverActivationJournalAtStartup(
+  codec: RecordCodec,
+  folder: string,
+  appVersion: string,
+  now = new Date(),
+): Promise<ActivationOutcome | 'absent'> {
+  const outcome = await recoverActivationJournal(liveActivationServices(codec, folder));
+  if (outcome === 'blocked') return outcome;
+  try {
+    removeAbandonedStaging(folder);
+    if (outcome === 'rolled-back') {
+      const at = now.toISOString();
+      persistRestoreFailureReceipt(
+        folder,
+        buildRestoreFailureReceipt({
+          reason: 'activation_failed',
+          startedAtUtc: at,
+          failedAtUtc: at,
+          destinationAppVersion: appVersion,
+        }),
+      );
+    }
+  } catch {
+    // Neither keeps anybody from the library.
+  }
+  return outcome;
+}
+
+async function checkLiveFiles(codec: RecordCodec, folder: string): Promise<void> {
+  const key = await readExistingDataKey(codec, folder).catch((error: unknown) => {
+    // A key store that does not answer says nothing about the files.
+    const isSilent = error instanceof KeyWrapperError && error.code === 'unavailable';
+    throw isSilent ? new CompleteExportError('activation_recovery_blocked') : error;
+  });
+  try {
+    openToRead(() =>
+      openLibraryCore({ file: join(folder, LIBRARY_DB_FILENAME), key, readOnly: true }),
+    );
+    const ledgerFile = join(folder, AUDIT_LEDGER_FILENAME);
+    if (existsSync(ledgerFile)) {
+      openToRead(() => openLedgerConnection({ file: ledgerFile, key, readOnly: true }));
+    }
+  } finally {
+    key.fill(0);
+  }
+}
+
+function openToRead(open: () => { close(): void }): void {
+  try {
+    open().close();
+  } catch (error) {
+    // Whoever opens the library next upgrades it.
+    const isOlder =
+      (error instanceof LibraryDesktopMigrationRequiredError && error.foundVersion > 0) ||
+      error instanceof AuditLedgerDesktopMigrationRequiredError;
+    if (!isOlder) throw error;
+  }
+}

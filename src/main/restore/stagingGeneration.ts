@@ -1,0 +1,85 @@
+import { randomUUID } from 'node:crypto';
+import { closeSync, existsSync, openSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { backup, DatabaseSync } from 'node:sqlite';
+import { wrapNonCompleteExport } from '#archive-parser/archive/exportFailure.ts';
+import { openAuditLedger } from '../auditLedger/auditLedger.ts';
+import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
+import { newDataKey } from '../keys/dataKeyCodec.ts';
+import { LIBRARY_KEY_FILENAME } from '../keys/dataKeyCustody.ts';
+import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
+import { openLibraryStore } from '../library/libraryStore.ts';
+import { removeDatabaseFiles } from './restoreFiles.ts';
+
+/** The places of one file, before, during and after an activation. */
+export interface StagedFile {
+  readonly live: string;
+  readonly staging: string;
+  readonly previous: string;
+}
+
+/** A library beside the live one, which a restore fills and then puts in its place. */
+export interface StagingGeneration {
+  readonly library: StagedFile;
+  /** There is none where the live library has none, unless the import makes it. */
+  readonly audit: StagedFile;
+  /** Staged only together with a fresh key. */
+  readonly keyWrapper: StagedFile;
+  /** Whoever made the generation wipes it. */
+  readonly key: Uint8Array;
+  readonly hasFreshKey: boolean;
+}
+
+/**
+ * Copies the live library, which stays open, or makes an empty one under a new key where `liveKey`
+ * is null. Nobody may write the live library meanwhile.
+ */
+export async function createStagingGeneration(
+  folder: string,
+  liveKey: Uint8Array | null,
+): Promise<StagingGeneration> {
+  const id = randomUUID().replaceAll('-', '').slice(0, 12);
+  const staged = (name: string): StagedFile => ({
+    live: join(folder, name),
+    staging: join(folder, `${name}.restore-${id}`),
+    previous: join(folder, `${name}.prev-${id}`),
+  });
+  const generation: StagingGeneration = {
+    library: staged(LIBRARY_DB_FILENAME),
+    audit: staged(AUDIT_LEDGER_FILENAME),
+    keyWrapper: staged(LIBRARY_KEY_FILENAME),
+    key: liveKey ? Uint8Array.from(liveKey) : newDataKey(),
+    hasFreshKey: liveKey === null,
+  };
+  try {
+    if (liveKey) await copyLivePair(generation);
+    else makeEmptyPair(generation);
+    return generation;
+  } catch (error) {
+    discardStaging(generation);
+    throw wrapNonCompleteExport(error, 'activation_failed', {});
+  }
+}
+
+async function copyLivePair({ library, audit }: StagingGeneration): Promise<void> {
+  for (const { live, staging } of [library, audit]) {
+    if (!existsSync(live)) continue;
+    // SQLite would let everybody read the file that it makes.
+    closeSync(openSync(staging, 'wx', 0o600));
+    using source = new DatabaseSync(live, { readOnly: true });
+    await backup(source, staging);
+  }
+}
+
+function makeEmptyPair({ library, audit, key }: StagingGeneration): void {
+  openLibraryStore({ file: library.staging, key }).close();
+  // The old ledger would not open under the new key.
+  if (existsSync(audit.live)) openAuditLedger({ file: audit.staging, key }).close();
+}
+
+/** For a generation that did not come to an activation. Whoever has it open closes it first. */
+export function discardStaging({ library, audit, keyWrapper, key }: StagingGeneration): void {
+  key.fill(0);
+  for (const { staging } of [library, audit]) removeDatabaseFiles(staging);
+  rmSync(keyWrapper.staging, { force: true });
+}
