@@ -9,6 +9,7 @@ import { Record } from '#planner-ui/kit/Record.tsx';
 import styles from './AnnualReviewTemplatesPanel.module.css';
 import { LongTextField } from './LongTextField.tsx';
 import {
+  checkOfDetector,
   checkOfKind,
   type EditableCheck,
   newManualCheck,
@@ -140,7 +141,7 @@ function CheckFields({ check, catalog, onChange, onRemove }: CheckFieldsProps) {
             isDisabled: deprecated !== undefined,
           }))}
           value={check.detectorId}
-          onCommit={(detectorId) => onChange({ ...check, detectorId })}
+          onCommit={(detectorId) => onChange(checkOfDetector(check, detectorId))}
         />
       )}
       <TextField

@@ -5,6 +5,7 @@ import type {
 } from '#archive-parser/records/annualReviewTemplateRules.ts';
 import { formatKestrixCivilDate } from './formatKestrixCivilDate.ts';
 import {
+  checkOfDetector,
   checkOfKind,
   checksForSave,
   draftOf,
@@ -78,4 +79,10 @@ test('a day is the same in every time zone, and a day that never was is none', (
   expect(formatKestrixCivilDate('2024-03-01')).toBe(day);
   expect(formatKestrixCivilDate('2024-02-30', 'never')).toBe('never');
   expect(formatKestrixCivilDate('')).toBe('—');
+});
+
+test('a label that nobody has written names the detector that is chosen', () => {
+  const check = { ...detector, kind: 'detector', detectorId: 'gap' } as const;
+  expect(checkOfDetector(check, 'tier')).toMatchObject({ detectorId: 'tier', label: 'tier' });
+  expect(checkOfDetector({ ...check, label: 'Bracket' }, 'tier').label).toBe('Bracket');
 });

@@ -103,6 +103,15 @@ export function checkOfKind(
   return detector ? { ...texts, kind, detectorId: detector.id } : check;
 }
 
+/** The same check by another detector. A label that only named the old one names the new one. */
+export function checkOfDetector(
+  check: EditableCheck & { readonly kind: 'detector' },
+  detectorId: string,
+): EditableCheck {
+  const label = check.label === check.detectorId ? detectorId : check.label;
+  return { ...check, detectorId, label };
+}
+
 export function checksForSave(
   checks: readonly EditableCheck[],
 ): AnnualReviewTemplateInput['checks'] {

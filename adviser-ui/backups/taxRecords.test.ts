@@ -35,7 +35,7 @@ async function openMachine(): Promise<void> {
     { ...desktop.platform, keyStore },
     {
       keyProtection: createOsKeyProtection(keyStore, 'linux'),
-      backups: null,
+      startBackups: () => null,
       aiConnections: null,
     },
   );

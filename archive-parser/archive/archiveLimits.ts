@@ -5,10 +5,11 @@ const KIB = 1024;
 const MIB = 1024 * KIB;
 
 /** Of all entries of an archive together. */
-export const COMPLETE_EXPORT_MAX_TOTAL_BYTES = 512 * MIB;
+export const COMPLETE_EXPORT_MAX_TOTAL_BYTES = 2048 * MIB;
 export const COMPLETE_EXPORT_MAX_ENTRIES = 128;
 export const COMPLETE_EXPORT_MAX_MANIFEST_BYTES = MIB;
-export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 256 * MIB;
+/** The earlier versions of a thousand plans take a third of it. */
+export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 1024 * MIB;
 export const COMPLETE_EXPORT_MAX_JSONL_LINE_BYTES = 2 * MIB;
 export const COMPLETE_EXPORT_MAX_JSON_NESTING = 64;
 /** Of a component that is read whole. */
@@ -26,8 +27,8 @@ export const COMPLETE_EXPORT_PARSER_DEADLINE_MS = 180_000;
 /** A plan record stands in a frame of its own. */
 export const COMPLETE_EXPORT_MAX_IR_FRAME_BYTES = 32 * MIB;
 export const COMPLETE_EXPORT_MAX_IR_METADATA_BYTES = 8 * MIB;
-export const COMPLETE_EXPORT_MAX_IR_COMPONENT_BYTES = 512 * MIB;
-export const COMPLETE_EXPORT_MAX_IR_TOTAL_BYTES = 1024 * MIB;
+export const COMPLETE_EXPORT_MAX_IR_COMPONENT_BYTES = 2048 * MIB;
+export const COMPLETE_EXPORT_MAX_IR_TOTAL_BYTES = 4096 * MIB;
 
 /** The limits that every manifest names. */
 export const COMPLETE_EXPORT_LIMITS_V1 = {

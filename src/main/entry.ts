@@ -8,18 +8,20 @@ const { keyStore, application } = platform;
 
 try {
   await startInRole(platform, null, async () => {
-    const [{ createOsKeyProtection }, { createLibraryService }] = await Promise.all([
-      import('./keys/osKeyProtection.ts'),
-      import('./library/libraryBridge.ts'),
-      // The library needs it right after its start, when loading would hold back the window.
-      import('./library/libraryStartup.ts'),
-    ]);
+    const [{ createOsKeyProtection }, { createLibraryService }, { createRollingBackups }] =
+      await Promise.all([
+        import('./keys/osKeyProtection.ts'),
+        import('./library/libraryBridge.ts'),
+        import('./export/rollingBackups.ts'),
+        // The library needs it right after its start, when loading would hold back the window.
+        import('./library/libraryStartup.ts'),
+      ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
     return {
       keyProtection,
       library: createLibraryService(platform, {
         keyProtection,
-        backups: null,
+        startBackups: createRollingBackups,
         aiConnections: null,
       }),
       integrations: null,

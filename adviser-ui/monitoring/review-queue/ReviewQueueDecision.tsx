@@ -3,7 +3,6 @@ import {
   REVIEW_DISMISS_REASONS,
   REVIEW_RESOLUTION_CODES,
 } from '#archive-parser/records/reviewQueueChoices.ts';
-import { SENTINEL_CARD_INDEX } from '#archive-parser/records/reviewQueueItem.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import styles from './ReviewQueue.module.css';
@@ -78,7 +77,7 @@ export function ReviewQueueDecision({
       <span>{position}</span>
       <span className={styles['buttons']}>
         <Button onClick={() => setAsks('dismiss')}>Dismiss…</Button>
-        {item.cardIndex !== SENTINEL_CARD_INDEX && (
+        {item.card.state === 'valid' && (
           <Button kind="main" onClick={() => setAsks('resolve')}>
             Resolve…
           </Button>

@@ -18,10 +18,14 @@ test('a scan of the chosen households goes on while another page is shown', asyn
   } as ScanSession;
   const storing = Promise.withResolvers<void>();
   const recorded: ScanEntryResult[] = [];
+  let created = 0;
   const scans: Partial<DesktopApi['scans']> = {
     list: async () => answer([]),
     load: async () => answer(session),
     create: async (selection) => {
+      created += 1;
+      // Long enough for the second click.
+      await new Promise((resolve) => setTimeout(resolve, 100));
       const createdAtIso = new Date().toISOString();
       session = {
         ...session,
@@ -73,8 +77,9 @@ test('a scan of the chosen households goes on while another page is shown', asyn
   await expect.element(page.getByText('2 of 2 households chosen')).toBeVisible();
   page.getByRole('listbox').element().focus();
   await userEvent.keyboard(' ');
-  await userEvent.click(page.getByRole('button', { name: 'Start scan' }));
+  await userEvent.dblClick(page.getByRole('button', { name: 'Start scan' }));
   await expect.element(page.getByText('0 of 1 household screened')).toBeVisible();
+  expect(created).toBe(1);
   render('Another page');
 
   await expect.poll(() => recorded).toMatchObject([{ clientId: 'bea', error: 'plan_invalid' }]);

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { Link, useNavigate } from 'react-router';
+import { Link } from 'react-router';
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
@@ -12,15 +12,15 @@ import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useLibraryUpdated } from '../../library/libraryUpdated.ts';
 import { estimateFleetScan } from './fleetScanEstimate.ts';
-import { startFleetScan, useFleetScanRun } from './fleetScanRun.ts';
+import { useFleetScanRun } from './fleetScanRun.ts';
 import { countOf, formatDurationMs, SESSION_PILLS, scanErrorNotice } from './fleetScanTexts.ts';
 import { HouseholdChoice } from './HouseholdChoice.tsx';
 import { listScanClients } from './listScanClients.ts';
 import styles from './Scan.module.css';
+import { useNewScan } from './useNewScan.ts';
 
 /** Says whose plans to look through, and lists the scans that there were. */
 export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
-  const navigate = useNavigate();
   const run = useFleetScanRun();
   const [clients, setClients] = useState<readonly LibraryClient[] | null>(null);
   const [sessions, setSessions] = useState<readonly ScanSession[]>([]);
@@ -52,13 +52,11 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
     return (clients ?? []).filter(({ name }) => name.toLowerCase().includes(wanted));
   }, [clients, query]);
 
-  const start = async () => {
+  const { start, isStarting } = useNewScan(desktop, setNotice);
+  const startChosen = () => {
     if (chosen.length === 0) return setNotice('Select at least one client household.');
     estimate.stop();
-    const created = await desktop.scans.create([...chosen]);
-    if (!created.ok) return setNotice(scanErrorNotice(created.reason, 'start a scan'));
-    startFleetScan(created.value, desktop);
-    navigate(`/scan/${created.value.id}`);
+    start(chosen);
   };
 
   return (
@@ -118,7 +116,12 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
               ) : (
                 <span />
               )}
-              <Button kind="main" disabled={run?.isRunning} onClick={start}>
+              <Button
+                kind="main"
+                isWorking={isStarting}
+                disabled={run?.isRunning}
+                onClick={startChosen}
+              >
                 Start scan
               </Button>
             </div>

@@ -21,6 +21,7 @@ import { listScanClients } from './listScanClients.ts';
 import styles from './Scan.module.css';
 import { ScannedHouseholds } from './ScannedHouseholds.tsx';
 import { ScanProgress } from './ScanProgress.tsx';
+import { useNewScan } from './useNewScan.ts';
 
 interface ScanSessionViewProps {
   readonly sessionId: string;
@@ -65,12 +66,7 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
     });
     if (isSure) cancelFleetScan();
   };
-  const scanAgain = async (selection: readonly string[]) => {
-    const created = await scans.create([...selection]);
-    if (!created.ok) return setNotice(scanErrorNotice(created.reason, 'start a scan'));
-    startFleetScan(created.value, desktop);
-    navigate(`/scan/${created.value.id}`);
-  };
+  const again = useNewScan(desktop, setNotice);
   const remove = async () => {
     const isSure = await confirm({
       title: 'Delete this scan?',
@@ -135,8 +131,9 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
                     {session && session.status !== 'running' && (
                       <Button
                         kind="main"
+                        isWorking={again.isStarting}
                         disabled={lastRun?.isRunning || session.selection.length === 0}
-                        onClick={() => scanAgain(session.selection)}
+                        onClick={() => again.start(session.selection)}
                       >
                         Scan these again
                       </Button>

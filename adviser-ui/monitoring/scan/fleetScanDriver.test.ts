@@ -134,3 +134,15 @@ test.each([
   await expect(refused).rejects.toThrow(message);
   expect(statusNow()).toBe(status);
 });
+
+test('a scan that slept into a New Year is not called paused', async () => {
+  const { run, sleep, statusNow } = begunScan(40);
+  const refused = run(undefined, {
+    recordEntry: async () => {
+      sleep.abort();
+      return refuse('provenance_mismatch');
+    },
+  });
+  await expect(refused).rejects.toMatchObject({ name: 'FleetScanProvenanceMismatchError' });
+  expect(statusNow()).toBe('cancelled');
+});

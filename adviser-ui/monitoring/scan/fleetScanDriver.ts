@@ -26,8 +26,6 @@ interface FleetScanOptions {
   readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
 }
 
-/** Loading the engine counts, and a machine that is busy. No plan takes a second. */
-const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
 /** How long a household that is being screened may still finish after a stop. */
 const FLEET_SCAN_STOP_DRAIN_MS = 2_000;
 
@@ -96,10 +94,7 @@ export async function runFleetScan({
   stop.addEventListener('abort', () => {
     drain = setTimeout(() => work.abort(), FLEET_SCAN_STOP_DRAIN_MS);
   });
-  const screenPlan = (planJson: string) => {
-    const tooLate = AbortSignal.timeout(FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS);
-    return pool.execute(planJson, AbortSignal.any([work.signal, tooLate]));
-  };
+  const screenPlan = (planJson: string) => pool.execute(planJson, work.signal);
 
   const { entries } = session;
   const waiting = session.selection.filter((id) => !Object.hasOwn(entries, id)).values();
@@ -126,7 +121,9 @@ export async function runFleetScan({
     const workerCount = fleetScanWorkerCount(navigator.hardwareConcurrency);
     await Promise.all(Array.from({ length: workerCount }, screenOneAfterAnother));
   } catch (error) {
-    if (suspendSignal.aborted && !signal.aborted) return session;
+    // A night's sleep breaks much, but only a scan that is still open can be gone on with.
+    const isAsleep = suspendSignal.aborted && !signal.aborted;
+    if (isAsleep && session.status === 'running') return session;
     throw error;
   } finally {
     clearTimeout(drain);

@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { dispatchLibraryUpdated } from '../../library/libraryUpdated.ts';
 import {
   FleetScanProvenanceMismatchError,
   FleetScanResumeSupersededError,
@@ -93,6 +94,8 @@ export async function startFleetScan(
   );
   stopListening();
   tell({ ...ending, isRunning: false });
+  // Whoever went ahead to the review queue sees there what was found.
+  dispatchLibraryUpdated();
 }
 
 /** Households. */

@@ -3,6 +3,8 @@ import { createWorkerPool, WorkerUnavailableError } from '#planner-ui/plannerWor
 import type { fleetScanQuestions } from '#workers/fleetScan.ts';
 
 const MOST_WORKERS = 8;
+/** Loading the engine counts, and a machine that is busy. No plan takes a second. */
+const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
 
 /** The window keeps a processor for itself, so that one goes on working meanwhile. */
 export function fleetScanWorkerCount(logicalCores: number): number {
@@ -18,10 +20,13 @@ export class PersistentFleetWorkerPool {
     return worker;
   });
 
-  /** Fails where the signal fires first: only the end of its worker ends a screening. */
+  /** Fails where the signal fires first, or after too long: only the end of its worker ends a screening. */
   async execute(planJson: string, signal: AbortSignal): Promise<PlanScreening> {
+    const tooLate = AbortSignal.timeout(FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS);
     try {
-      return await this.#ask('screenPlan', planJson, { signal });
+      return await this.#ask('screenPlan', planJson, {
+        signal: AbortSignal.any([signal, tooLate]),
+      });
     } catch (error) {
       if (!(error instanceof WorkerUnavailableError)) throw error;
       return screenPlanDocument(planJson, new Date());

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   type AdvisorIdentity,
@@ -32,8 +33,9 @@ interface EnteredIdentity {
  * is open, and one of them may have to approve what another has done.
  */
 export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
+  const file = join(userDataFolder, ADVISERS_FILENAME);
   const document = createSealedDocument<KnownAdvisers>({
-    persistence: sealedFile(join(userDataFolder, ADVISERS_FILENAME)),
+    persistence: sealedFile(file),
     codec,
     model: {
       empty: () => ({ known: [], actingId: null }),
@@ -43,8 +45,14 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
     },
   });
 
+  function current(): KnownAdvisers {
+    // Whoever removes a firm from this computer takes the file.
+    if (document.current().known.length > 0 && !existsSync(file)) document.reset();
+    return document.current();
+  }
+
   function actingAdviser(): AdvisorIdentity | null {
-    const { known, actingId } = document.current();
+    const { known, actingId } = current();
     return known.find(({ accountId }) => accountId === actingId) ?? null;
   }
 
@@ -54,7 +62,7 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
     if (state !== 'ok') return refuse(state === 'unavailable' ? 'key_unavailable' : 'corrupted');
     return answer({
       acting: actingAdviser(),
-      known: document.current().known,
+      known: current().known,
       libraryKind: libraryKindOf(userDataFolder),
     });
   }

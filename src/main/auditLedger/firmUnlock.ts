@@ -88,7 +88,7 @@ export function revokeFirmUnlock(
   return { ok: true, state: getFirmUnlockState(live) };
 }
 
-function revokeUnlock(ledger: AuditLedger): void {
+export function revokeUnlock(ledger: AuditLedger): void {
   const record = orNull(ledger.getUnlockRecord);
   if (!record || record.revoked) return;
   const note = `Firm library unlock revoked (was unlocked by ${record.account})`;

@@ -38,8 +38,11 @@ test('exports a library that stays open, one export after the other', async () =
   fillLibrary(library, ledger);
   const receipts = await Promise.all([exportTo('one', 'offboarding'), exportTo('two')]);
   for (const [place, name] of ['one', 'two'].entries()) {
-    const { destinationKind, generation, ...summary } = receipts[place] as (typeof receipts)[0];
+    const { destinationKind, generation, filledShare, ...summary } = receipts[
+      place
+    ] as (typeof receipts)[0];
     expect(verifyCompleteExportPath(join(backups, name))).toEqual(summary);
+    expect(filledShare).toBeGreaterThan(0);
     expect(generation).toEqual({
       library: library.getWriteGeneration(),
       audit: ledger.getPersistedWriteGeneration(),

@@ -7,6 +7,7 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { SeekableSink } from '#archive-parser/archive/zipWriter.ts';
 import { type ArchiveFacts, assembleArchive } from './assembleArchive.ts';
 import { type GenerationPair, type LibraryFiles, openExportSnapshot } from './exportSnapshot.ts';
+import { filledShareOf } from './filledShare.ts';
 import { SecurePublicationError } from './securePublicationError.ts';
 import { publishStagedFile } from './stagedFile.ts';
 
@@ -19,6 +20,8 @@ export interface CompleteExportReceipt extends CompleteExportSummary {
   readonly destinationKind: 'path';
   /** Of exactly the state that the archive holds. */
   readonly generation: GenerationPair;
+  /** How much of what an archive can hold it takes, from 0 to 1. */
+  readonly filledShare: number;
 }
 
 /**
@@ -56,10 +59,11 @@ function exportOnce(task: ExportTask, mustBeLatest: boolean): CompleteExportRece
       if (!wasOvertaken || !mustBeLatest) return written;
       throw new CompleteExportError('library_changed_during_export');
     },
-    verify: (source, { manifestSha256, generation }) => ({
+    verify: (source, { manifestSha256, generation, filledShare }) => ({
       ...verifyArchiveFromSource(source, manifestSha256),
       destinationKind: 'path',
       generation,
+      filledShare,
     }),
   });
 }
@@ -68,7 +72,7 @@ function writeSnapshot(task: ExportTask, sink: SeekableSink) {
   const startedAt = new Date();
   const snapshot = openExportSnapshot(task);
   try {
-    const { manifestSha256 } = assembleArchive(snapshot.stores, sink, {
+    const { manifest, manifestSha256 } = assembleArchive(snapshot.stores, sink, {
       exportId: randomUUID(),
       purpose: task.purpose,
       exporter: task.exporter,
@@ -78,7 +82,12 @@ function writeSnapshot(task: ExportTask, sink: SeekableSink) {
       directoryAuditLog: snapshot.directoryAuditLog(),
     });
     const { generation } = snapshot;
-    return { manifestSha256, generation, wasOvertaken: snapshot.wasOvertaken() };
+    return {
+      manifestSha256,
+      generation,
+      filledShare: filledShareOf(manifest),
+      wasOvertaken: snapshot.wasOvertaken(),
+    };
   } finally {
     snapshot.close();
   }

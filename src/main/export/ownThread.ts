@@ -5,8 +5,15 @@ type Outcome<Result> =
   | { readonly result: Result }
   | { readonly refusal: Pick<CompleteExportError, 'code'> & Partial<CompleteExportError> };
 
-/** Gives a task to an entry of `answerTask`, in a thread of its own that ends with its answer. */
-export function runInOwnThread<Result>(entry: URL, task: object): Promise<Result> {
+/**
+ * Gives a task to an entry of `answerTask`, in a thread of its own that ends with its answer. When
+ * the signal's reason rejects it, the thread has ended too.
+ */
+export function runInOwnThread<Result>(
+  entry: URL,
+  task: object,
+  signal?: AbortSignal,
+): Promise<Result> {
   const { promise, resolve, reject } = Promise.withResolvers<Result>();
   const thread = new Worker(entry, { workerData: task });
   thread.once('message', (outcome: Outcome<Result>) => {
@@ -14,7 +21,10 @@ export function runInOwnThread<Result>(entry: URL, task: object): Promise<Result
     else reject(new CompleteExportError(outcome.refusal.code, outcome.refusal));
   });
   thread.once('error', reject);
-  thread.once('exit', () => reject(new Error('the thread ended without an answer')));
+  thread.once('exit', () =>
+    reject(signal?.aborted ? signal.reason : new Error('the thread ended without an answer')),
+  );
+  signal?.addEventListener('abort', () => thread.terminate(), { once: true });
   return promise;
 }
 

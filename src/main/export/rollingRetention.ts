@@ -1,10 +1,7 @@
 import { lstatSync, readdirSync, readFileSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
-import {
-  CompleteExportError,
-  type CompleteExportErrorCode,
-} from '#archive-parser/archive/exportFailure.ts';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { clampRetention } from '#archive-parser/records/backupSettingsRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
@@ -14,7 +11,7 @@ import { surplusBackups } from './surplusBackups.ts';
 
 export interface RetentionOutcome {
   readonly ok: boolean;
-  readonly code: CompleteExportErrorCode | null;
+  readonly code: 'retention_cleanup_failed' | 'retention_candidate_unverified' | null;
   readonly pruned: number;
   /** Backups that do not read back. They stay, and count for nothing. */
   readonly unverified: number;
@@ -36,7 +33,7 @@ export function pruneRollingBackups(
 ): RetentionOutcome {
   let pruned = 0;
   let unverified = 0;
-  const outcome = (code: CompleteExportErrorCode | null) => ({
+  const outcome = (code: RetentionOutcome['code']) => ({
     ok: code === null,
     code,
     pruned,

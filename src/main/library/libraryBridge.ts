@@ -6,6 +6,7 @@ import { createLiveLedger } from '../auditLedger/liveLedger.ts';
 import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
 import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
+import { createLibraryKeyCustody } from '../keys/dataKeyCustody.ts';
 import type { OsKeyProtection } from '../keys/osKeyProtection.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import type {
@@ -14,6 +15,7 @@ import type {
   RollingBackupService,
 } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
+import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import { getPrimaryWindow } from '../windows/registry.ts';
 import { registerAuditLedgerHandlers } from './handlers/auditLedger.ts';
@@ -58,7 +60,7 @@ const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
 
 interface Neighbours {
   readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
-  readonly backups: RollingBackupService | null;
+  readonly startBackups: (library: LiveLibrary) => RollingBackupService | null;
   readonly aiConnections: AiConnectionsService | null;
 }
 
@@ -107,29 +109,36 @@ export function createLibraryService(
 
 function closedLibrary(
   { application, keyStore }: DesktopPlatform,
-  { keyProtection, backups, aiConnections }: Neighbours,
+  { keyProtection, startBackups, aiConnections }: Neighbours,
   log: LogCrashEvent,
 ): LiveLibrary {
-  return {
+  const codec = { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() };
+  const library: LiveLibrary = {
     store: null,
     openStatus: { ok: false, reason: 'open_failed' },
     userDataFolder: application.userDataFolder,
     appVersion: application.facts.version,
-    codec: { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() },
+    codec,
+    keyCustody: createLibraryKeyCustody(codec, (stage) =>
+      log('library-key-reseal-failed', { stage }),
+    ),
     writeExclusion: createStoreWriteExclusion(),
+    exportMutex: createInProcessMutex(),
     auditLedger: createLiveLedger({
       userDataFolder: application.userDataFolder,
       log,
-      noteWrite: () => backups?.noteWrite(),
+      noteWrite: () => library.backups?.noteWrite(),
       tellUnrecordedEvents: (unrecordedEvents) =>
         tellPage(getPrimaryWindow(), aiConnectionChannels.onGovernanceRecordFailed, {
           unrecordedEvents,
         }),
     }),
     log,
-    backups,
+    backups: null,
     aiConnections,
   };
+  library.backups = startBackups(library);
+  return library;
 }
 
 async function openLibrary(

@@ -2,38 +2,40 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LibraryClosedReason, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 import { recomputeLibraryLockActive } from '../auditLedger/firmUnlock.ts';
-import {
-  createLibraryKeyCustody,
-  getOrCreateDataKey,
-  LIBRARY_KEY_FILENAME,
-} from '../keys/dataKeyCustody.ts';
+import { getOrCreateDataKey, LIBRARY_KEY_FILENAME } from '../keys/dataKeyCustody.ts';
 import { KeyWrapperError, requireKeyProtection } from '../keys/keyWrapper.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
+import {
+  recoverFirmKeyRotationBeforeLibraryOpen,
+  recoverOffboardingOnStartup,
+} from '../offboarding/offboardingRecovery.ts';
+import { offboardingServices } from '../offboarding/offboardingServices.ts';
 import { ACTIVATION_JOURNAL_FILENAME } from '../restore/activationJournal.ts';
 import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
-import { activePlanLoader, activePlanWriter } from './activePlanAccess.ts';
 import { LibraryKeyMismatchError } from './database/keyCheck.ts';
 import { LIBRARY_DB_FILENAME } from './database/libraryCore.ts';
-import { openLibraryStore } from './libraryStore.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
-
-/** Tells of work on the library's files that was begun and not ended. */
-const OFFBOARDING_DELETION_FILENAME = 'offboarding-deletion.json';
+import { openStoreWithUnsealedKey } from './openLiveLibrary.ts';
 
 /**
- * Opens the library, once a restore that a crash has interrupted is finished or undone. Where that
- * cannot be done, or an offboarding was interrupted, nobody knows which of its files belong together.
+ * Opens the library, once a restore or an offboarding that was interrupted is finished or undone.
+ * Where that cannot be done, nobody knows which of its files belong together.
  */
 export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, appVersion, log, backups } = library;
+  const offboarding = offboardingServices(library);
   const restore = await recoverActivationJournalAtStartup(codec, userDataFolder, appVersion);
   if (restore === 'blocked') {
     log('restore-activation-recovery-blocked');
     library.openStatus = closed('activation_recovery_blocked');
-  } else if (existsSync(join(userDataFolder, OFFBOARDING_DELETION_FILENAME))) {
-    library.openStatus = closed('offboarding_recovery_blocked');
-  } else {
+  } else if (await recoverFirmKeyRotationBeforeLibraryOpen(offboarding)) {
     await openLibraryLocked(library);
+    // Before the first backup, which would hold what is to go.
+    await recoverOffboardingOnStartup(offboarding).catch((error) =>
+      log('offboarding-recovery-failed', error),
+    );
+  } else {
+    library.openStatus = closed('offboarding_recovery_blocked');
   }
   await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
   lockForAiConnections(library);
@@ -83,21 +85,8 @@ function hasKeyStore(codec: RecordCodec): Promise<boolean> {
   );
 }
 
-function unsealKey({ codec, userDataFolder, log }: LiveLibrary): Promise<Buffer> {
-  const custody = createLibraryKeyCustody(codec, (stage) =>
-    log('library-key-reseal-failed', { stage }),
-  );
-  return custody.unsealForOpen(join(userDataFolder, LIBRARY_KEY_FILENAME));
-}
-
-function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array): void {
-  const { userDataFolder, writeExclusion, auditLedger, aiConnections } = library;
-  const file = join(userDataFolder, LIBRARY_DB_FILENAME);
-  library.store = openLibraryStore({ file, key, writeExclusion, logger: library });
-  library.openStatus = { ok: true };
-  auditLedger.configureAuditLedger(key);
-  aiConnections?.setLibraryPlanLoader(activePlanLoader(library));
-  aiConnections?.setLibraryPlanWriter(activePlanWriter(library));
+function unsealKey({ keyCustody, userDataFolder }: LiveLibrary): Promise<Buffer> {
+  return keyCustody.unsealForOpen(join(userDataFolder, LIBRARY_KEY_FILENAME));
 }
 
 function classifyLibraryOpenFailure(error: unknown): LibraryClosedReason {

@@ -3,6 +3,7 @@ import { createEmptyPlan } from '#engine/model/plan.ts';
 import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
 import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
+import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { setPrimaryWindow } from '../windows/registry.ts';
 import { activePlanLoader, activePlanWriter } from './activePlanAccess.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
@@ -36,7 +37,9 @@ function libraryOfTwo() {
     userDataFolder: '',
     appVersion: '1',
     codec: {} as never,
+    keyCustody: {} as never,
     writeExclusion: createStoreWriteExclusion(),
+    exportMutex: createInProcessMutex(),
     auditLedger: {} as never,
     log: vi.fn(),
     backups: { noteWrite: vi.fn(), catchUp: async () => {} },

@@ -182,6 +182,7 @@ const EVENTS_WITHOUT_FIELDS = [
   'library-open-failed',
   'library-lock-recompute-failed',
   'complete-backup-startup-failed',
+  'rolling-backup-failed',
   'offboarding-recovery-failed',
   'restore-activation-recovery-blocked',
   'backup-folder-choose-failed',

@@ -58,7 +58,7 @@ test('a whole library is read from its spool, until that is discarded', async ()
   fillLibrary(library, ledger);
   ledger.close();
   const archivePath = join(input.folder, 'whole.zqcomplete');
-  const { destinationKind, generation, ...summary } = exportLibrary({
+  const { destinationKind, generation, filledShare, ...summary } = exportLibrary({
     userDataFolder: input.folder,
     key: TEST_KEY,
     destinationPath: archivePath,

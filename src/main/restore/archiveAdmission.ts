@@ -23,6 +23,7 @@ export interface AdmissionInput {
   readonly deadlineMs?: number;
   readonly maxHeapMb?: number;
   readonly startParser?: typeof startArchiveParser;
+  readonly signal?: AbortSignal | undefined;
 }
 
 /**
@@ -36,6 +37,7 @@ export async function admitCompleteArchiveIsolated({
   deadlineMs = COMPLETE_EXPORT_PARSER_DEADLINE_MS,
   maxHeapMb = COMPLETE_EXPORT_PARSER_MAX_HEAP_MB,
   startParser = startArchiveParser,
+  signal,
 }: AdmissionInput): Promise<ArchiveAdmission> {
   ensureArchiveAdmissionSpoolRoot(spoolRoot);
   const requestId = randomBytes(16).toString('hex');
@@ -44,15 +46,17 @@ export async function admitCompleteArchiveIsolated({
     throw new CompleteExportError('unsupported_format');
   });
   try {
+    signal?.throwIfAborted();
     const parser = startParser({ archiveFile: archive.fd, spoolPath, maxHeapMb });
     const request = {
       protocolVersion: ARCHIVE_PARSER_PROTOCOL_VERSION,
       requestId,
       spoolRoot,
     } as const;
-    return admissionIn(await answerOf(parser, request, deadlineMs), requestId);
+    return admissionIn(await answerOf(parser, request, deadlineMs, signal), requestId);
   } catch (error) {
     discardArchiveAdmission(spoolRoot, { capabilityId: requestId });
+    signal?.throwIfAborted();
     throw error instanceof CompleteExportError ? error : noAnswer();
   }
 }
@@ -73,12 +77,14 @@ async function answerOf(
   parser: ChildProcess,
   request: ArchiveParserRequest,
   deadlineMs: number,
+  signal: AbortSignal | undefined,
 ): Promise<unknown> {
   const answer = Promise.withResolvers<unknown>();
   const ended = Promise.withResolvers<void>();
   const fail = () => answer.reject(noAnswer());
   const deadline = setTimeout(fail, Math.max(1, deadlineMs));
   deadline.unref();
+  signal?.addEventListener('abort', fail, { once: true });
   parser.once('message', answer.resolve);
   parser.on('error', fail);
   // An exit may be told before the last message, this never is.

@@ -21,6 +21,7 @@ import {
 } from './activationRecovery.ts';
 import { createNodeRestoreFileAccess } from './restoreFiles.ts';
 import { buildRestoreFailureReceipt, persistRestoreFailureReceipt } from './restoreReceipts.ts';
+import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from './spoolFolders.ts';
 
 /** What an activation in a user's folder works with. */
 export function liveActivationServices(
@@ -52,6 +53,7 @@ export async function recoverActivationJournalAtStartup(
   if (outcome === 'blocked') return outcome;
   try {
     removeAbandonedStaging(folder);
+    cleanupArchiveAdmissionSpoolRoot(restoreSpoolRoot(folder));
     if (outcome === 'rolled-back') {
       const at = now.toISOString();
       persistRestoreFailureReceipt(

@@ -4,6 +4,10 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { ArchiveAdmission } from '#archive-parser/archive/parserProtocol.ts';
 import { archiveAdmissionSpoolPath, isSpoolName } from '#archive-parser/archive/spoolMetadata.ts';
 
+export function restoreSpoolRoot(userDataFolder: string): string {
+  return join(userDataFolder, 'restore-spools');
+}
+
 /** Makes the folder in which spools lie, for the owner only. A link in its place is refused. */
 export function ensureArchiveAdmissionSpoolRoot(spoolRoot: string): void {
   try {

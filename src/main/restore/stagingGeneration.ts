@@ -32,7 +32,7 @@ export interface StagingGeneration {
 
 /**
  * Copies the live library, which stays open, or makes an empty one under a new key where `liveKey`
- * is null. Nobody may write the live library meanwhile.
+ * is null. Whatever is written to the live library meanwhile may be missing.
  */
 export async function createStagingGeneration(
   folder: string,
@@ -67,6 +67,8 @@ async function copyLivePair({ library, audit }: StagingGeneration): Promise<void
     // SQLite would let everybody read the file that it makes.
     closeSync(openSync(staging, 'wx', 0o600));
     using source = new DatabaseSync(live, { readOnly: true });
+    // Without a picture that stands still, each write begins the copy anew.
+    source.exec('BEGIN; SELECT count(*) FROM sqlite_schema');
     await backup(source, staging);
   }
 }

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { MAX_AUDIT_REPORT_ITEM_IDS } from '#archive-parser/records/recordLimits.ts';
 import type {
   ReviewQueueItemDetail,
   ReviewQueueSnapshot,
@@ -108,6 +109,8 @@ test('a report names each item once, and is made before anybody is asked where i
   expect(await saveReport(['a', 'a'], 'current-csv')).toEqual(refused('invalid_input'));
   expect(await saveReport(['a'], 'pdf')).toEqual(refused('invalid_input'));
   expect(await saveReport(['a'], 'current-csv')).toEqual(refused('not_found'));
+  const tooMany = Array.from({ length: MAX_AUDIT_REPORT_ITEM_IDS + 1 }, (_, place) => `${place}`);
+  expect(await saveReport(tooMany, 'audit-json')).toEqual(refused('cap_reached'));
   expect(await reportsOf(null, saveFile)(['a'], 'current-csv')).toEqual(refused('storage_error'));
   expect(saveFile).not.toHaveBeenCalled();
 });

@@ -46,7 +46,9 @@ export function generateReviewQueueReport(
   itemIds: readonly string[],
   kind: ReviewReportKind,
 ): Answer<ReviewQueueReport> {
-  if (!isReportRequest(itemIds, kind)) return refuse('invalid_input');
+  if (!isReportRequest(itemIds)) return refuse('invalid_input');
+  const mostItems = kind === 'audit-json' ? MAX_AUDIT_REPORT_ITEM_IDS : MAX_REPORT_ITEM_IDS;
+  if (itemIds.length > mostItems) return refuse('cap_reached');
   const projection = store.reviewQueueExportProjection(itemIds);
   if (!projection.ok) return projection;
   const isCsv = kind === 'current-csv';
@@ -68,14 +70,8 @@ export function generateReviewQueueReport(
   );
 }
 
-function isReportRequest(itemIds: readonly string[], kind: ReviewReportKind): boolean {
-  const mostItems = kind === 'audit-json' ? MAX_AUDIT_REPORT_ITEM_IDS : MAX_REPORT_ITEM_IDS;
-  return (
-    itemIds.length > 0 &&
-    itemIds.length <= mostItems &&
-    itemIds.every(isRecordId) &&
-    areDistinct(itemIds)
-  );
+function isReportRequest(itemIds: readonly string[]): boolean {
+  return itemIds.length > 0 && itemIds.every(isRecordId) && areDistinct(itemIds);
 }
 
 /** Null where the report would be too long. */

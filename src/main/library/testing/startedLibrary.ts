@@ -11,6 +11,7 @@ import { FakeDesktop } from '../../testing/fakeDesktop.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
 import { createLibraryService } from '../libraryBridge.ts';
 import type { LibraryStore } from '../libraryStore.ts';
+import type { LiveLibrary } from '../liveLibrary.ts';
 
 export function userFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'library-bridge-'));
@@ -22,7 +23,7 @@ export function userFolder(): string {
 export function startedLibrary(
   folder: string,
   keyStore = new FakeKeyStore(),
-  backups: RollingBackupService | null = null,
+  startBackups: (library: LiveLibrary) => RollingBackupService | null = () => null,
 ) {
   const desktop = new FakeDesktop(folder);
   const logged: string[] = [];
@@ -30,7 +31,7 @@ export function startedLibrary(
     { ...desktop.platform, keyStore },
     {
       keyProtection: createOsKeyProtection(keyStore, 'linux'),
-      backups,
+      startBackups,
       aiConnections: null,
     },
   );

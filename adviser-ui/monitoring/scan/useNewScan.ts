@@ -1,0 +1,20 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { startFleetScan } from './fleetScanRun.ts';
+import { scanErrorNotice } from './fleetScanTexts.ts';
+
+/** Begins a scan of these households and leads to it. Its button has to rest while it is starting. */
+export function useNewScan(desktop: DesktopApi, tell: (notice: string) => void) {
+  const navigate = useNavigate();
+  const [isStarting, setStarting] = useState(false);
+  const start = async (clientIds: readonly string[]) => {
+    setStarting(true);
+    const created = await desktop.scans.create([...clientIds]);
+    setStarting(false);
+    if (!created.ok) return tell(scanErrorNotice(created.reason, 'start a scan'));
+    startFleetScan(created.value, desktop);
+    navigate(`/scan/${created.value.id}`);
+  };
+  return { start, isStarting };
+}

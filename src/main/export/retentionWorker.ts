@@ -1,0 +1,23 @@
+import { answerTask } from './ownThread.ts';
+import {
+  type BackupVerdicts,
+  pruneRollingBackups,
+  type RetentionOutcome,
+} from './rollingRetention.ts';
+
+export interface RetentionTask {
+  readonly folder: string;
+  readonly keep: number;
+  readonly newName: string;
+  readonly verdicts: BackupVerdicts;
+}
+
+/** The thread has a copy of the verdicts, so it hands them back. */
+export type RetentionAnswer = RetentionOutcome & Pick<RetentionTask, 'verdicts'>;
+
+answerTask(
+  ({ folder, keep, newName, verdicts }: RetentionTask): RetentionAnswer => ({
+    ...pruneRollingBackups(folder, keep, newName, verdicts),
+    verdicts,
+  }),
+);

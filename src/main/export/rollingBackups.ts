@@ -1,0 +1,104 @@
+import { existsSync, realpathSync } from 'node:fs';
+import { join } from 'node:path';
+import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
+import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
+import { orNull } from '../library/database/corruptRecord.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import type { RollingBackupService } from '../optionalServices.ts';
+import { registerTeardown } from '../teardown.ts';
+import { loadBackupState } from './backupState.ts';
+import { createCompleteExport } from './completeExport.ts';
+import type { GenerationPair } from './exportSnapshot.ts';
+import { runInOwnThread } from './ownThread.ts';
+import type { RetentionAnswer, RetentionTask } from './retentionWorker.ts';
+import { runRollingCompleteExport } from './rollingExport.ts';
+import type { BackupVerdicts } from './rollingRetention.ts';
+import { createRollingBackupRunner } from './rollingRunner.ts';
+import { cleanupStalePartials } from './stagedFile.ts';
+
+/** The copies that the program makes of its library while people work. */
+export function createRollingBackups(library: LiveLibrary): RollingBackupService {
+  const { userDataFolder, log } = library;
+  let verdicts: BackupVerdicts = new Map();
+
+  const runner = createRollingBackupRunner({
+    isDue: () => isBackupDue(library),
+    async runExport() {
+      if (!library.store) return;
+      const settings = backupSettingsOf(library.store);
+      await runRollingCompleteExport({
+        userDataFolder,
+        settings,
+        appDataBackupDir: appDataBackupDir(userDataFolder),
+        createExport: (destinationPath) => exportLive(library, destinationPath),
+        async prune(folder, newName) {
+          const task: RetentionTask = { folder, keep: settings.retentionCount, newName, verdicts };
+          const entry = new URL('./retentionWorker.ts', import.meta.url);
+          const pruned = await runInOwnThread<RetentionAnswer>(entry, task);
+          verdicts = pruned.verdicts;
+          return pruned.code;
+        },
+      });
+    },
+    onTickError: (error) => log('rolling-backup-failed', error),
+  });
+  registerTeardown('rolling-backups', runner.dispose);
+  return {
+    noteWrite: runner.noteWrite,
+    async catchUp() {
+      // Nobody else writes there, so what is unfinished now stays so.
+      cleanupStalePartials(appDataBackupDir(userDataFolder), 0);
+      runner.catchUp();
+    },
+  };
+}
+
+/** An archive cannot be written below a link, and some systems reach every home through one. */
+export function appDataBackupDir(userDataFolder: string): string {
+  return join(realpathSync(userDataFolder), 'backups');
+}
+
+function isBackupDue(library: LiveLibrary): boolean {
+  const { store, writeExclusion, userDataFolder } = library;
+  if (!store || writeExclusion.isHeld() || !backupSettingsOf(store).autoBackup) return false;
+  const { lastBackedUp } = loadBackupState(userDataFolder);
+  const now = currentExportGeneration(library, store);
+  // A restore may have lowered them.
+  const isBackedUp = lastBackedUp?.library === now.library && lastBackedUp.audit === now.audit;
+  // An empty library would push out the backups of a full one.
+  return !isBackedUp && !isLibraryBusinessEmpty(store);
+}
+
+/** Damaged ones switch nothing off: the export that they stop says so. */
+function backupSettingsOf(store: LibraryStore) {
+  return normalizeBackupSettings(orNull(() => store.getBackupSettings()));
+}
+
+/** As an export would tell it. A ledger that does not open counts as moved, and the export says why. */
+function currentExportGeneration(
+  { userDataFolder, auditLedger }: LiveLibrary,
+  store: LibraryStore,
+): GenerationPair {
+  const hasLedger = existsSync(join(userDataFolder, AUDIT_LEDGER_FILENAME));
+  const ledger = hasLedger ? auditLedger.getOrMakeAuditLedger() : null;
+  return {
+    library: store.getWriteGeneration(),
+    audit: ledger?.getPersistedWriteGeneration() ?? 0,
+  };
+}
+
+async function exportLive(library: LiveLibrary, destinationPath: string) {
+  const { userDataFolder, codec, appVersion, exportMutex } = library;
+  // It loads the engine, for which the window should not have to wait.
+  const { planRecordVersions } = await import('../planRecords/planRecordVersions.ts');
+  const exported = {
+    userDataFolder,
+    exportMutex,
+    exporter: planRecordVersions(appVersion),
+    unsealKey: () => readExistingDataKey(codec, userDataFolder),
+  };
+  return createCompleteExport(exported, { destinationPath, purpose: 'rolling' });
+}

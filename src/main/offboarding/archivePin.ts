@@ -1,0 +1,62 @@
+import { type BigIntStats, closeSync, fstatSync, openSync, statSync } from 'node:fs';
+import {
+  CompleteExportError,
+  wrapNonCompleteExport,
+} from '#archive-parser/archive/exportFailure.ts';
+import { runInOwnThread } from '../export/ownThread.ts';
+import { openWindowsArchivePin } from '../files/windowsArchivePin.ts';
+import type { ArchiveCheck } from './archiveCheckWorker.ts';
+
+/** Keeps hold of the export that a deletion rests on, until the deletion has ended. */
+export interface PinnedArchive {
+  /** Throws unless the path still names this file, and all of it reads back as it was exported. */
+  verify(manifestSha256: string): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
+  return asVerificationFailure(async () => {
+    const file = openSync(path, 'r');
+    try {
+      const pinned = fstatSync(file, { bigint: true });
+      // Its file numbers do not tell everywhere on Windows whether a file was exchanged.
+      const helper = process.platform === 'win32' ? await openWindowsArchivePin(path) : null;
+      const isInPlace = async () =>
+        isSameFile(statSync(path, { bigint: true }), pinned) &&
+        (helper === null || (await helper.verifyIdentity()));
+      return {
+        verify: (manifestSha256) =>
+          asVerificationFailure(async () => {
+            const task: ArchiveCheck = { file };
+            const entry = new URL('./archiveCheckWorker.ts', import.meta.url);
+            const found = await runInOwnThread<string>(entry, task);
+            if (found !== manifestSha256 || !(await isInPlace())) throw staleExport();
+          }),
+        async close() {
+          closeSync(file);
+          await helper?.close();
+        },
+      };
+    } catch (error) {
+      closeSync(file);
+      throw error;
+    }
+  });
+}
+
+function isSameFile(now: BigIntStats, pinned: BigIntStats): boolean {
+  return now.dev === pinned.dev && now.ino === pinned.ino && now.size === pinned.size;
+}
+
+async function asVerificationFailure<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await work();
+  } catch (error) {
+    const detail = { archiveVerificationFailed: true };
+    throw wrapNonCompleteExport(error, 'export_stale_regenerate_required', detail);
+  }
+}
+
+function staleExport(): CompleteExportError {
+  return new CompleteExportError('export_stale_regenerate_required');
+}

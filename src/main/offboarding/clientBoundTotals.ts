@@ -1,0 +1,18 @@
+import { countClientBoundByStore } from '../library/completeExport/clientBoundCounts.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { OffboardingScope } from './exportReceiptTokens.ts';
+
+/** How many records of clients a deletion takes, store by store. */
+export function clientBoundTotals(
+  store: LibraryStore,
+  scope: OffboardingScope,
+): Readonly<Record<string, number>> {
+  if (scope.kind === 'client') return countClientBoundByStore(store, scope.clientId);
+  const totals: Record<string, number> = {};
+  for (const { id } of store.rows<{ id: string }>('SELECT id FROM clients')) {
+    for (const [storeId, count] of Object.entries(countClientBoundByStore(store, id))) {
+      totals[storeId] = (totals[storeId] ?? 0) + count;
+    }
+  }
+  return totals;
+}

@@ -1,0 +1,110 @@
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { GenerationPair } from '../export/exportSnapshot.ts';
+import { requireKeyProtection } from '../keys/keyWrapper.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { openPinnedArchive } from './archivePin.ts';
+import { clientBoundTotals } from './clientBoundTotals.ts';
+import { DELETION_INTENT_FORMAT, type DeletionIntentJournal } from './deletionJournal.ts';
+import {
+  type ExportReceiptSession,
+  type ExportReceiptTokenStore,
+  requireFreshExportReceipt,
+} from './exportReceiptTokens.ts';
+import { finalizeDeletion } from './finalizeDeletion.ts';
+import { fileNameFingerprint, type OffboardingReceipt } from './offboardingReceipt.ts';
+import { existingLedger, holdLibrary, type OffboardingServices } from './offboardingServices.ts';
+import {
+  type OffboardingConfirmation,
+  validateOffboardingConfirmation,
+} from './typedConfirmation.ts';
+
+export interface DeletionRequest {
+  readonly exportReceiptToken: string;
+  readonly confirmation: OffboardingConfirmation;
+  /** The page that asks. */
+  readonly senderId: string;
+}
+
+/**
+ * Removes a client, or the whole firm, from this computer, once an export that holds all of it has
+ * been read back. A `CompleteExportError` says that nothing was deleted, unless a journal is left.
+ */
+export async function deleteAfterVerifiedExport(
+  services: OffboardingServices,
+  tokens: ExportReceiptTokenStore,
+  { exportReceiptToken, confirmation, senderId }: DeletionRequest,
+): Promise<OffboardingReceipt> {
+  const { library, journalFile } = services;
+  const freshExport = () =>
+    requireFreshExportReceipt(tokens.get(exportReceiptToken), currentGeneration(library), senderId);
+
+  journalFile.assertNoActiveOffboardingSaga();
+  const session = freshExport();
+  validateOffboardingConfirmation(session, confirmation, openStore(library));
+  const receipt = await holdLibrary(library, async () => {
+    await using held = new AsyncDisposableStack();
+    const archive = await openPinnedArchive(session.destinationPath);
+    held.defer(() => archive.close());
+    await archive.verify(session.manifestSha256);
+    if (session.scope.kind === 'firm') await requireKeyRotationReady(library);
+
+    journalFile.assertNoActiveOffboardingSaga();
+    freshExport();
+    const journal = intentOf(session, library);
+    journalFile.create(journal);
+    try {
+      await archive.verify(session.manifestSha256);
+      // The audit ledger is written meanwhile too. Nothing comes between this and the deletion.
+      freshExport();
+      tokens.take(exportReceiptToken);
+    } catch (error) {
+      journalFile.remove();
+      throw error;
+    }
+    return finalizeDeletion(services, journal);
+  });
+  library.backups?.noteWrite();
+  return receipt;
+}
+
+function currentGeneration(library: LiveLibrary): GenerationPair {
+  return {
+    library: openStore(library).getWriteGeneration(),
+    audit: existingLedger(library)?.getPersistedWriteGeneration() ?? 0,
+  };
+}
+
+function openStore({ store }: LiveLibrary) {
+  if (!store) throw new Error('no client library is open');
+  return store;
+}
+
+async function requireKeyRotationReady({ codec }: LiveLibrary): Promise<void> {
+  await requireKeyProtection(codec).catch(() => {
+    throw new CompleteExportError('offboarding_retry_required');
+  });
+}
+
+function intentOf(session: ExportReceiptSession, library: LiveLibrary): DeletionIntentJournal {
+  const { exportId, generation, scope, fileName, manifestSha256, destinationPath } = session;
+  const store = openStore(library);
+  const plans =
+    scope.kind === 'client'
+      ? store.rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', scope.clientId)
+      : store.rows<{ id: string }>('SELECT id FROM plans');
+  return {
+    format: DELETION_INTENT_FORMAT,
+    formatVersion: 1,
+    writtenAtUtc: new Date().toISOString(),
+    exportId,
+    generation,
+    scope,
+    phase: 'intent',
+    fileName,
+    ...fileNameFingerprint(fileName),
+    manifestSha256,
+    countsBefore: clientBoundTotals(store, scope),
+    archivePath: destinationPath,
+    planIds: plans.map(({ id }) => id),
+  };
+}

@@ -1,0 +1,140 @@
+import { join } from 'node:path';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type { GenerationPair } from '../export/exportSnapshot.ts';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
+import { createNodeRestoreFileAccess, type RestoreFileAccess } from '../restore/restoreFiles.ts';
+import type { OffboardingScope } from './exportReceiptTokens.ts';
+
+const DELETION_JOURNAL_FILENAME = 'offboarding-deletion.json';
+export const DELETION_INTENT_FORMAT = 'corvanta.offboarding-intent';
+
+/** In the order in which a deletion reaches them. A client's has none of the four in the middle. */
+const PHASES = [
+  'intent',
+  'library-deleted',
+  'ledger-deleted',
+  'files-deleted',
+  'key-rotated',
+  'cleanup-pending',
+  'recounted',
+] as const;
+
+export interface OffboardingCleanupResult {
+  readonly kind: string;
+  readonly ok: boolean;
+  readonly detail?: string;
+}
+
+/** While it lies in the user's folder, a deletion has begun that has not been closed by a receipt. */
+export interface DeletionIntentJournal {
+  readonly format: typeof DELETION_INTENT_FORMAT;
+  readonly formatVersion: 1 | 2 | 3;
+  readonly writtenAtUtc: string;
+  /** Of the export that the deletion rests on, as all that follows about a file. */
+  readonly exportId: string;
+  readonly generation: GenerationPair;
+  readonly scope: OffboardingScope;
+  readonly phase: (typeof PHASES)[number];
+  readonly fileName?: string;
+  readonly filePathCategory: string;
+  readonly fileNameHash: string;
+  readonly fileNameExtension: string;
+  readonly manifestSha256: string;
+  readonly countsBefore: Readonly<Record<string, number>>;
+  readonly archivePath?: string;
+  /** The plans that go, whose copies outside the library go too. */
+  readonly planIds?: readonly string[];
+  readonly pendingCleanup?: readonly OffboardingCleanupResult[];
+  readonly cleanupResults?: readonly OffboardingCleanupResult[];
+}
+
+/** All that a deletion does to files. Each step is on the disk before the next begins. */
+export interface OffboardingFiles
+  extends Pick<RestoreFileAccess, 'exists' | 'readText' | 'writeNewFile' | 'remove'> {
+  replaceFile(path: string, text: string): void;
+}
+
+export function createNodeOffboardingFiles(): OffboardingFiles {
+  return { ...createNodeRestoreFileAccess(), replaceFile: replaceFileDurableSync };
+}
+
+export type DeletionJournalFile = ReturnType<typeof deletionJournalIn>;
+
+/** The journal of a user's folder. */
+export function deletionJournalIn(userDataFolder: string, files: OffboardingFiles) {
+  const path = join(userDataFolder, DELETION_JOURNAL_FILENAME);
+  return {
+    /** Also where nobody can read it. */
+    hasActiveOffboardingSaga: () => files.exists(path),
+    assertNoActiveOffboardingSaga(): void {
+      if (files.exists(path)) throw new CompleteExportError('offboarding_retry_required');
+    },
+    /** Throws `EEXIST` where there is one. */
+    create: (journal: DeletionIntentJournal) => files.writeNewFile(path, textOf(journal)),
+    /** Answers the journal as it reads from now on. */
+    advance(
+      journal: DeletionIntentJournal,
+      reached: Partial<DeletionIntentJournal>,
+    ): DeletionIntentJournal {
+      const next = { ...journal, ...reached };
+      files.replaceFile(path, textOf(next));
+      return next;
+    },
+    /** Null where there is none, or one that nobody may act on. */
+    read: () =>
+      files.exists(path) ? parseDeletionIntentJournal(parseJson(files.readText(path))) : null,
+    remove: () => files.remove(path),
+  };
+}
+
+function textOf(journal: DeletionIntentJournal): string {
+  return `${JSON.stringify(journal)}\n`;
+}
+
+export function parseDeletionIntentJournal(raw: unknown): DeletionIntentJournal | null {
+  if (!isPlainRecord(raw) || raw['format'] !== DELETION_INTENT_FORMAT) return null;
+  const { formatVersion, phase, scope, generation, archivePath, archiveVerification } = raw;
+  const { pendingCleanup, cleanupResults, planIds } = raw;
+  const isReadable =
+    (formatVersion === 1 || formatVersion === 2 || formatVersion === 3) &&
+    typeof raw['exportId'] === 'string' &&
+    typeof raw['writtenAtUtc'] === 'string' &&
+    PHASES.some((known) => known === phase) &&
+    [pendingCleanup, cleanupResults].every((rows) => rows === undefined || isCleanupList(rows)) &&
+    (phase !== 'cleanup-pending' || (formatVersion >= 2 && pendingCleanup !== undefined)) &&
+    isPlainRecord(generation) &&
+    typeof generation['library'] === 'number' &&
+    isOffboardingScope(scope) &&
+    ((phase !== 'files-deleted' && phase !== 'key-rotated') ||
+      (formatVersion === 3 && scope.kind === 'firm')) &&
+    (archivePath === undefined || (typeof archivePath === 'string' && archivePath !== '')) &&
+    [undefined, 'pass', 'archive_integrity_lost'].some((known) => known === archiveVerification) &&
+    (planIds === undefined || isTextList(planIds));
+  return isReadable ? (raw as unknown as DeletionIntentJournal) : null;
+}
+
+export function isOffboardingScope(value: unknown): value is OffboardingScope {
+  if (!isPlainRecord(value)) return false;
+  const { kind, clientId } = value;
+  return kind === 'firm' || (kind === 'client' && typeof clientId === 'string');
+}
+
+function isCleanupList(value: unknown): boolean {
+  return Array.isArray(value) && value.every(isCleanupResult);
+}
+
+function isCleanupResult(value: unknown): boolean {
+  if (!isPlainRecord(value)) return false;
+  const { kind, ok, detail } = value;
+  return (
+    typeof kind === 'string' &&
+    typeof ok === 'boolean' &&
+    (detail === undefined || typeof detail === 'string')
+  );
+}
+
+function isTextList(value: unknown): boolean {
+  return Array.isArray(value) && value.every((item) => typeof item === 'string');
+}

@@ -1,0 +1,80 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { ADVISERS_FILENAME } from '../advisers/libraryKind.ts';
+import { cleanupStalePartials } from '../export/stagedFile.ts';
+import { removeCrashLogs } from '../log/crashLog.ts';
+import { removeAbandonedStaging } from '../restore/abandonedStaging.ts';
+import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from '../restore/spoolFolders.ts';
+import type { DeletionIntentJournal, OffboardingCleanupResult } from './deletionJournal.ts';
+import { OFFBOARDING_RECOVERY_NOTICE_FILE } from './offboardingReceipt.ts';
+import type { OffboardingServices } from './offboardingServices.ts';
+
+/** Logs hold neither names nor figures. All else has to go before an offboarding is closed. */
+const OPTIONAL_KINDS: readonly string[] = ['crash-logs'];
+
+type CleanupStep = (services: OffboardingServices) => Omit<OffboardingCleanupResult, 'kind'>;
+
+/** What the program keeps of a firm beside its library, in the order in which it goes. */
+const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
+  'crash-logs': ({ library }) => ({
+    ok: removeCrashLogs(join(library.userDataFolder, 'logs')).failed === 0,
+  }),
+  'app-owned-temps': ({ library: { userDataFolder } }) => {
+    removeAbandonedStaging(userDataFolder);
+    const spools = restoreSpoolRoot(userDataFolder);
+    cleanupArchiveAdmissionSpoolRoot(spools);
+    const { failed } = cleanupStalePartials(userDataFolder, 0);
+    return { ok: failed === 0 && !existsSync(spools) };
+  },
+  'adviser-list': ({ library: { userDataFolder }, files }) => {
+    files.remove(join(userDataFolder, ADVISERS_FILENAME));
+    return { ok: true };
+  },
+  'prior-offboarding-receipts': destroyPriorOffboardingReceipts,
+};
+
+/** Each step runs whatever became of the others. After an earlier cleanup, only those that failed. */
+export function wholeFirmCleanup(
+  services: OffboardingServices,
+  { pendingCleanup, cleanupResults }: DeletionIntentJournal,
+): OffboardingCleanupResult[] {
+  if (!pendingCleanup) return Object.keys(CLEANUP_STEPS).map((kind) => cleanUp(kind, services));
+  const isPending = ({ kind }: OffboardingCleanupResult) =>
+    pendingCleanup.some((pending) => pending.kind === kind);
+  return (cleanupResults ?? pendingCleanup).map((result) =>
+    isPending(result) ? cleanUp(result.kind, services) : result,
+  );
+}
+
+export function isMandatoryFailure({ kind, ok }: OffboardingCleanupResult): boolean {
+  return !ok && !OPTIONAL_KINDS.includes(kind);
+}
+
+function cleanUp(kind: string, services: OffboardingServices): OffboardingCleanupResult {
+  try {
+    return { kind, ...(CLEANUP_STEPS[kind]?.(services) ?? { ok: false }) };
+  } catch {
+    return { kind, ok: false };
+  }
+}
+
+const PRIOR_RECEIPT = /^offboarding-(receipt|degraded|incomplete)-[^/\\]+\.json$/;
+
+function destroyPriorOffboardingReceipts({
+  library: { userDataFolder },
+  files,
+}: OffboardingServices) {
+  const remaining = () =>
+    readdirSync(userDataFolder).filter(
+      (name) => name === OFFBOARDING_RECOVERY_NOTICE_FILE || PRIOR_RECEIPT.test(name),
+    );
+  for (const name of remaining()) {
+    try {
+      files.remove(join(userDataFolder, name));
+    } catch {
+      // It is counted below.
+    }
+  }
+  const { length } = remaining();
+  return length === 0 ? { ok: true } : { ok: false, detail: String(length) };
+}

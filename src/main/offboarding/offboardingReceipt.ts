@@ -1,0 +1,141 @@
+import { createHash } from 'node:crypto';
+import { extname, join } from 'node:path';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import {
+  type DeletionIntentJournal,
+  isOffboardingScope,
+  type OffboardingCleanupResult,
+  type OffboardingFiles,
+} from './deletionJournal.ts';
+import type { OffboardingScope } from './exportReceiptTokens.ts';
+
+export const OFFBOARDING_RECOVERY_NOTICE_FILE = 'offboarding-recovery-notice.json';
+const OFFBOARDING_RECOVERY_NOTICE_FORMAT = 'corvanta.offboarding-recovery-notice';
+
+/** What a firm still has to see to, wherever copies of its data went. */
+export const EXTERNAL_COPY_RESPONSIBILITIES = [
+  'Exports and backups that were saved or copied elsewhere',
+  'Backups that other programs make of this computer',
+  'Reports and files that were sent to clients or colleagues',
+] as const;
+
+const STORED_STATUSES = ['completed', 'completed-with-residue', 'degraded', 'incomplete'] as const;
+type StoredStatus = (typeof STORED_STATUSES)[number];
+
+export interface OffboardingReceipt {
+  readonly exportId: string;
+  readonly completedAtUtc: string;
+  /** A deferred one is shown, and never stored. */
+  readonly status: StoredStatus | 'deferred';
+  readonly scope: OffboardingScope;
+  readonly filePathCategory: string;
+  readonly fileNameHash: string;
+  readonly fileNameExtension: string;
+  readonly manifestSha256: string;
+  readonly countsBefore: Readonly<Record<string, number>>;
+  readonly countsAfter: Readonly<Record<string, number>>;
+  readonly cleaned: readonly OffboardingCleanupResult[];
+  readonly externalResponsibilities: readonly string[];
+  readonly receiptName: string;
+  readonly degradationReasons?: readonly string[];
+}
+
+/** A receipt tells by these which file it speaks of, and not what somebody called it. */
+export function fileNameFingerprint(fileName: string) {
+  return {
+    filePathCategory: 'user-selected',
+    fileNameHash: createHash('sha256').update(fileName).digest('hex'),
+    fileNameExtension: extname(fileName),
+  };
+}
+
+export function receiptOf(
+  journal: DeletionIntentJournal,
+  outcome: Pick<OffboardingReceipt, 'completedAtUtc' | 'countsAfter' | 'cleaned'> & {
+    readonly status: StoredStatus;
+    readonly degradationReasons?: readonly string[];
+  },
+): OffboardingReceipt {
+  const { exportId, scope, fileName = '', manifestSha256, countsBefore } = journal;
+  const { completedAtUtc, status, countsAfter, cleaned, degradationReasons = [] } = outcome;
+  return {
+    exportId,
+    completedAtUtc,
+    status,
+    scope,
+    ...fileNameFingerprint(fileName),
+    manifestSha256,
+    countsBefore,
+    countsAfter,
+    cleaned,
+    externalResponsibilities: [...EXTERNAL_COPY_RESPONSIBILITIES],
+    receiptName: receiptNameOf(status, exportId),
+    ...(degradationReasons.length > 0 && { degradationReasons }),
+  };
+}
+
+function receiptNameOf(status: StoredStatus, exportId: string): string {
+  const kind = status === 'degraded' || status === 'incomplete' ? status : 'receipt';
+  // A journal may have come from anywhere.
+  const id = exportId.replace(/[^A-Za-z0-9._-]/g, '').slice(0, 100);
+  return `offboarding-${kind}-${id}.json`;
+}
+
+/** Stands for a deletion that nobody can look into while the library is closed. */
+export function recoverDeferredOffboarding(): OffboardingReceipt {
+  return {
+    exportId: '',
+    completedAtUtc: '',
+    status: 'deferred',
+    scope: { kind: 'firm' },
+    filePathCategory: 'user-selected',
+    fileNameHash: '',
+    fileNameExtension: '',
+    manifestSha256: '',
+    countsBefore: {},
+    countsAfter: {},
+    cleaned: [],
+    externalResponsibilities: [],
+    receiptName: '',
+  };
+}
+
+/** Stores a receipt for good, and once more where the next start finds the last one. */
+export function persistDeletionReceipt(
+  files: OffboardingFiles,
+  folder: string,
+  receipt: OffboardingReceipt,
+): void {
+  files.replaceFile(join(folder, receipt.receiptName), `${JSON.stringify(receipt, null, 2)}\n`);
+  const notice = { format: OFFBOARDING_RECOVERY_NOTICE_FORMAT, formatVersion: 1, receipt };
+  files.replaceFile(join(folder, OFFBOARDING_RECOVERY_NOTICE_FILE), `${JSON.stringify(notice)}\n`);
+}
+
+/** Null where there is none that can be read. */
+export function readOffboardingRecoveryNotice(
+  files: OffboardingFiles,
+  folder: string,
+): OffboardingReceipt | null {
+  try {
+    const notice = parseJson(files.readText(join(folder, OFFBOARDING_RECOVERY_NOTICE_FILE)));
+    if (!isPlainRecord(notice)) return null;
+    const { format, formatVersion, receipt } = notice;
+    const isKnown = format === OFFBOARDING_RECOVERY_NOTICE_FORMAT && formatVersion === 1;
+    return isKnown ? parseRecoveryReceipt(receipt) : null;
+  } catch {
+    return null;
+  }
+}
+
+function parseRecoveryReceipt(raw: unknown): OffboardingReceipt | null {
+  if (!isPlainRecord(raw)) return null;
+  const texts = ['exportId', 'completedAtUtc', 'fileNameHash', 'manifestSha256', 'receiptName'];
+  const isReadable =
+    texts.every((name) => typeof raw[name] === 'string') &&
+    STORED_STATUSES.some((status) => status === raw['status']) &&
+    isOffboardingScope(raw['scope']) &&
+    Array.isArray(raw['cleaned']) &&
+    Array.isArray(raw['externalResponsibilities']);
+  return isReadable ? (raw as unknown as OffboardingReceipt) : null;
+}

@@ -1,0 +1,44 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import {
+  createNodeOffboardingFiles,
+  type DeletionJournalFile,
+  deletionJournalIn,
+  type OffboardingFiles,
+} from './deletionJournal.ts';
+
+/** What every step of an offboarding works with. */
+export interface OffboardingServices {
+  readonly library: LiveLibrary;
+  readonly files: OffboardingFiles;
+  readonly journalFile: DeletionJournalFile;
+}
+
+export function offboardingServices(
+  library: LiveLibrary,
+  files = createNodeOffboardingFiles(),
+): OffboardingServices {
+  return { library, files, journalFile: deletionJournalIn(library.userDataFolder, files) };
+}
+
+/** Null where there is none, which stays so, or where it does not open. */
+export function existingLedger({ userDataFolder, auditLedger }: LiveLibrary) {
+  const isMade = existsSync(join(userDataFolder, AUDIT_LEDGER_FILENAME));
+  return isMade ? auditLedger.getOrMakeAuditLedger() : null;
+}
+
+/** Keeps exports, restores and everybody who writes away from the library while its records go. */
+export async function holdLibrary<Answer>(
+  { exportMutex, keyCustody, writeExclusion }: LiveLibrary,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  using held = new DisposableStack();
+  // A connection that reads the library keeps its files from being removed.
+  held.defer(await exportMutex.acquire());
+  return await keyCustody.exclusive(async () => {
+    held.defer(await writeExclusion.acquire());
+    return await work();
+  });
+}

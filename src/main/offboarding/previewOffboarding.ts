@@ -1,0 +1,56 @@
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { AuditLedger } from '../auditLedger/auditLedger.ts';
+import { listFirmLevelRemaining } from '../library/completeExport/clientBoundCounts.ts';
+import { orNull } from '../library/database/corruptRecord.ts';
+import { hasRow } from '../library/database/recordTable.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import { clientBoundTotals } from './clientBoundTotals.ts';
+import type { OffboardingScope } from './exportReceiptTokens.ts';
+
+export type OffboardingPreview = ReturnType<typeof previewOffboarding>;
+
+/** What a deletion would take, and what would stay. */
+export function previewOffboarding(
+  store: LibraryStore,
+  ledger: AuditLedger | null,
+  scope: OffboardingScope,
+) {
+  if (scope.kind === 'client' && !hasRow(store, 'clients', scope.clientId)) {
+    throw new CompleteExportError('reference_missing');
+  }
+  return {
+    scope,
+    clientBoundCounts: clientBoundTotals(store, scope),
+    firmLevelRemaining: [
+      ...listFirmLevelRemaining(store),
+      { storeId: 'advisor-audit-ledger', present: (ledger?.countEntries() ?? 0) > 0 },
+      { storeId: 'firm-unlock-evidence', present: hasUnlockEvidence(ledger) },
+    ],
+    knownResidues: knownResidues(store),
+    /** The export that comes first can be read by everybody. */
+    plaintextWarning: true as const,
+  };
+}
+
+/** Evidence that cannot be read is there all the same. */
+function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
+  if (!ledger) return true;
+  try {
+    return ledger.getUnlockRecord() !== null;
+  } catch {
+    return true;
+  }
+}
+
+/** Copies that no deletion reaches. */
+function knownResidues(store: LibraryStore) {
+  const { destination } = normalizeBackupSettings(orNull(() => store.getBackupSettings()));
+  return [
+    {
+      kind: 'rolling-backups',
+      pathCategory: destination === 'custom' ? 'custom-destination' : 'app-data',
+    },
+    { kind: 'crash-logs', pathCategory: 'app-data-logs' },
+  ] as const;
+}

@@ -1,0 +1,99 @@
+import { basename, dirname, join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { createLiveLedger } from '../../auditLedger/liveLedger.ts';
+import { exportLibrary } from '../../export/exportLibrary.ts';
+import { createStoreWriteExclusion } from '../../export/writeExclusion.ts';
+import { createLibraryKeyCustody, readExistingDataKey } from '../../keys/dataKeyCustody.ts';
+import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
+import { runLibraryStartup } from '../../library/libraryStartup.ts';
+import type { LibraryStore } from '../../library/libraryStore.ts';
+import type { LiveLibrary } from '../../library/liveLibrary.ts';
+import { fillLibrary } from '../../library/testing/fullLibrary.ts';
+import { libraryFile } from '../../library/testing/testLibrary.ts';
+import { createInProcessMutex } from '../../waiting/inProcessMutex.ts';
+import type { DeletionRequest } from '../deleteAfterExport.ts';
+import {
+  createExportReceiptTokenStore,
+  manifestHashSuffix,
+  type OffboardingScope,
+} from '../exportReceiptTokens.ts';
+import { expectedTypedName, OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '../typedConfirmation.ts';
+
+export const MILLER: OffboardingScope = { kind: 'client', clientId: 'miller' };
+export const FIRM: OffboardingScope = { kind: 'firm' };
+
+const keyStore = new FakeKeyStore();
+export const codec = { keyStore, ensureOsKeyProtection: () => keyStore.isAvailable() };
+
+/** The program, started in a folder. */
+export async function started(userDataFolder: string) {
+  const library: LiveLibrary = {
+    store: null,
+    openStatus: { ok: false, reason: 'open_failed' },
+    userDataFolder,
+    appVersion: '8',
+    codec,
+    keyCustody: createLibraryKeyCustody(codec, () => {}),
+    writeExclusion: createStoreWriteExclusion(),
+    exportMutex: createInProcessMutex(),
+    auditLedger: createLiveLedger({
+      userDataFolder,
+      log: () => {},
+      noteWrite: () => {},
+      tellUnrecordedEvents: () => {},
+    }),
+    log: () => {},
+    backups: null,
+    aiConnections: null,
+  };
+  const end = () => {
+    library.store?.close();
+    library.store = null;
+    library.auditLedger.configureAuditLedger(null);
+  };
+  onTestFinished(end);
+  await runLibraryStartup(library);
+  return { library, end, store: () => library.store as LibraryStore };
+}
+
+/** A firm with two clients, of which "miller" has records of every family, and an export of it. */
+export async function exportedFirm(scope: OffboardingScope) {
+  const folder = dirname(libraryFile());
+  const program = await started(folder);
+  const { library, store } = program;
+  const ledger = library.auditLedger.getOrMakeAuditLedger();
+  if (!ledger) throw new Error('no ledger');
+  fillLibrary(store(), ledger);
+  store().restoreClient({ id: 'hale', name: 'Hale' });
+  const destinationPath = join(dirname(libraryFile()), 'miller.zqcomplete');
+  const key = await readExistingDataKey(codec, folder);
+  const exporter = { appVersion: '7', engineVersion: '1', plannerUiVersion: '1' };
+  const receipt = exportLibrary({
+    userDataFolder: folder,
+    key,
+    destinationPath,
+    purpose: 'offboarding',
+    exporter,
+  });
+  const { exportId, manifestSha256, generation } = receipt;
+  const fileName = basename(destinationPath);
+  const typedName = expectedTypedName(store(), scope);
+
+  /** As if the page had just made that export. */
+  function request(changes: Partial<DeletionRequest['confirmation']> = {}) {
+    const tokens = createExportReceiptTokenStore();
+    const made = { exportId, fileName, destinationPath, manifestSha256, generation, scope };
+    const session = tokens.issue({ ...made, senderId: 'page', attestedFirmName: 'Hale & Co' });
+    const confirmation = {
+      exportId,
+      fileName,
+      manifestHashSuffix: manifestHashSuffix(manifestSha256),
+      scope,
+      typedName,
+      typedAcknowledgment: OFFBOARDING_TYPED_ACKNOWLEDGMENT,
+      ...changes,
+    };
+    return { tokens, asked: { exportReceiptToken: session.token, confirmation, senderId: 'page' } };
+  }
+  return { ...program, folder, destinationPath, request };
+}

@@ -1,0 +1,300 @@
+import { copyFileSync, existsSync, readdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { sampleArchive } from '#archive-parser/archive/testing/sampleArchive.ts';
+import { openAuditLedger } from '../auditLedger/auditLedger.ts';
+import { createLiveLedger } from '../auditLedger/liveLedger.ts';
+import { exportLibrary } from '../export/exportLibrary.ts';
+import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
+import { createLibraryKeyCustody, readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
+import { runLibraryStartup } from '../library/libraryStartup.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { fillLibrary } from '../library/testing/fullLibrary.ts';
+import { libraryFile, TEST_KEY, testLibrary } from '../library/testing/testLibrary.ts';
+import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
+import { type ApplyRequest, applyCompleteRestore } from './applyRestore.ts';
+import { previewCompleteRestorePathIsolated } from './previewRestore.ts';
+import { createPreviewTokenStore } from './previewTokens.ts';
+
+/** An archive of a firm with records of every family, whose client is "miller". */
+function fullArchive(): string {
+  const file = libraryFile();
+  const userDataFolder = dirname(file);
+  const library = testLibrary({ file });
+  const ledger = openAuditLedger({ file: join(userDataFolder, 'audit-ledger.db'), key: TEST_KEY });
+  fillLibrary(library, ledger);
+  ledger.close();
+  const destinationPath = join(userDataFolder, 'full.zqcomplete');
+  exportLibrary({
+    userDataFolder,
+    key: TEST_KEY,
+    destinationPath,
+    purpose: 'manual',
+    exporter: { appVersion: '7', engineVersion: '1', plannerUiVersion: '1' },
+  });
+  return destinationPath;
+}
+
+/** One of a single client. */
+function smallArchive(): string {
+  const path = join(dirname(libraryFile()), 'small.zqcomplete');
+  writeFileSync(path, sampleArchive({ texts: { clients: ['{"id":"lee","name":"Lee"}\n', 1] } }));
+  return path;
+}
+
+/** A machine on which the program runs. */
+async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } = {}) {
+  const userDataFolder = dirname(libraryFile());
+  const keyStore = new FakeKeyStore();
+  const codec = { keyStore, ensureOsKeyProtection: () => keyStore.isAvailable() };
+  const logged: unknown[] = [];
+  const permissions = { allowLibraryRead: true, allowLibraryWrite: true };
+  const aiConnections = {
+    setLibraryPlanLoader: vi.fn(),
+    setLibraryPlanWriter: vi.fn(),
+    connectorState: { load: () => ({ connections: [{ permissions }] }), write: vi.fn() },
+  };
+  const library: LiveLibrary = {
+    store: null,
+    openStatus: { ok: false, reason: 'open_failed' },
+    userDataFolder,
+    appVersion: '8',
+    codec,
+    keyCustody: createLibraryKeyCustody(codec, () => {}),
+    writeExclusion: createStoreWriteExclusion(),
+    exportMutex: createInProcessMutex(),
+    auditLedger: createLiveLedger({
+      userDataFolder,
+      log: () => {},
+      noteWrite: () => {},
+      tellUnrecordedEvents: () => {},
+    }),
+    log: (...entry) => logged.push(entry),
+    backups: null,
+    aiConnections,
+  };
+  const end = () => {
+    library.store?.close();
+    library.store = null;
+    library.auditLedger.configureAuditLedger(null);
+  };
+  onTestFinished(end);
+  await runLibraryStartup(library);
+  const store = () => library.store as LibraryStore;
+  prepare?.(store());
+  const restoring = { library, tokens: createPreviewTokenStore() };
+  const preview = async (sourcePath: string) => {
+    const asked = { sourcePath, senderId: 1, actor: null };
+    const answer = await previewCompleteRestorePathIsolated(restoring, asked);
+    if (!answer.ok) throw new Error(answer.reason, { cause: logged });
+    return answer;
+  };
+  const apply = (previewToken: string, request: Partial<ApplyRequest> = {}) =>
+    applyCompleteRestore(restoring, { previewToken, senderId: 1, actor: null, ...request });
+  const leftovers = () =>
+    readdirSync(userDataFolder).filter(
+      (name) => /restore-|prev-|-journal/.test(name) && !isEmptyFolder(name),
+    );
+  const isEmptyFolder = (name: string) =>
+    name === 'restore-spools' && readdirSync(join(userDataFolder, name)).length === 0;
+  return {
+    userDataFolder,
+    library,
+    keyStore,
+    logged,
+    aiConnections,
+    store,
+    preview,
+    apply,
+    leftovers,
+    end,
+  };
+}
+
+const namesIn = (store: LibraryStore) => store.listClients().map(({ name }) => name);
+
+test('a full library comes to an empty machine under a new key, and comes in once', async () => {
+  const archive = fullArchive();
+  const here = await machine();
+  const firstKey = await readExistingDataKey(here.library.codec, here.userDataFolder);
+  const shown = await here.preview(archive);
+  expect(shown).toMatchObject({
+    sourceAppVersion: '7',
+    conflicts: 0,
+    quarantines: 0,
+    replaceable: { firmName: 'Hale & Co', backupSettings: { retentionCount: 7 } },
+  });
+  expect(shown.stores).toContainEqual(
+    expect.objectContaining({ storeId: 'clients', outcomes: { insert: 1 } }),
+  );
+  const ownOutcomes = shown.stores.map(({ storeId, outcomes }) => [
+    storeId,
+    ...Object.keys(outcomes),
+  ]);
+  expect(ownOutcomes).toContainEqual(['firm-profile', 'replace-setting']);
+  expect(ownOutcomes).toContainEqual(['firm-unlock-evidence', 'evidence-only']);
+  expect(namesIn(here.store())).toEqual([]);
+
+  const confirmations = { replaceFirmProfile: true };
+  const applied = await here.apply(shown.previewToken, { confirmations });
+  expect(applied, String(here.logged)).toMatchObject({
+    ok: true,
+    receipt: { sourceAppVersion: '7', confirmedReplacements: ['firm-profile'], conflicts: 0 },
+  });
+  expect(here.store().getFirmProfile()?.name).toBe('Hale & Co');
+  expect(here.library.auditLedger.getAuditLedger()?.getUnlockRecord()?.revoked).toBe(true);
+  expect(await readExistingDataKey(here.library.codec, here.userDataFolder)).not.toEqual(firstKey);
+  expect(here.leftovers()).toEqual([]);
+  here.store().createClient({ name: 'Written afterwards' });
+
+  const again = await here.preview(archive);
+  expect(again.replaceable).toMatchObject({
+    firmName: null,
+    backupSettings: { retentionCount: 7 },
+  });
+  const outcomes = new Set(again.stores.flatMap((row) => Object.keys(row.outcomes)));
+  expect([...outcomes].sort()).toEqual(['identical', 'replace-setting']);
+  expect(await here.apply(again.previewToken)).toMatchObject({ ok: true });
+  expect(namesIn(here.store())).toHaveLength(2);
+});
+
+test('what is here stays, the firm consent does not, and the preview has told the numbers', async () => {
+  const archive = fullArchive();
+  const here = await machine({
+    prepare: (store) => store.restoreClient({ id: 'miller', name: 'Another Miller' }),
+  });
+  const unlock = { unlockedAtIso: '2026-02-02', account: 'Ann', revoked: false };
+  here.library.auditLedger.getOrMakeAuditLedger()?.setUnlockRecord(unlock);
+  const shown = await here.preview(archive);
+  const applied = await here.apply(shown.previewToken);
+  if (!applied.ok) throw new Error(applied.reason);
+  expect(applied.receipt.conflicts).toBe(shown.conflicts);
+  expect(applied.receipt.equations.map(({ inserted }) => inserted)).toEqual(
+    shown.stores.map(({ outcomes }) => (outcomes.insert ?? 0) + (outcomes['evidence-only'] ?? 0)),
+  );
+  expect(namesIn(here.store())).toEqual(['Another Miller']);
+  expect(here.library.auditLedger.getAuditLedger()?.getUnlockRecord()).toEqual({
+    ...unlock,
+    revoked: true,
+  });
+  expect(here.library.aiConnections?.connectorState.write).toHaveBeenLastCalledWith({
+    connections: [{ permissions: { allowLibraryRead: false, allowLibraryWrite: false } }],
+    libraryLockActive: true,
+  });
+});
+
+type Machine = Awaited<ReturnType<typeof machine>>;
+
+const noteRevocation = ({ library }: Machine) =>
+  library.auditLedger
+    .getOrMakeAuditLedger()
+    ?.append({ eventType: 'revoke', connectionId: null, connectionLabel: null });
+
+test.each<[string, (here: Machine, archive: string) => unknown, Partial<ApplyRequest>?]>([
+  ['another page asks', () => {}, { senderId: 2 }],
+  ['the library was written', ({ store }) => store().createClient({ name: 'New' })],
+  ['the audit ledger was written', noteRevocation],
+  ['the archive is another one', (_, archive) => copyFileSync(fullArchive(), archive)],
+  ['the archive is damaged', (_, archive) => writeFileSync(archive, 'PK')],
+])('a preview does not hold when %s, nor a second time', async (_what, change, request) => {
+  const here = await machine();
+  const archive = smallArchive();
+  const { previewToken } = await here.preview(archive);
+  change(here, archive);
+  const stale = {
+    ok: false,
+    reason: 'preview_stale_regenerate_required',
+    activation: 'rolled-back',
+  };
+  const before = namesIn(here.store());
+  expect(await here.apply(previewToken, request)).toEqual(stale);
+  expect(await here.apply(previewToken)).toEqual(stale);
+  expect(namesIn(here.store())).toEqual(before);
+  expect(here.leftovers()).toEqual([]);
+});
+
+test('a consent withdrawn during the import is not lost', async () => {
+  const here = await machine();
+  const { previewToken } = await here.preview(fullArchive());
+  const applying = here.apply(previewToken);
+  await vi.waitFor(() => expect(here.leftovers().join()).toContain('library.db.restore-'));
+  expect(() => here.store().createClient({ name: 'Too late' })).toThrow('library_busy_restore');
+  noteRevocation(here);
+  expect(await applying).toMatchObject({ reason: 'preview_stale_regenerate_required' });
+  expect(here.library.auditLedger.getAuditLedger()?.countEntries()).toBe(1);
+  expect(here.leftovers()).toEqual([]);
+});
+
+test.each([
+  ['reads the archive', 'restore-spools'],
+  ['imports it', 'library.db.restore-'],
+])('can be cancelled while it %s', async (_what, sign) => {
+  const here = await machine();
+  const { previewToken } = await here.preview(fullArchive());
+  const cancel = new AbortController();
+  const applying = here.apply(previewToken, { signal: cancel.signal });
+  await vi.waitFor(() => expect(here.leftovers().join()).toContain(sign), { interval: 5 });
+  cancel.abort();
+  expect(await applying).toEqual({ ok: false, reason: 'canceled' });
+  expect(here.leftovers()).toEqual([]);
+  here.store().createClient({ name: 'Ann' });
+});
+
+test('a restore that nobody can judge now is left to the next start', async () => {
+  const here = await machine({ prepare: (store) => void store.createClient({ name: 'Ann' }) });
+  const { keyStore, library } = here;
+  const { previewToken } = await here.preview(smallArchive());
+  const onActivating = () => {
+    keyStore.isAvailable = async () => false;
+  };
+  expect(await here.apply(previewToken, { onActivating })).toEqual({
+    ok: false,
+    reason: 'activation_recovery_blocked',
+    activation: 'unconfirmed',
+  });
+  expect(library.store).toBe(null);
+  expect(library.openStatus).toEqual({ ok: false, reason: 'activation_recovery_blocked' });
+  expect(existsSync(join(here.userDataFolder, 'restore-activation.json'))).toBe(true);
+
+  keyStore.isAvailable = async () => true;
+  await runLibraryStartup(library);
+  expect(namesIn(here.store())).toHaveLength(2);
+  expect(here.leftovers()).toEqual([]);
+});
+
+test('says so when the restored library is in place and does not open', async () => {
+  const here = await machine({ prepare: (store) => void store.createClient({ name: 'Ann' }) });
+  const { previewToken } = await here.preview(smallArchive());
+  const { aiConnections, library } = here;
+  const onActivating = () =>
+    aiConnections.setLibraryPlanLoader.mockImplementation(() => {
+      throw new Error('no memory');
+    });
+  expect(await here.apply(previewToken, { onActivating })).toEqual({
+    ok: false,
+    reason: 'activation_failed',
+    activation: 'activated',
+  });
+  expect(library).toMatchObject({ store: null, openStatus: { ok: false, reason: 'open_failed' } });
+  aiConnections.setLibraryPlanLoader.mockReset();
+  await runLibraryStartup(library);
+  expect(namesIn(here.store())).toHaveLength(2);
+});
+
+test('a preview holds for half an hour', () => {
+  let now = 0;
+  const tokens = createPreviewTokenStore(() => now);
+  const session = {
+    senderId: 1,
+    sourcePath: '',
+    archiveSha256: '',
+    destinationGeneration: { library: 1, audit: 1 },
+  };
+  const [first, second] = [tokens.put(session), tokens.put(session)];
+  now = 30 * 60_000;
+  expect(tokens.take(first)).toMatchObject(session);
+  now += 1;
+  expect(tokens.take(second)).toBe(null);
+});

@@ -1,0 +1,141 @@
+import * as z from 'zod';
+import type { CompleteExportManifest } from '#archive-parser/archive/manifest.ts';
+import type { ArchiveAdmission } from '#archive-parser/archive/parserProtocol.ts';
+import { ARCHIVE_STORES, type ArchiveStore, type StoreId } from '#archive-parser/archive/stores.ts';
+import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import type { ImportOutcome } from '../library/database/importRecords.ts';
+import { admitCompleteArchiveIsolated } from './archiveAdmission.ts';
+import { type ImportedArchive, importInOwnThread } from './importAdmitted.ts';
+import type { StoreEquation } from './importArchive.ts';
+import { lookAtLive } from './lookAtLive.ts';
+import {
+  type RestoreRefusal,
+  type RestoreRequest,
+  type Restoring,
+  refusalOf,
+} from './restoreRequest.ts';
+import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
+import { createStagingGeneration, discardStaging } from './stagingGeneration.ts';
+
+export type RestorePreview = ReturnType<typeof previewOf> & {
+  readonly ok: true;
+  readonly previewToken: string;
+};
+
+/**
+ * Tells what a restore would do, by restoring into a copy of the library that is thrown away. People
+ * go on working meanwhile.
+ */
+export async function previewCompleteRestorePathIsolated(
+  { library, tokens }: Restoring,
+  request: RestoreRequest & { readonly sourcePath: string },
+): Promise<RestorePreview | { readonly ok: false; readonly reason: RestoreRefusal }> {
+  const { userDataFolder, codec } = library;
+  const spoolRoot = restoreSpoolRoot(userDataFolder);
+  const { sourcePath, senderId, actor, signal } = request;
+  try {
+    using held = new DisposableStack();
+    const admission = await admitCompleteArchiveIsolated({
+      archivePath: sourcePath,
+      spoolRoot,
+      signal,
+    });
+    held.defer(() => discardArchiveAdmission(spoolRoot, admission));
+    held.defer(await library.exportMutex.acquire());
+    // A restore that was waited for may have left it closed.
+    if (!library.store) return { ok: false, reason: 'storage_error' };
+
+    const key = await readExistingDataKey(codec, userDataFolder);
+    held.defer(() => key.fill(0));
+    // Before the copy is made: whatever is written from now on makes the preview stale.
+    const destinationGeneration = lookAtLive({ userDataFolder, key }, (live) => live.generation);
+    const staging = await createStagingGeneration(userDataFolder, key);
+    held.defer(() => discardStaging(staging));
+    const imported = await importInOwnThread(
+      { spoolRoot, admission, staging, actor, replaced: new Set() },
+      signal,
+    );
+    const { archiveSha256 } = admission;
+    const session = { senderId, sourcePath, archiveSha256, destinationGeneration };
+    return { ok: true, previewToken: tokens.put(session), ...previewOf(admission, imported) };
+  } catch (error) {
+    const reason = refusalOf(error, request, library, 'complete-restore-preview-failed');
+    return { ok: false, reason };
+  }
+}
+
+function previewOf(
+  admission: ArchiveAdmission,
+  { manifest, sourceAppVersion, equations, replaceable }: ImportedArchive,
+) {
+  const sum = (outcome: ImportOutcome) =>
+    equations.reduce((total, equation) => total + equation[outcome], 0);
+  return {
+    exportId: admission.exportId,
+    createdAtUtc: admission.createdAtUtc,
+    sourceAppVersion,
+    formatVersion: 1,
+    plaintext: true,
+    totalBytes: admission.totalBytes,
+    componentCount: admission.componentCount,
+    logicalCount: admission.logicalCount,
+    manifestSha256: admission.manifestSha256,
+    ...shownOf(manifest),
+    stores: equations.map(previewRow),
+    conflicts: sum('conflicts'),
+    quarantines: sum('quarantined'),
+    replaceable,
+  } as const;
+}
+
+/** Nothing relies on these, so no reader has looked at them yet. */
+const shownManifest = z.object({
+  omissions: z
+    .array(z.object({ storeId: z.string(), reasonCode: z.string(), detail: z.string() }))
+    .catch([]),
+  compatibility: z
+    .object({ free: z.object({ reason: z.string().optional() }) })
+    .catch({ free: {} }),
+});
+
+function shownOf(manifest: CompleteExportManifest) {
+  const { omissions, compatibility } = shownManifest.parse(manifest);
+  const { reason } = compatibility.free;
+  return {
+    omissions,
+    compatibility: {
+      kestrixImportable: true,
+      freeImportableContainer: false,
+      ...(reason !== undefined && { freeReason: reason }),
+    },
+  } as const;
+}
+
+type PreviewOutcome =
+  'insert' | 'identical' | 'conflict' | 'quarantine' | 'skip' | 'replace-setting' | 'evidence-only';
+
+const PREVIEWED: Readonly<Record<ImportOutcome, PreviewOutcome>> = {
+  inserted: 'insert',
+  identical: 'identical',
+  conflicts: 'conflict',
+  quarantined: 'quarantine',
+  deliberatelySkipped: 'skip',
+  replaced: 'replace-setting',
+};
+
+function previewRow(equation: StoreEquation) {
+  const { storeId, source: sourceCount } = equation;
+  const { group, policy } = ARCHIVE_STORES[storeId];
+  const outcomes: Partial<Record<PreviewOutcome, number>> = {};
+  for (const outcome of Object.keys(PREVIEWED) as ImportOutcome[]) {
+    if (equation[outcome] > 0) outcomes[previewed(outcome, policy)] = equation[outcome];
+  }
+  return { storeId, group, sourceCount, edition: 'kestrix-only', outcomes } as const;
+}
+
+function previewed(outcome: ImportOutcome, policy: ArchiveStore<StoreId>['policy']) {
+  // Skipped only until the person wants it.
+  if (policy === 'replace-setting' && outcome === 'deliberatelySkipped') return policy;
+  if (policy === 'evidence-only' && outcome === 'inserted') return policy;
+  return PREVIEWED[outcome];
+}

@@ -1,0 +1,141 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
+import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
+import { documentsOf } from '#main/library/testing/adoptedRun.ts';
+import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import { RunningProgram, removeHome } from './runningProgram.ts';
+import { takeSteps, type WindowStep } from './windowSteps.ts';
+
+let folder: string;
+let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
+const started: RunningProgram[] = [];
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'adviser-day-'));
+  display = await openVirtualDisplay();
+});
+
+afterAll(async () => {
+  for (const program of started) await program.kill();
+  display.close();
+  await removeHome(folder);
+});
+
+/** The first start on a machine of its own, where every file dialog chooses the same backup. */
+async function startOnEmptyMachine(name: string): Promise<RunningProgram> {
+  const home = join(folder, name);
+  mkdirSync(join(home, 'tools'), { recursive: true });
+  const chooser = `#!/bin/sh\necho '${folder}/backup.json'`;
+  writeFileSync(join(home, 'tools/zenity'), chooser, { mode: 0o755 });
+  const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };
+  const program = new RunningProgram([], { home, display: display.name, environment });
+  started.push(program);
+  const text = () => program.evaluate('document.body.innerText').catch(() => null);
+  await expect.poll(text, { timeout: 30_000 }).toContain('Your library is empty');
+  return program;
+}
+
+const press = (...names: string[]): WindowStep[] => names.map((name) => ({ press: name }));
+const enter = (text: string, into: string): WindowStep => ({ enter: text, into });
+const see = (text: string): WindowStep => ({ see: text });
+
+const workAs = (name: string, email: string): WindowStep[] => [
+  ...press('Settings'),
+  enter(name, 'Name'),
+  enter(email, 'E-mail'),
+  ...press('Add adviser'),
+  see(email),
+];
+
+/** The library names the plan too. */
+const openRecord = [...press('Records'), see('Frozen plan results'), ...press('Retire early')];
+
+test("an adviser's day goes from the first start to a backup that another machine takes", async () => {
+  const program = await startOnEmptyMachine('first');
+  await takeSteps(program, [
+    ...workAs('Ann Lee', 'ann@firm.test'),
+    ...press('Library', 'New client'),
+    enter('Miller family', 'Name'),
+    ...press('Create client'),
+    see('No plans yet'),
+    ...press('New plan'),
+    see('Getting started'),
+    ...press('Library'),
+    see('Last changed'),
+  ]);
+  const [plan] = (await program.evaluate('desktop.library.listPlans()')) as [PlanSummary];
+  expect(await program.evaluate(adoptTaxAction(plan))).toMatchObject({ ok: true });
+
+  await takeSteps(program, [
+    ...press('Records', 'Capture record'),
+    enter('Miller family · Retire early', 'Plan'),
+    enter('First advice', 'Why this capture should become the approved record'),
+    ...press('Create immutable draft', 'Submit for approval'),
+    see('Submitted by Ann Lee'),
+    ...workAs('Bob Hill', 'bob@firm.test'),
+    ...openRecord,
+    ...press('Approve'),
+    see('Approved by Bob Hill'),
+
+    ...press('Scan'),
+    see('1 of 1 household chosen'),
+    ...press('Start scan', 'Open the review queue', 'Preview dynamic spending guardrails'),
+    see('Projected depletion year'),
+
+    ...press('Annual reviews', 'Make a template', 'Add annual-review template'),
+    enter('Yearly', 'Template name'),
+    enter('spending-guardrails', 'Detector'),
+    ...press('Save template'),
+    see('selected set'),
+    ...press('Annual reviews'),
+    enter('Miller family', 'Client'),
+    ...press('Start review'),
+    enter('Satisfied', 'Outcome'),
+    see('1 of 1 checks done'),
+    ...press('Finalize…'),
+    see('Finalize this review?'),
+    ...press('Finalize'),
+    see('✓ Finalized'),
+
+    ...press('Library', 'Back up library', 'Save backup'),
+    see('Library backed up to backup.json.'),
+  ]);
+  await program.kill();
+
+  const other = await startOnEmptyMachine('second');
+  await takeSteps(other, [
+    ...workAs('Ann Lee', 'ann@firm.test'),
+    ...press('Library', 'Restore a backup'),
+    see('1 locked baseline(s) and 1 tax checklist(s) and 1 plan record(s) from backup.json.'),
+    ...openRecord,
+    see('Approved by Bob Hill'),
+    ...press('Library'),
+    see('Last changed'),
+    ...press('Retire early'),
+    see('Ending net worth'),
+  ]);
+}, 120_000);
+
+/** A script that locks this plan as it is, and adopts an action of its next version. */
+function adoptTaxAction({ id, clientId }: PlanSummary): string {
+  const { baselinePlan, proposalPlan, ...request } = proposedActions();
+  const named = { id, name: 'Retire early' };
+  const before = { ...baselinePlan, ...named };
+  const proposal = { ...proposalPlan, ...named };
+  const json = JSON.stringify(proposal);
+  const adopted = {
+    ...documentsOf({ ...request, baselinePlan: before, proposalPlan: proposal }),
+    ...{ clientId, planId: id, planDocumentSha256: sha256Prefixed(json), actionIds: ['gift'] },
+  };
+  return `(async () => {
+    const { library } = desktop;
+    await library.savePlan({ json: ${JSON.stringify(JSON.stringify(before))} });
+    const { value: baseline } = await library.lockBaseline('${id}', 'Before');
+    await library.savePlan({ json: ${JSON.stringify(json)} });
+    return library.createTaxChecklist({ ...${JSON.stringify(adopted)}, baselineId: baseline.id });
+  })()`;
+}
