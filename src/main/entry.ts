@@ -8,20 +8,19 @@ const { keyStore, application } = platform;
 
 try {
   await startInRole(platform, null, async () => {
-    const [{ createOsKeyProtection }, { createLibraryService }, { createRollingBackups }] =
-      await Promise.all([
-        import('./keys/osKeyProtection.ts'),
-        import('./library/libraryBridge.ts'),
-        import('./export/rollingBackups.ts'),
-        // The library needs it right after its start, when loading would hold back the window.
-        import('./library/libraryStartup.ts'),
-      ]);
+    const [{ createOsKeyProtection }, { createLibraryService }] = await Promise.all([
+      import('./keys/osKeyProtection.ts'),
+      import('./library/libraryBridge.ts'),
+      // The library needs it right after its start, when loading would hold back the window.
+      import('./library/libraryStartup.ts'),
+    ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
     return {
       keyProtection,
       library: createLibraryService(platform, {
         keyProtection,
-        startBackups: createRollingBackups,
+        // Anybody can read a backup, so none is made while no page can say so.
+        startBackups: () => null,
         aiConnections: null,
       }),
       integrations: null,

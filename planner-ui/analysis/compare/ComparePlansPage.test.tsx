@@ -1,12 +1,18 @@
 import { MemoryRouter } from 'react-router';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
 import { render } from '../../kit/renderForTest.tsx';
-import { summaryOf } from '../../plans/deviceDatabase.ts';
+import { listExampleSummaries, summaryOf } from '../../plans/deviceDatabase.ts';
 import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { ComparePlansPage } from './ComparePlansPage.tsx';
+
+// Tests of other files keep examples on the same device.
+vi.mock('../../plans/deviceDatabase.ts', { spy: true });
+beforeEach(() => {
+  vi.mocked(listExampleSummaries).mockResolvedValue([]);
+});
 
 function openPage(...plans: readonly { readonly id: string }[]) {
   const store = new MemoryPlanStore();
