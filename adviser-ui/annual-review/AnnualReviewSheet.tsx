@@ -8,6 +8,7 @@ import {
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { PickList } from '#planner-ui/kit/PickList.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
@@ -39,7 +40,7 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
         <Pane label="Checks" head={<Heading title="Annual review" />}>
           {null}
         </Pane>
-        <Pane label="Review" isCard foot={<div className={styles['foot']}>{notice}</div>}>
+        <Pane label="Review" isCard foot={<PaneFoot>{notice}</PaneFoot>}>
           {null}
         </Pane>
         <Pane label="Details">{null}</Pane>
@@ -102,21 +103,18 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
         label="Review"
         isCard
         foot={
-          <div className={styles['foot']}>
+          <PaneFoot>
             {notice}
-            <div className={styles['line']}>
-              {record.finalizedAtIso ? (
-                <FinalizedPill atIso={record.finalizedAtIso} />
-              ) : (
-                <>
-                  <span role="status">{unsettledText(unsettled)}</span>
-                  <Button kind="main" onClick={finalize}>
-                    Finalize…
-                  </Button>
-                </>
-              )}
-            </div>
-          </div>
+            {record.finalizedAtIso ? (
+              <FootLine says={<FinalizedPill atIso={record.finalizedAtIso} />} />
+            ) : (
+              <FootLine says={<span role="status">{unsettledText(unsettled)}</span>}>
+                <Button kind="main" onClick={finalize}>
+                  Finalize…
+                </Button>
+              </FootLine>
+            )}
+          </PaneFoot>
         }
       >
         {checks.map((check) => (

@@ -8,6 +8,7 @@ import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
@@ -64,10 +65,9 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
       label="Start a review"
       isCard
       foot={
-        <div className={styles['foot']}>
+        <PaneFoot>
           <NoticeBar notice={lists.notice} onDismiss={() => lists.tell(null)} />
-          <div className={styles['line']}>
-            <span />
+          <FootLine>
             <Button
               kind="main"
               disabled={!template || !scan || owner.trim() === '' || reviewDate === ''}
@@ -77,8 +77,8 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
             >
               Start review
             </Button>
-          </div>
-        </div>
+          </FootLine>
+        </PaneFoot>
       }
     >
       <h2 className={styles['title']}>Start a review</h2>

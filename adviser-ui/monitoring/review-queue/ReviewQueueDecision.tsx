@@ -5,7 +5,7 @@ import {
 } from '#archive-parser/records/reviewQueueChoices.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
-import styles from './ReviewQueue.module.css';
+import { FootLine } from '#planner-ui/kit/PaneFoot.tsx';
 import { DISMISS_REASON_LABELS, RESOLUTION_LABELS } from './reviewQueueTexts.ts';
 import { SettleDialog } from './SettleDialog.tsx';
 import type { ChangeItem } from './useReviewQueue.ts';
@@ -47,42 +47,37 @@ export function ReviewQueueDecision({
 
   if (isSettled) {
     return (
-      <div className={styles['line']}>
-        <span>
-          {activeDismissal && `Dismissed. ${DISMISS_REASON_LABELS[activeDismissal.reason]}`}
-          {activeResolution && `Resolved. ${RESOLUTION_LABELS[activeResolution.code]}`}
-        </span>
-        <span className={styles['buttons']}>
-          <Button onClick={() => change((queue, id, seen) => queue.reopen(id, seen))}>
-            Reopen
-          </Button>
-          <Button
-            ref={next}
-            kind="main"
-            disabled={goOn === null}
-            onClick={({ currentTarget }) => {
-              // This button goes with its finding.
-              currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
-              if (goOn !== null) onNext(goOn);
-            }}
-          >
-            Next
-          </Button>
-        </span>
-      </div>
+      <FootLine
+        says={
+          activeDismissal
+            ? `Dismissed. ${DISMISS_REASON_LABELS[activeDismissal.reason]}`
+            : activeResolution && `Resolved. ${RESOLUTION_LABELS[activeResolution.code]}`
+        }
+      >
+        <Button onClick={() => change((queue, id, seen) => queue.reopen(id, seen))}>Reopen</Button>
+        <Button
+          ref={next}
+          kind="main"
+          disabled={goOn === null}
+          onClick={({ currentTarget }) => {
+            // This button goes with its finding.
+            currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
+            if (goOn !== null) onNext(goOn);
+          }}
+        >
+          Next
+        </Button>
+      </FootLine>
     );
   }
   return (
-    <div className={styles['line']}>
-      <span>{position}</span>
-      <span className={styles['buttons']}>
-        <Button onClick={() => setAsks('dismiss')}>Dismiss…</Button>
-        {item.card.state === 'valid' && (
-          <Button kind="main" onClick={() => setAsks('resolve')}>
-            Resolve…
-          </Button>
-        )}
-      </span>
+    <FootLine says={position}>
+      <Button onClick={() => setAsks('dismiss')}>Dismiss…</Button>
+      {item.card.state === 'valid' && (
+        <Button kind="main" onClick={() => setAsks('resolve')}>
+          Resolve…
+        </Button>
+      )}
       {asks === 'dismiss' && (
         <SettleDialog
           title="Dismiss this finding"
@@ -107,6 +102,6 @@ export function ReviewQueueDecision({
           }
         />
       )}
-    </div>
+    </FootLine>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import styles from './ReviewQueue.module.css';
@@ -86,7 +87,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
           label="Finding"
           isCard
           foot={
-            <div className={styles['foot']}>
+            <PaneFoot>
               <NoticeBar notice={notice} onDismiss={() => tell(null)} />
               {item && (
                 <ReviewQueueDecision
@@ -98,7 +99,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
                   onNext={open}
                 />
               )}
-            </div>
+            </PaneFoot>
           }
         >
           {item ? (

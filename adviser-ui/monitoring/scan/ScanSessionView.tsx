@@ -7,6 +7,7 @@ import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import {
@@ -104,7 +105,7 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
           label="Scan"
           isCard
           foot={
-            <div className={styles['foot']}>
+            <PaneFoot>
               <NoticeBar
                 notice={notice ?? run?.notice ?? null}
                 onDismiss={() => {
@@ -112,12 +113,11 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
                   if (run) markFleetScanSeen();
                 }}
               />
-              <div className={styles['line']}>
-                <span>{toGo > 0 && `${toGo} to go`}</span>
+              <FootLine says={toGo > 0 && `${toGo} to go`}>
                 {isRunning ? (
                   <Button onClick={cancel}>Cancel scan…</Button>
                 ) : (
-                  <span className={styles['buttons']}>
+                  <>
                     {refusal !== 'not_found' && <Button onClick={remove}>Delete…</Button>}
                     {session?.status === 'running' && (
                       <Button
@@ -138,10 +138,10 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
                         Scan these again
                       </Button>
                     )}
-                  </span>
+                  </>
                 )}
-              </div>
-            </div>
+              </FootLine>
+            </PaneFoot>
           }
         >
           {session && <ScanProgress session={session} run={run} nameOf={nameOf} />}
