@@ -36,6 +36,7 @@ export type RefusalReason =
   | 'key_unavailable'
   | 'canceled'
   | 'write_error'
+  | 'not_writable'
   | CompleteExportErrorCode;
 
 export function answer<Value>(value: Value): { readonly ok: true; readonly value: Value } {

@@ -3,9 +3,11 @@ import { request } from '../channelTable.ts';
 import { auditLedgerChannels } from './auditLedgerApi.ts';
 import { baselineChannels } from './baselinesApi.ts';
 import { clientAndPlanChannels } from './clientsAndPlansApi.ts';
+import { backupSettingsChannels, completeBackupChannels } from './completeBackupsApi.ts';
 import { firmSettingsChannels } from './firmSettingsApi.ts';
 import { householdMapChannels } from './householdMapsApi.ts';
 import { meetingDecisionChannels } from './meetingDecisionsApi.ts';
+import { offboardingChannels } from './offboardingApi.ts';
 import { planRecordChannels, planRecordsPackageChannels } from './planRecordsApi.ts';
 import { recordGovernanceChannels } from './recordGovernanceApi.ts';
 import { cpaMemoChannels, rolloverReviewChannels, taxChecklistChannels } from './taxRecordsApi.ts';
@@ -31,6 +33,9 @@ export const libraryChannels = {
   ...planRecordsPackageChannels,
   ...auditLedgerChannels,
   ...recordGovernanceChannels,
+  ...backupSettingsChannels,
+  ...completeBackupChannels,
+  ...offboardingChannels,
 };
 
 export type LibraryApi = ApiOf<typeof libraryChannels>;

@@ -3,18 +3,11 @@ import { join } from 'node:path';
 import { readExact } from '#archive-parser/archive/seekableSource.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
 import { backupFileName, parseBackupName } from './backupNames.ts';
 import { publishStagedFile } from './stagedFile.ts';
 import { surplusBackups } from './surplusBackups.ts';
-
-export interface LocalBackupInfo {
-  /** By which the window asks for it. */
-  readonly token: string;
-  readonly name: string;
-  readonly savedAtIso: string;
-  readonly sizeBytes: number;
-}
 
 /** A character of a text that may be so long takes up to three. */
 const MAX_BACKUP_BYTES = 3 * MAX_PLAN_FILE_CHARS;

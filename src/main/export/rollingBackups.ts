@@ -2,7 +2,6 @@ import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
-import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
 import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
 import { orNull } from '../library/database/corruptRecord.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
@@ -10,8 +9,8 @@ import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { RollingBackupService } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
 import { loadBackupState } from './backupState.ts';
-import { createCompleteExport } from './completeExport.ts';
 import type { GenerationPair } from './exportSnapshot.ts';
+import { createCompleteExportFromStore } from './liveExport.ts';
 import { runInOwnThread } from './ownThread.ts';
 import type { RetentionAnswer, RetentionTask } from './retentionWorker.ts';
 import { runRollingCompleteExport } from './rollingExport.ts';
@@ -33,7 +32,8 @@ export function createRollingBackups(library: LiveLibrary): RollingBackupService
         userDataFolder,
         settings,
         appDataBackupDir: appDataBackupDir(userDataFolder),
-        createExport: (destinationPath) => exportLive(library, destinationPath),
+        createExport: (destinationPath) =>
+          createCompleteExportFromStore(library, destinationPath, 'rolling'),
         async prune(folder, newName) {
           const task: RetentionTask = { folder, keep: settings.retentionCount, newName, verdicts };
           const entry = new URL('./retentionWorker.ts', import.meta.url);
@@ -88,17 +88,4 @@ function currentExportGeneration(
     library: store.getWriteGeneration(),
     audit: ledger?.getPersistedWriteGeneration() ?? 0,
   };
-}
-
-async function exportLive(library: LiveLibrary, destinationPath: string) {
-  const { userDataFolder, codec, appVersion, exportMutex } = library;
-  // It loads the engine, for which the window should not have to wait.
-  const { planRecordVersions } = await import('../planRecords/planRecordVersions.ts');
-  const exported = {
-    userDataFolder,
-    exportMutex,
-    exporter: planRecordVersions(appVersion),
-    unsealKey: () => readExistingDataKey(codec, userDataFolder),
-  };
-  return createCompleteExport(exported, { destinationPath, purpose: 'rolling' });
 }

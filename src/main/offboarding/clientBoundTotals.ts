@@ -1,6 +1,6 @@
+import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
 import { countClientBoundByStore } from '../library/completeExport/clientBoundCounts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
-import type { OffboardingScope } from './exportReceiptTokens.ts';
 
 /** How many records of clients a deletion takes, store by store. */
 export function clientBoundTotals(

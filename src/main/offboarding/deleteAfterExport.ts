@@ -1,4 +1,8 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type {
+  OffboardingConfirmation,
+  OffboardingReceipt,
+} from '#window-bridge/library/offboardingApi.ts';
 import type { GenerationPair } from '../export/exportSnapshot.ts';
 import { requireKeyProtection } from '../keys/keyWrapper.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
@@ -11,12 +15,9 @@ import {
   requireFreshExportReceipt,
 } from './exportReceiptTokens.ts';
 import { finalizeDeletion } from './finalizeDeletion.ts';
-import { fileNameFingerprint, type OffboardingReceipt } from './offboardingReceipt.ts';
+import { fileNameFingerprint } from './offboardingReceipt.ts';
 import { existingLedger, holdLibrary, type OffboardingServices } from './offboardingServices.ts';
-import {
-  type OffboardingConfirmation,
-  validateOffboardingConfirmation,
-} from './typedConfirmation.ts';
+import { validateOffboardingConfirmation } from './typedConfirmation.ts';
 
 export interface DeletionRequest {
   readonly exportReceiptToken: string;

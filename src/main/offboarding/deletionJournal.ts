@@ -2,10 +2,13 @@ import { join } from 'node:path';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type {
+  OffboardingCleanupResult,
+  OffboardingScope,
+} from '#window-bridge/library/offboardingApi.ts';
 import type { GenerationPair } from '../export/exportSnapshot.ts';
 import { replaceFileDurableSync } from '../files/durableFile.ts';
 import { createNodeRestoreFileAccess, type RestoreFileAccess } from '../restore/restoreFiles.ts';
-import type { OffboardingScope } from './exportReceiptTokens.ts';
 
 const DELETION_JOURNAL_FILENAME = 'offboarding-deletion.json';
 export const DELETION_INTENT_FORMAT = 'corvanta.offboarding-intent';
@@ -20,12 +23,6 @@ const PHASES = [
   'cleanup-pending',
   'recounted',
 ] as const;
-
-export interface OffboardingCleanupResult {
-  readonly kind: string;
-  readonly ok: boolean;
-  readonly detail?: string;
-}
 
 /** While it lies in the user's folder, a deletion has begun that has not been closed by a receipt. */
 export interface DeletionIntentJournal {

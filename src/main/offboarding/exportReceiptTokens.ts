@@ -1,11 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
 import type { GenerationPair } from '../export/exportSnapshot.ts';
 
 const EXPORT_RECEIPT_TTL_MS = 30 * 60_000;
-
-export type OffboardingScope =
-  { readonly kind: 'client'; readonly clientId: string } | { readonly kind: 'firm' };
 
 interface VerifiedExport {
   /** The page that asked for it. */

@@ -1,14 +1,13 @@
+import type {
+  OffboardingReceipt,
+  OffboardingScope,
+} from '#window-bridge/library/offboardingApi.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { openPinnedArchive } from './archivePin.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
-import type { OffboardingScope } from './exportReceiptTokens.ts';
 import { isDeletedFromLibrary } from './libraryDeletion.ts';
-import {
-  type OffboardingReceipt,
-  persistDeletionReceipt,
-  receiptOf,
-} from './offboardingReceipt.ts';
+import { persistDeletionReceipt, receiptOf } from './offboardingReceipt.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
 /** Closes a deletion. Where some of the cleanup is still to be done, its journal stays. */

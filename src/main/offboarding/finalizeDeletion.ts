@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { wrapNonCompleteExport } from '#archive-parser/archive/exportFailure.ts';
+import type { OffboardingReceipt } from '#window-bridge/library/offboardingApi.ts';
 import { runInOwnThread } from '../export/ownThread.ts';
 import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
 import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
@@ -12,7 +13,6 @@ import { isMandatoryFailure, wholeFirmCleanup } from './firmCleanup.ts';
 import { replaceFirmFiles } from './firmKeyRotation.ts';
 import type { FreedPages } from './freedPagesWorker.ts';
 import { deleteFromLibrary } from './libraryDeletion.ts';
-import type { OffboardingReceipt } from './offboardingReceipt.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
 /**

@@ -1,11 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import type { OffboardingCleanupResult } from '#window-bridge/library/offboardingApi.ts';
 import { ADVISERS_FILENAME } from '../advisers/libraryKind.ts';
 import { cleanupStalePartials } from '../export/stagedFile.ts';
 import { removeCrashLogs } from '../log/crashLog.ts';
 import { removeAbandonedStaging } from '../restore/abandonedStaging.ts';
 import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from '../restore/spoolFolders.ts';
-import type { DeletionIntentJournal, OffboardingCleanupResult } from './deletionJournal.ts';
+import type { DeletionIntentJournal } from './deletionJournal.ts';
 import { OFFBOARDING_RECOVERY_NOTICE_FILE } from './offboardingReceipt.ts';
 import type { OffboardingServices } from './offboardingServices.ts';
 

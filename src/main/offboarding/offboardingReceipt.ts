@@ -2,13 +2,12 @@ import { createHash } from 'node:crypto';
 import { extname, join } from 'node:path';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import type { OffboardingReceipt } from '#window-bridge/library/offboardingApi.ts';
 import {
   type DeletionIntentJournal,
   isOffboardingScope,
-  type OffboardingCleanupResult,
   type OffboardingFiles,
 } from './deletionJournal.ts';
-import type { OffboardingScope } from './exportReceiptTokens.ts';
 
 export const OFFBOARDING_RECOVERY_NOTICE_FILE = 'offboarding-recovery-notice.json';
 const OFFBOARDING_RECOVERY_NOTICE_FORMAT = 'corvanta.offboarding-recovery-notice';
@@ -22,24 +21,6 @@ export const EXTERNAL_COPY_RESPONSIBILITIES = [
 
 const STORED_STATUSES = ['completed', 'completed-with-residue', 'degraded', 'incomplete'] as const;
 type StoredStatus = (typeof STORED_STATUSES)[number];
-
-export interface OffboardingReceipt {
-  readonly exportId: string;
-  readonly completedAtUtc: string;
-  /** A deferred one is shown, and never stored. */
-  readonly status: StoredStatus | 'deferred';
-  readonly scope: OffboardingScope;
-  readonly filePathCategory: string;
-  readonly fileNameHash: string;
-  readonly fileNameExtension: string;
-  readonly manifestSha256: string;
-  readonly countsBefore: Readonly<Record<string, number>>;
-  readonly countsAfter: Readonly<Record<string, number>>;
-  readonly cleaned: readonly OffboardingCleanupResult[];
-  readonly externalResponsibilities: readonly string[];
-  readonly receiptName: string;
-  readonly degradationReasons?: readonly string[];
-}
 
 /** A receipt tells by these which file it speaks of, and not what somebody called it. */
 export function fileNameFingerprint(fileName: string) {

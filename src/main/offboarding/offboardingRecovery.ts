@@ -1,11 +1,11 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { OffboardingReceipt } from '#window-bridge/library/offboardingApi.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
 import { finalizeDeletion } from './finalizeDeletion.ts';
 import { replaceFirmFiles } from './firmKeyRotation.ts';
 import { isDeletedFromLibrary } from './libraryDeletion.ts';
 import {
-  type OffboardingReceipt,
   persistDeletionReceipt,
   readOffboardingRecoveryNotice,
   receiptOf,

@@ -1,21 +1,22 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type {
+  OffboardingPreview,
+  OffboardingScope,
+} from '#window-bridge/library/offboardingApi.ts';
 import type { AuditLedger } from '../auditLedger/auditLedger.ts';
 import { listFirmLevelRemaining } from '../library/completeExport/clientBoundCounts.ts';
 import { orNull } from '../library/database/corruptRecord.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
-import type { OffboardingScope } from './exportReceiptTokens.ts';
-
-export type OffboardingPreview = ReturnType<typeof previewOffboarding>;
 
 /** What a deletion would take, and what would stay. */
 export function previewOffboarding(
   store: LibraryStore,
   ledger: AuditLedger | null,
   scope: OffboardingScope,
-) {
+): OffboardingPreview {
   if (scope.kind === 'client' && !hasRow(store, 'clients', scope.clientId)) {
     throw new CompleteExportError('reference_missing');
   }
@@ -28,8 +29,7 @@ export function previewOffboarding(
       { storeId: 'firm-unlock-evidence', present: hasUnlockEvidence(ledger) },
     ],
     knownResidues: knownResidues(store),
-    /** The export that comes first can be read by everybody. */
-    plaintextWarning: true as const,
+    plaintextWarning: true,
   };
 }
 

@@ -1,22 +1,14 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
-import type { LibraryStore } from '../library/libraryStore.ts';
+import type {
+  OffboardingConfirmation,
+  OffboardingScope,
+} from '#window-bridge/library/offboardingApi.ts';
 import {
-  type ExportReceiptSession,
-  manifestHashSuffix,
-  type OffboardingScope,
-} from './exportReceiptTokens.ts';
-
-export const OFFBOARDING_TYPED_ACKNOWLEDGMENT = 'EXTERNAL COPIES ARE OUTSIDE CORVANTA CONTROL';
-
-/** What a person has compared and typed before a deletion. */
-export interface OffboardingConfirmation {
-  readonly exportId: string;
-  readonly fileName: string;
-  readonly manifestHashSuffix: string;
-  readonly scope: OffboardingScope;
-  readonly typedName: string;
-  readonly typedAcknowledgment: string;
-}
+  OFFBOARDING_TYPED_ACKNOWLEDGMENT,
+  UNNAMED_FIRM,
+} from '#window-bridge/library/offboardingTexts.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import { type ExportReceiptSession, manifestHashSuffix } from './exportReceiptTokens.ts';
 
 /** Throws unless the confirmation speaks of this very export, and both texts are typed exactly. */
 export function validateOffboardingConfirmation(
@@ -43,6 +35,6 @@ const idOf = (scope: OffboardingScope) => (scope.kind === 'client' ? scope.clien
 
 /** The page shows it above the field. Empty for a client that is not there, which matches nothing. */
 export function expectedTypedName(store: LibraryStore, scope: OffboardingScope): string {
-  if (scope.kind === 'firm') return store.getFirmProfile()?.name.trim() || 'this firm';
+  if (scope.kind === 'firm') return store.getFirmProfile()?.name.trim() || UNNAMED_FIRM;
   return store.listClients().find(({ id }) => id === scope.clientId)?.name ?? '';
 }

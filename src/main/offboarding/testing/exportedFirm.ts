@@ -1,5 +1,7 @@
 import { basename, dirname, join } from 'node:path';
 import { onTestFinished } from 'vitest';
+import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
+import { OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '#window-bridge/library/offboardingTexts.ts';
 import { createLiveLedger } from '../../auditLedger/liveLedger.ts';
 import { exportLibrary } from '../../export/exportLibrary.ts';
 import { createStoreWriteExclusion } from '../../export/writeExclusion.ts';
@@ -12,12 +14,8 @@ import { fillLibrary } from '../../library/testing/fullLibrary.ts';
 import { libraryFile } from '../../library/testing/testLibrary.ts';
 import { createInProcessMutex } from '../../waiting/inProcessMutex.ts';
 import type { DeletionRequest } from '../deleteAfterExport.ts';
-import {
-  createExportReceiptTokenStore,
-  manifestHashSuffix,
-  type OffboardingScope,
-} from '../exportReceiptTokens.ts';
-import { expectedTypedName, OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '../typedConfirmation.ts';
+import { createExportReceiptTokenStore, manifestHashSuffix } from '../exportReceiptTokens.ts';
+import { expectedTypedName } from '../typedConfirmation.ts';
 
 export const MILLER: OffboardingScope = { kind: 'client', clientId: 'miller' };
 export const FIRM: OffboardingScope = { kind: 'firm' };
