@@ -3,9 +3,9 @@ import { projectPlan } from '../projection/projectPlan.ts';
 import { ANN } from '../projection/simulate/testing/projected.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 import type { DetectorContext, InsightDetector } from './card.ts';
+import { qcdEfficiency } from './detectors/qcdEfficiency.ts';
+import { rothBridge } from './detectors/rothBridge.ts';
 import { previewInsight } from './previewInsight.ts';
-import { qcdEfficiency } from './qcdEfficiency.ts';
-import { rothBridge } from './rothBridge.ts';
 import { screened } from './testing/screened.ts';
 
 const ira = {

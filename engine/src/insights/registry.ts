@@ -1,23 +1,23 @@
-import { acaThresholdProximity } from './acaThreshold.ts';
-import { annuitizationHeadroom } from './annuitizationHeadroom.ts';
-import { assetLocation } from './assetLocation.ts';
 import type { DetectorContext, InsightCard, InsightDetector } from './card.ts';
-import { hecmBuffer } from './hecmBuffer.ts';
-import { incomeFloorFunded } from './incomeFloorFunded.ts';
-import { irmaaTierEdge } from './irmaaTierEdge.ts';
-import { lawPackDrift } from './lawPackDrift.ts';
-import { missingDataBasis } from './missingDataBasis.ts';
-import { pensionElection } from './pensionElection.ts';
-import { qcdEfficiency } from './qcdEfficiency.ts';
+import { acaThresholdProximity } from './detectors/acaThreshold.ts';
+import { annuitizationHeadroom } from './detectors/annuitizationHeadroom.ts';
+import { assetLocation } from './detectors/assetLocation.ts';
+import { hecmBuffer } from './detectors/hecmBuffer.ts';
+import { incomeFloorFunded } from './detectors/incomeFloorFunded.ts';
+import { irmaaTierEdge } from './detectors/irmaaTierEdge.ts';
+import { lawPackDrift } from './detectors/lawPackDrift.ts';
+import { missingDataBasis } from './detectors/missingDataBasis.ts';
+import { pensionElection } from './detectors/pensionElection.ts';
+import { qcdEfficiency } from './detectors/qcdEfficiency.ts';
+import { rothBridge } from './detectors/rothBridge.ts';
+import { spendingGuardrails } from './detectors/spendingGuardrails.ts';
+import { spendingHeadroom } from './detectors/spendingHeadroom.ts';
+import { ssBridgeGap } from './detectors/ssBridgeGap.ts';
+import { ssClaimMilestone } from './detectors/ssClaimMilestone.ts';
+import { stalePlanData } from './detectors/stalePlanData.ts';
+import { stateRelocation } from './detectors/stateRelocation.ts';
+import { widowsPenalty } from './detectors/widowsPenalty.ts';
 import { sortCards } from './ranking.ts';
-import { rothBridge } from './rothBridge.ts';
-import { spendingGuardrails } from './spendingGuardrails.ts';
-import { spendingHeadroom } from './spendingHeadroom.ts';
-import { ssBridgeGap } from './ssBridgeGap.ts';
-import { ssClaimMilestone } from './ssClaimMilestone.ts';
-import { stalePlanData } from './stalePlanData.ts';
-import { stateRelocation } from './stateRelocation.ts';
-import { widowsPenalty } from './widowsPenalty.ts';
 
 /** In the order in which they run, and in which cards stand that rank alike. */
 export const registry: readonly InsightDetector[] = [
