@@ -1,0 +1,26 @@
+import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+
+/** Tells all modules that come with the given ones. */
+const TRACE = `
+  import { registerHooks } from 'node:module';
+  const loaded = [];
+  registerHooks({ load: (url, context, next) => { loaded.push(url); return next(url, context); } });
+  for (const entry of process.argv.slice(1)) await import(entry);
+  process.stdout.write(loaded.join('\\n'));
+`;
+
+test('the window does not wait for the projection to be loaded', () => {
+  const startFiles = ['entry.ts', 'startup.ts'].map((name) => join(import.meta.dirname, name));
+  const services = startFiles.flatMap((file) =>
+    [...readFileSync(file, 'utf8').matchAll(/import\('(\.\/[^']+)'\)/g)].map(([, path = '']) =>
+      join(import.meta.dirname, path),
+    ),
+  );
+  const trace = ['--input-type=module', '--eval', TRACE, ...services];
+  const loaded = execFileSync(process.execPath, trace, { encoding: 'utf8' });
+  expect(loaded).toContain('/src/main/library/libraryStore.ts');
+  expect(loaded).not.toMatch(/engine\/src\/(projection\/simulate|optimizer|montecarlo|insights)\//);
+});
