@@ -5,7 +5,6 @@ import { fileSeekable } from './archive/seekableSource.ts';
 const ARCHIVE_FILE = 3;
 
 // Whoever made the archive may be an enemy, so it is read in a process of its own, which may do
-// nothing but write its spool. It lives for one request.
-process.once('message', (request) => {
-  process.send?.(runArchiveParserRequest(request, fileSeekable(ARCHIVE_FILE)));
-});
+// nothing but write its spool. It lives for one request, its argument, and answers on its output.
+const request: unknown = JSON.parse(process.argv[2] ?? 'null');
+process.stdout.write(JSON.stringify(runArchiveParserRequest(request, fileSeekable(ARCHIVE_FILE))));

@@ -26,6 +26,8 @@ export interface OpenFileAnswer {
 export interface SaveFileOptions {
   readonly defaultName: string;
   readonly filters: readonly FileFilter[];
+  /** Whether a name that is taken is refused, instead of asking whether the file may be replaced. */
+  readonly mustBeNew?: boolean;
 }
 
 export interface SaveFileAnswer {

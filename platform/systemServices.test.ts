@@ -162,6 +162,19 @@ test('where the desktop has no file dialog, ours needs nothing but the keyboard'
   press(again, 'Enter');
   expect(await answer).toEqual({ canceled: false, filePath: join(folder, 'New.json') });
 
+  const newFile = { defaultName: 'Alex', filters, mustBeNew: true };
+  const unused = platform.dialogs.saveFile(window, newFile);
+  press(await pageInUse('Save as'), 'Enter');
+  const taken = await pageInUse('Name taken');
+  expect(await evaluate(taken, 'document.body.innerText')).toContain(
+    '“Alex.json” is there already',
+  );
+  press(taken, 'Enter');
+  const anew = await pageInUse('Save as');
+  await anew.send('Input.insertText', { text: 'Alex 2' });
+  press(anew, 'Enter');
+  expect(await unused).toEqual({ canceled: false, filePath: join(folder, 'Alex 2.json') });
+
   const unanswered = platform.dialogs.saveFile(window, { defaultName: 'Alex.json', filters });
   press(await pageInUse('Save as'), 'Enter');
   await pageInUse('Replace?');

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -7,8 +7,9 @@ import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
 import { documentsOf } from '#main/library/testing/adoptedRun.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
-import { RunningProgram, removeHome } from './runningProgram.ts';
-import { takeSteps, type WindowStep } from './windowSteps.ts';
+import { startOnNewMachine } from './newMachine.ts';
+import { type RunningProgram, removeHome } from './runningProgram.ts';
+import { enter, press, see, takeSteps, type WindowStep } from './windowSteps.ts';
 
 let folder: string;
 let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
@@ -25,23 +26,13 @@ afterAll(async () => {
   await removeHome(folder);
 });
 
-/** The first start on a machine of its own, where every file dialog chooses the same backup. */
+/** Where every file dialog chooses the same backup. */
 async function startOnEmptyMachine(name: string): Promise<RunningProgram> {
-  const home = join(folder, name);
-  mkdirSync(join(home, 'tools'), { recursive: true });
-  const chooser = `#!/bin/sh\necho '${folder}/backup.json'`;
-  writeFileSync(join(home, 'tools/zenity'), chooser, { mode: 0o755 });
-  const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };
-  const program = new RunningProgram([], { home, display: display.name, environment });
+  const machine = { home: join(folder, name), display: display.name };
+  const program = await startOnNewMachine(machine, join(folder, 'backup.json'));
   started.push(program);
-  const text = () => program.evaluate('document.body.innerText').catch(() => null);
-  await expect.poll(text, { timeout: 30_000 }).toContain('Your library is empty');
   return program;
 }
-
-const press = (...names: string[]): WindowStep[] => names.map((name) => ({ press: name }));
-const enter = (text: string, into: string): WindowStep => ({ enter: text, into });
-const see = (text: string): WindowStep => ({ see: text });
 
 const workAs = (name: string, email: string): WindowStep[] => [
   ...press('Settings'),

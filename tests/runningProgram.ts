@@ -109,11 +109,24 @@ export class RunningProgram {
     await this.#toPage('Page.crash', {}).catch(() => {});
   }
 
+  /** Saves under this path, in the program's own file dialog. */
+  async saveAs(path: string): Promise<void> {
+    const dialog = 'dialog://window/';
+    const answer = `(() => {
+      const field = document.querySelector('input[name=name]:not([type=hidden])');
+      if (!field) return false;
+      field.value = ${JSON.stringify(path)};
+      field.form.requestSubmit();
+      return true;
+    })()`;
+    while (!(await this.evaluate(answer, dialog).catch(() => false))) await wait(50);
+  }
+
   async #toPage(method: string, params: object, path = ''): Promise<unknown> {
     const { targetInfos } = (await this.#send('Target.getTargets', {})) as {
       targetInfos: { url: string; targetId: string }[];
     };
-    const address = toBrowserAddress(`planner://app/${path}`);
+    const address = toBrowserAddress(path.includes('://') ? path : `planner://app/${path}`);
     const page = targetInfos.find(({ url }) => url === address);
     if (!page) throw new Error(`The program shows no window with ${address}`);
     const { sessionId } = (await this.#send('Target.attachToTarget', {

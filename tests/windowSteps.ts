@@ -8,12 +8,17 @@ export type WindowStep =
   | { readonly enter: string; readonly into: string }
   | { readonly see: string };
 
-/** Takes these steps in a window that shows the page at its first address, and throws where it cannot go on. */
+export const press = (...names: string[]): WindowStep[] => names.map((name) => ({ press: name }));
+export const enter = (text: string, into: string): WindowStep => ({ enter: text, into });
+export const see = (text: string): WindowStep => ({ see: text });
+
+/** Takes these steps in the window that shows the page at this path, and throws where it cannot go on. */
 export async function takeSteps(
   program: RunningProgram,
   steps: readonly WindowStep[],
+  path = '',
 ): Promise<void> {
-  const stuck = await program.evaluate(`(${takeInPage})(${JSON.stringify(steps)})`);
+  const stuck = await program.evaluate(`(${takeInPage})(${JSON.stringify(steps)})`, path);
   if (stuck !== null) throw new Error(String(stuck));
 }
 

@@ -1,9 +1,7 @@
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import styles from './BackupContents.module.css';
+import { NEARLY_FULL } from './backupTexts.ts';
 import type { LibraryBackup } from './libraryBackup.ts';
-
-/** From here on, somebody should know that the next backups may not fit any more. */
-const NEARLY_FULL = 0.8;
 
 /** What somebody has to know before a backup of the library is written. */
 export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
@@ -17,7 +15,10 @@ export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
         records and earlier versions. <strong>It is not encrypted:</strong> whoever has it can read
         everything in it.
       </p>
-      <p>It leaves out scans, the review queue, annual reviews and household maps.</p>
+      <p>
+        It leaves out scans, the review queue, annual reviews and household maps. A complete backup
+        has them too: “Back up now”, under Settings.
+      </p>
       <p>The library takes {share} of the 10 MB that a backup file can hold.</p>
       {leftOut.length > 0 && (
         <Notice kind="warn">

@@ -16,6 +16,7 @@ import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { backupAssemblyErrorMessage } from './backupErrors.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
+import { previewBackup } from './previewBackup.ts';
 import { RESTORE_FALLBACK_CLIENT_ID, restoreLibraryBackup } from './restoreLibraryBackup.ts';
 import { libraryRestoredText } from './restoreTexts.ts';
 
@@ -100,6 +101,15 @@ test('brings the library back on an empty machine, and a second time changes not
   const original = open(filledLibrary());
   const backup = await assembleLibraryBackup();
   expect(backup).toMatchObject({ clients: 2, plans: 3, unreadablePlans: 0, lacksVersions: false });
+  expect(previewBackup(backup.text)).toMatchObject({
+    kind: 'library',
+    clientNames: ['Lee', 'Kim'],
+    planCount: 3,
+    versionCount: 3,
+    baselineCount: 1,
+    firmTemplateCount: 1,
+    hasFirmProfile: true,
+  });
 
   const restored = open(testLibrary());
   const first = await restoreLibraryBackup(backup.text);

@@ -5,11 +5,11 @@ import { libraryRestoreFailureText } from './restoreTexts.ts';
 export async function openChosenFile(
   from: Pick<DesktopApi, 'openPlanFile'>,
   tell: (notice: string) => void,
+  completeBackupText = libraryRestoreFailureText('complete_backup_use_settings'),
 ): Promise<OpenedFile | null> {
   const opened = await from.openPlanFile();
   if (opened.ok) return opened.file;
-  if (opened.reason === 'complete_backup_use_settings') {
-    tell(libraryRestoreFailureText(opened.reason));
-  } else if (opened.reason !== 'canceled') tell(`Could not read file (${opened.reason}).`);
+  if (opened.reason === 'complete_backup_use_settings') tell(completeBackupText);
+  else if (opened.reason !== 'canceled') tell(`Could not read file (${opened.reason}).`);
   return null;
 }

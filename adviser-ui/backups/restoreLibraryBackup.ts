@@ -124,7 +124,7 @@ export async function restoreLibraryBackup(
 }
 
 /** A library may have clients and records before it has a plan, or after its last one is gone. */
-function readBackup(content: string): V2BackupParse {
+export function readBackup(content: string): V2BackupParse {
   const backup = parseV2Backup(content);
   if (backup.ok || backup.reason !== 'no_valid_plans') return backup;
   const { plans, library } = JSON.parse(content);
@@ -148,7 +148,7 @@ type FileExtension = { readonly [Member in keyof LibraryExtension]?: unknown } &
 
 const NO_EXTENSION: FileExtension = { clients: [] };
 
-function isLibraryExtension(library: unknown): library is FileExtension {
+export function isLibraryExtension(library: unknown): library is FileExtension {
   return isPlainRecord(library) && Array.isArray(library['clients']);
 }
 

@@ -83,9 +83,14 @@ export function libraryRestoreFailureText(reason: LibraryRestoreRefusal): string
   return FAILURES[reason];
 }
 
+/** The same where the person is there already. */
+export function settingsCompleteBackupRestoreText(): string {
+  return 'This is a complete backup. To restore it, choose “Preview and restore” above.';
+}
+
 const FAILURES: Readonly<Record<LibraryRestoreRefusal, string>> = {
   complete_backup_use_settings:
-    'This is a complete backup. This version can restore only library backups, which end in “.json”.',
+    'This is a complete backup. To restore it, open Settings and choose “Preview and restore” under Backups.',
   records_evidence_omitted:
     'Nothing was restored: the file holds plan records, and the rules for them are damaged there or in this library.',
   too_large: 'Nothing was restored: the file is larger than any backup.',

@@ -129,7 +129,7 @@ export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
             </Button>
           )}
           <div>
-            <BackupButtons lists={lists} tell={tell} />
+            <BackupButtons tell={tell} />
           </div>
         </div>
       }

@@ -1,3 +1,4 @@
+import { Link } from 'react-router';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import type { LibraryClosedReason } from '#window-bridge/library/libraryApi.ts';
 import styles from './LibraryUnavailableScreen.module.css';
@@ -11,8 +12,26 @@ export function LibraryUnavailableScreen({ reason }: { readonly reason: LibraryC
         {paragraphs.map((paragraph) => (
           <p key={paragraph}>{paragraph}</p>
         ))}
+        {(reason === 'key_unavailable' || reason === 'key_mismatch') && <WayBackWithoutKey />}
       </Card>
     </main>
+  );
+}
+
+function WayBackWithoutKey() {
+  return (
+    <>
+      <p>
+        If secure key storage is temporarily unavailable, restore access to it and reopen Corvanta
+        Kestrix. If the key was lost, open Corvanta Kestrix on a new machine or operating-system
+        account to create a fresh library. Then restore a complete backup from{' '}
+        <strong>Settings &gt; Backups</strong>.
+      </p>
+      <p>
+        Your backups open without this key. Take the latest one with you:{' '}
+        <Link to="/settings">Settings</Link> tells where it is, and can check it.
+      </p>
+    </>
   );
 }
 
@@ -40,7 +59,6 @@ function keyTexts(cause: string) {
     paragraphs: [
       cause,
       'The encrypted library cannot be opened without its matching key. This is by design; Corvanta does not have a recovery key or bypass.',
-      'If secure key storage is temporarily unavailable, restore access to it and reopen Corvanta Kestrix. If the key was lost, open Corvanta Kestrix on a new machine or operating-system account to create a fresh library. Then restore your latest library backup.',
     ],
   };
 }

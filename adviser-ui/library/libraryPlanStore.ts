@@ -23,11 +23,12 @@ export const libraryPlanStore: PlanStore = {
     return text.reason === 'corrupted' ? {} : granted(text);
   },
 
-  async savePlan(plan) {
+  async savePlan(plan, { isEdit = false } = {}) {
     const json = planText(plan);
     const saved = await clientLibrary().savePlan({ json, isWhileEditing: true });
-    // The library asks whose plan it is only while it does not hold it yet.
-    const isNew = !saved.ok && saved.reason === 'invalid_input';
+    // The library asks whose plan it is only while it does not hold it. One that was deleted under its
+    // writer's hands must not come back, least of all in another household.
+    const isNew = !isEdit && !saved.ok && saved.reason === 'invalid_input';
     granted(
       isNew ? await clientLibrary().savePlan({ json, clientId: await insertionClientId() }) : saved,
     );

@@ -7,6 +7,8 @@ const MIB = 1024 * KIB;
 /** Of all entries of an archive together. */
 export const COMPLETE_EXPORT_MAX_TOTAL_BYTES = 2048 * MIB;
 export const COMPLETE_EXPORT_MAX_ENTRIES = 128;
+/** With what stands between the entries and behind them. */
+export const COMPLETE_EXPORT_MAX_FILE_BYTES = COMPLETE_EXPORT_MAX_TOTAL_BYTES + MIB;
 export const COMPLETE_EXPORT_MAX_MANIFEST_BYTES = MIB;
 /** The earlier versions of a thousand plans take a third of it. */
 export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 1024 * MIB;
@@ -17,8 +19,6 @@ export const COMPLETE_EXPORT_MAX_JSON_SINGLETON_BYTES = 4 * MIB;
 /** Of one component. */
 export const COMPLETE_EXPORT_MAX_JSONL_RECORDS = 100_000;
 export const COMPLETE_EXPORT_MAX_LOGICAL_RECORDS = 250_000;
-/** In one transaction of a restore. */
-export const COMPLETE_EXPORT_IMPORT_BATCH_SIZE = 512;
 export const COMPLETE_EXPORT_SEEK_CHUNK_BYTES = 64 * KIB;
 
 // The parser process and what it hands over

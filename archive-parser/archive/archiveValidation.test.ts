@@ -120,6 +120,11 @@ test.each<[string, Sample, string]>([
   ['whose counts are too small', texts({ clients: [lines(lee)[0], 0] }), 'count_mismatch'],
   ['with a broken line', texts({ clients: ['{"id"\n', 1] }), 'schema_invalid'],
   ['with a client without a name', texts({ clients: lines({ id: 'lee' }) }), 'schema_invalid'],
+  [
+    'with an id that no library finds again',
+    texts({ clients: lines({ id: 'lee\ud800', name: 'Lee' }) }),
+    'schema_invalid',
+  ],
   ['with a plan of nobody', texts({ plans: lines(plan) }), 'reference_missing'],
   [
     'with one stencil twice',
@@ -144,6 +149,13 @@ test.each<[string, Sample, string]>([
     'that hides records under another spelling',
     texts({
       'plan-records': [packed()[0].replace('"records":[', String.raw`"\u0072ecords":[1`), 0],
+    }),
+    'schema_invalid',
+  ],
+  [
+    'whose package has two lists of records',
+    texts({
+      'plan-records': [packed()[0].replace('"records":[]', '"records":[],"records":[]'), 0],
     }),
     'schema_invalid',
   ],

@@ -1,4 +1,7 @@
-import { COMPLETE_EXPORT_MAX_JSON_SINGLETON_BYTES } from './archiveLimits.ts';
+import {
+  COMPLETE_EXPORT_MAX_JSON_SINGLETON_BYTES,
+  COMPLETE_EXPORT_MAX_JSONL_RECORDS,
+} from './archiveLimits.ts';
 import { parseJsonComponentBytes } from './componentText.ts';
 import {
   forEachJsonlFromZipEntry,
@@ -56,6 +59,9 @@ const READERS: Record<(typeof ARCHIVE_STORES)[StoreId]['kind'], ReadComponent> =
     const list = readValue(source, entry, sha256) ?? [];
     if (!Array.isArray(list)) {
       throw new CompleteExportError('schema_invalid', { componentPath: entry.name });
+    }
+    if (list.length > COMPLETE_EXPORT_MAX_JSONL_RECORDS) {
+      throw new CompleteExportError('resource_limit', { componentPath: entry.name });
     }
     list.forEach(visit);
     return list.length;

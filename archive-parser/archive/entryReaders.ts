@@ -73,6 +73,8 @@ export function forEachJsonlFromZipEntry(
   visitProvenEntry(source, entry, expectedSha256, (chunk) => {
     let start = 0;
     for (;;) {
+      // Empty lines are none, and an enemy's file may hold nothing else.
+      while (lineBytes === 0 && chunk[start] === JSON_BYTES.lineFeed) start += 1;
       const end = chunk.indexOf(JSON_BYTES.lineFeed, start);
       if (end === -1) break;
       extend(chunk.subarray(start, end));

@@ -53,7 +53,8 @@ export function* planRecordsPackageText(
   yield `],${tail.slice(1)}\n`;
 }
 
-const RECORDS_MEMBER = '"records":[';
+/** With the comma, so that no name which merely ends like it is taken for it. */
+const RECORDS_MEMBER = ',"records":[';
 
 /** Of the records' list as one canonical text. */
 function recordsDigest() {
@@ -89,7 +90,11 @@ export function planRecordsPackageReader(onRecord: VisitRecord) {
   return {
     read: pieces.read,
     end(): number {
-      assertPackage(parseJsonBytes(pieces.rest(), STORE), count, digest.end());
+      const rest = pieces.rest();
+      const content = parseJsonBytes(rest, STORE);
+      assertPackage(content, count, digest.end());
+      // A member that comes twice would mean one thing here and another elsewhere.
+      if (!rest.equals(Buffer.from(`${canonicalJson(content)}\n`))) throw refusal('schema_invalid');
       return count;
     },
   };
@@ -158,10 +163,10 @@ function recordPieces(onItem: (text: Buffer) => void) {
           case JSON_BYTES.openList:
           case JSON_BYTES.openObject:
             depth += 1;
-            if (depth === 2 && byte === JSON_BYTES.openList && !isInRecords) {
-              cut(at + 1);
-              isInRecords = rest.endsWith(RECORDS_MEMBER);
-            }
+            if (depth !== 2 || byte !== JSON_BYTES.openList || isInRecords) break;
+            if (!rest.wouldEndWith(RECORDS_MEMBER, chunk.subarray(start, at + 1))) break;
+            cut(at + 1);
+            isInRecords = true;
             break;
           case JSON_BYTES.comma:
             if (!isInRecords || depth !== 2) break;
@@ -195,7 +200,10 @@ function textPiece() {
       if (byteLength > COMPLETE_EXPORT_MAX_IR_FRAME_BYTES) throw refusal('resource_limit');
       pieces.push(Buffer.from(piece));
     },
-    endsWith: (text: string) => Buffer.concat(pieces.slice(-2)).toString('latin1').endsWith(text),
+    wouldEndWith(ending: string, piece: Buffer): boolean {
+      const tails = [...pieces.slice(-1), piece].map((part) => part.subarray(-ending.length));
+      return Buffer.concat(tails).toString('latin1').endsWith(ending);
+    },
     take(): Buffer {
       const text = Buffer.concat(pieces);
       pieces = [];

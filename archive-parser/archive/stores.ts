@@ -22,6 +22,7 @@ import {
   planRecordRowBindingOk,
 } from '../records/planRecordPlace.ts';
 import { readPlanText } from '../records/planText.ts';
+import { isRecordId, isRowId } from '../records/recordKinds.ts';
 import { validateRolloverReviewBackupEntry } from '../records/rolloverReviewRules.ts';
 import { isHouseholdMapStencilList } from '../records/stencilRules.ts';
 import { householdMapStencilRunBodyFromRecord } from '../records/stencilRunRules.ts';
@@ -65,14 +66,14 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'plans',
-    isRecord: ({ id, name }) => isFilled(id) && isFilled(name) && name.trim() !== '',
+    isRecord: ({ id, name }) => isRowId(id) && typeof name === 'string' && name.trim() !== '',
   },
   plans: {
     path: 'library/plans.jsonl',
     kind: 'lines',
     policy: 'insert',
     group: 'plans',
-    isRecord: ({ id, clientId, json }) => isFilled(id) && isFilled(clientId) && isPlanText(json),
+    isRecord: ({ id, clientId, json }) => isRowId(id) && isRowId(clientId) && isPlanText(json),
     references: ownedByClient,
   },
   'plan-history': {
@@ -81,7 +82,7 @@ export const ARCHIVE_STORES = archiveStores({
     policy: 'insert',
     group: 'plans',
     isRecord: ({ id, planId, savedAtIso, json }) =>
-      isFilled(id) && isFilled(planId) && typeof savedAtIso === 'string' && isPlanText(json),
+      isRowId(id) && isRowId(planId) && typeof savedAtIso === 'string' && isPlanText(json),
     references: ownedByPlan,
   },
   'plan-baselines': {
@@ -108,7 +109,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'client-workflow',
-    isRecord: ({ id, clientId }) => isFilled(id) && isFilled(clientId),
+    isRecord: ({ id, clientId }) => isRowId(id) && isRowId(clientId),
     references: ownedByClient,
   },
   'migration-batches': {
@@ -116,7 +117,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'client-workflow',
-    isRecord: ({ id, entries }) => isFilled(id) && Array.isArray(entries),
+    isRecord: ({ id, entries }) => isRowId(id) && Array.isArray(entries),
     references: ({ entries }) =>
       recordsIn(entries).map((entry) => ({
         to: 'intake-sessions',
@@ -164,7 +165,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'practice-monitoring',
-    isRecord: (record) => isFilled(record['id']) && scanFromArchive(record) !== null,
+    isRecord: (record) => isRowId(record['id']) && scanFromArchive(record) !== null,
     references: ({ selection }) =>
       textsIn(selection).map((id) => ({ to: 'clients', id, holds: true })),
   },
@@ -174,9 +175,9 @@ export const ARCHIVE_STORES = archiveStores({
     policy: 'insert',
     group: 'practice-monitoring',
     isRecord: (record) =>
-      isFilled(record['id']) &&
-      isFilled(record['sessionId']) &&
-      isFilled(record['clientId']) &&
+      isRowId(record['id']) &&
+      isRowId(record['sessionId']) &&
+      isRowId(record['clientId']) &&
       scanEntryFromArchive(record) !== null,
     references: (record) => [
       ...ownedByClient(record),
@@ -240,14 +241,14 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'list',
     policy: 'merge',
     group: 'firm-templates-settings',
-    isRecord: ({ id }) => isFilled(id),
+    isRecord: ({ id }) => isRecordId(id),
   },
   'firm-annual-review-templates': {
     path: 'firm/annual-review-templates.json',
     kind: 'list',
     policy: 'merge',
     group: 'firm-templates-settings',
-    isRecord: ({ id }) => isFilled(id),
+    isRecord: ({ id }) => isRecordId(id),
   },
   'household-map-stencils': {
     path: 'firm/household-map-stencils.json',
@@ -262,7 +263,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'merge',
     group: 'firm-templates-settings',
-    isRecord: ({ planId, config }) => isFilled(planId) && config !== undefined,
+    isRecord: ({ planId, config }) => isRowId(planId) && config !== undefined,
     references: ownedByPlan,
   },
   'backup-settings': {
@@ -301,8 +302,8 @@ export const ARCHIVE_STORES = archiveStores({
     policy: 'insert',
     group: 'advisor-evidence',
     isRecord: (record) =>
-      isFilled(record['id']) &&
-      isFilled(record['occurredAtIso']) &&
+      isRowId(record['id']) &&
+      stringField(record, 'occurredAtIso') !== '' &&
       sanitizeAuditRecord(record) !== null,
   },
   'firm-unlock-evidence': {
@@ -347,10 +348,6 @@ function isPlanRecord({ body, tombstone, lifecycle }: JsonRecord): boolean {
     place.predecessorRecordId !== place.recordId &&
     planRecordRowBindingOk(place, history.value, content.value)
   );
-}
-
-function isFilled(value: unknown): value is string {
-  return typeof value === 'string' && value !== '';
 }
 
 function isPlanText(json: unknown): boolean {

@@ -3,6 +3,15 @@ import { COMPLETE_EXPORT_MAX_COMPONENT_BYTES } from './archiveLimits.ts';
 import { memorySeekable } from './seekableSource.ts';
 import { memorySink } from './testing/memorySink.ts';
 import { readZipDirectory, visitZipEntry } from './zipReader.ts';
+import {
+  END_BYTES,
+  ESCAPE_16,
+  ESCAPE_32,
+  endRecord,
+  SIGNATURES,
+  ZIP64_END_BYTES,
+  ZIP64_LOCATOR_BYTES,
+} from './zipRecords.ts';
 import { StoreZipWriter } from './zipWriter.ts';
 
 const CLIENTS = 'library/clients.jsonl';
@@ -41,6 +50,24 @@ test('entries are read back as they were written', () => {
   expect(read(empty.bytes())).toEqual([]);
 });
 
+test('the long form of what stands at the end is read too, where it lies at the directory', () => {
+  const bytes = archive();
+  const [directoryBytes, offset] = [bytes.readUInt32LE(bytes.length - 10), directoryOf(bytes)];
+  const long = Buffer.alloc(ZIP64_END_BYTES + ZIP64_LOCATOR_BYTES);
+  long.writeUInt32LE(SIGNATURES.zip64End, 0);
+  for (const [place, value] of [2, 2, directoryBytes, offset].entries()) {
+    long.writeBigUInt64LE(BigInt(value), 24 + 8 * place);
+  }
+  long.writeUInt32LE(SIGNATURES.zip64Locator, ZIP64_END_BYTES);
+  long.writeBigUInt64LE(BigInt(offset + directoryBytes), ZIP64_END_BYTES + 8);
+  long.writeUInt32LE(1, ZIP64_END_BYTES + 16);
+  const end = endRecord(ESCAPE_16, ESCAPE_32, ESCAPE_32);
+  const before = bytes.subarray(0, -END_BYTES);
+  expect(read(Buffer.concat([before, long, end]))).toEqual(read(bytes));
+  const apart = Buffer.concat([before, long, Buffer.alloc(1), end]);
+  expect(() => read(apart)).toThrow('unsupported_format');
+});
+
 const directoryOf = (bytes: Buffer) => bytes.readUInt32LE(bytes.length - 6);
 
 test.each<[string, (bytes: Buffer) => Uint8Array, string]>([
@@ -49,6 +76,11 @@ test.each<[string, (bytes: Buffer) => Uint8Array, string]>([
   [
     'with something before it',
     (bytes) => Buffer.concat([Buffer.alloc(9), bytes]),
+    'unsupported_format',
+  ],
+  [
+    'with something behind its directory',
+    (bytes) => Buffer.concat([bytes.subarray(0, -22), Buffer.alloc(9), bytes.subarray(-22)]),
     'unsupported_format',
   ],
   ['of many disks', changed((bytes) => bytes.writeUInt16LE(1, bytes.length - 18)), 'unsafe_entry'],

@@ -70,6 +70,8 @@ interface Directory {
   readonly count: number;
   readonly byteLength: number;
   readonly offset: number;
+  /** Where the records begin that tell of it. */
+  readonly end: number;
 }
 
 function findDirectory(source: SeekableSource): Directory {
@@ -81,6 +83,7 @@ function findDirectory(source: SeekableSource): Directory {
     count: end.readUInt16LE(10),
     byteLength: end.readUInt32LE(12),
     offset: end.readUInt32LE(16),
+    end: endOffset,
   };
   const isEscaped =
     short.count === ESCAPE_16 || short.byteLength === ESCAPE_32 || short.offset === ESCAPE_32;
@@ -89,7 +92,7 @@ function findDirectory(source: SeekableSource): Directory {
   if (count > COMPLETE_EXPORT_MAX_ENTRIES || byteLength > MAX_CENTRAL_DIRECTORY_BYTES) {
     throw refusal('resource_limit');
   }
-  if (offset + byteLength > endOffset) throw refusal('unsupported_format');
+  if (offset + byteLength !== directory.end) throw refusal('unsupported_format');
   return directory;
 }
 
@@ -107,15 +110,23 @@ function findEocdOffset(source: SeekableSource): number {
 }
 
 function readZip64Directory(source: SeekableSource, endOffset: number): Directory {
-  const locator = readExact(source, endOffset - ZIP64_LOCATOR_BYTES, ZIP64_LOCATOR_BYTES);
+  const locatorOffset = endOffset - ZIP64_LOCATOR_BYTES;
+  const locator = readExact(source, locatorOffset, ZIP64_LOCATOR_BYTES);
   assertSignature(locator, SIGNATURES.zip64Locator);
-  const end = readExact(source, readU64(locator, 8), ZIP64_END_BYTES);
+  const zip64Offset = readU64(locator, 8);
+  const end = readExact(source, zip64Offset, ZIP64_END_BYTES);
   assertSignature(end, SIGNATURES.zip64End);
+  if (zip64Offset + ZIP64_END_BYTES !== locatorOffset) throw refusal('unsupported_format');
   const disks = [locator.readUInt32LE(4), end.readUInt32LE(16), end.readUInt32LE(20)];
   if (disks.some((disk) => disk !== 0) || locator.readUInt32LE(16) !== 1) {
     throw refusal('unsafe_entry');
   }
-  return { count: readU64(end, 32), byteLength: readU64(end, 40), offset: readU64(end, 48) };
+  return {
+    count: readU64(end, 32),
+    byteLength: readU64(end, 40),
+    offset: readU64(end, 48),
+    end: zip64Offset,
+  };
 }
 
 interface DirectoryRow extends ZipEntryMeta {

@@ -1,11 +1,17 @@
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
-import { MAX_ACTOR_CHARS, MAX_ID_CHARS } from './recordLimits.ts';
+import { MAX_ACTOR_CHARS, MAX_ID_CHARS, MAX_ROW_ID_CHARS } from './recordLimits.ts';
 
 /** The id of any stored record, client or plan. */
 export function isRecordId(value: unknown): value is string {
   return isTextOf(value, 1, MAX_ID_CHARS);
+}
+
+/** An id under which a library can keep something, find it again and back it up. */
+export function isRowId(value: unknown): value is string {
+  // A broken character comes back from a file as another one.
+  return isTextOf(value, 1, MAX_ROW_ID_CHARS) && value.isWellFormed();
 }
 
 /** Counts the changes of a record, from 1. */

@@ -2,6 +2,8 @@
 // lowered: records that were written under it are in libraries and backups.
 
 export const MAX_ID_CHARS = 200;
+/** Clients and plans that come from elsewhere may have longer ids than records name. */
+export const MAX_ROW_ID_CHARS = 500;
 export const MAX_ACTOR_CHARS = 500;
 export const MAX_ADVISOR_NAME_CHARS = 200;
 export const MAX_ADVISOR_EMAIL_CHARS = 320;

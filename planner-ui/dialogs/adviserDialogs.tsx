@@ -15,7 +15,8 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 
 interface KestrixModalProps {
   readonly label: string;
-  readonly onClose: () => void;
+  /** Null while something runs that nobody may leave. */
+  readonly onClose: (() => void) | null;
   /** How wide it may become. */
   readonly width?: CSSProperties['maxWidth'];
   readonly initialFocus?: RefObject<HTMLElement | null> | undefined;
@@ -40,9 +41,11 @@ export function KestrixModal({ label, onClose, width, initialFocus, children }: 
       style={{ maxWidth: width }}
       aria-label={label}
       tabIndex={-1}
+      // Else the browser closes it at the second Escape, whatever is said to the first.
+      closedby={onClose ? 'closerequest' : 'none'}
       onCancel={(event) => {
         event.preventDefault();
-        onClose();
+        onClose?.();
       }}
       onKeyDown={(event) => keepTabInside(event, event.currentTarget)}
     >
@@ -51,7 +54,8 @@ export function KestrixModal({ label, onClose, width, initialFocus, children }: 
   );
 }
 
-interface ConfirmModalProps extends Omit<KestrixModalProps, 'width' | 'initialFocus'> {
+interface ConfirmModalProps extends Omit<KestrixModalProps, 'width' | 'initialFocus' | 'onClose'> {
+  readonly onClose: () => void;
   readonly title: string;
   readonly confirmLabel: string;
   readonly danger?: boolean;
@@ -100,7 +104,8 @@ export function ConfirmModal({
 }
 
 interface TextEntryModalProps
-  extends Omit<KestrixModalProps, 'width' | 'initialFocus' | 'children'> {
+  extends Omit<KestrixModalProps, 'width' | 'initialFocus' | 'onClose' | 'children'> {
+  readonly onClose: () => void;
   readonly title: string;
   readonly fieldLabel: string;
   readonly confirmLabel: string;

@@ -17,6 +17,8 @@ export function isExamplePlanId(id: string): boolean {
 export interface SaveOptions {
   /** The year that the projection starts in: nothing planned may lie before it. */
   readonly asOfYear?: number;
+  /** Whether the plan was read from where it goes. If it is gone from there, somebody has deleted it. */
+  readonly isEdit?: boolean;
 }
 
 /** The plan as it is to be stored, or why it cannot be. */

@@ -24,7 +24,7 @@ export interface PlanStore {
   /** The document as stored, of any version. Absent or null: there is none. */
   loadPlan(id: string): Promise<unknown>;
   /** Writes take effect in the order of the calls. */
-  savePlan(plan: Plan): Promise<void>;
+  savePlan(plan: Plan, options?: SaveOptions): Promise<void>;
   deletePlan(id: string): Promise<void>;
   /** The plan as it was last edited, where that was not valid. Absent or null: there is nothing newer. */
   loadDraft(id: string): Promise<unknown>;
@@ -51,7 +51,7 @@ export async function savePlanVia(
 ): Promise<PlanParse> {
   if (isExamplePlanId(plan.id)) return savePlan(plan, now, options);
   const check = checkPlanForSave(plan, now, options);
-  if (check.ok) await store.savePlan(check.plan);
+  if (check.ok) await store.savePlan(check.plan, options);
   return check;
 }
 

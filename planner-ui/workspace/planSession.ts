@@ -249,7 +249,7 @@ async function storeEdits(
   const asOfYear = plan ? projectionStartYear(plan, new Date()) : 0;
   // Each begins before any is waited for: the page may be closing.
   const [check] = await Promise.all([
-    plan && savePlanVia(store, plan, new Date(), { asOfYear }),
+    plan && savePlanVia(store, plan, new Date(), { asOfYear, isEdit: true }),
     draft && saveDraftVia(store, draft),
   ]);
   if (!plan || !check || check.ok) return [];

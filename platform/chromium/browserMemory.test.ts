@@ -7,6 +7,9 @@ import { filesWith } from '../testing/filesWith.ts';
 import { TestDesktop } from '../testing/testDesktop.ts';
 import { forbidRecords } from './browserMemory.ts';
 
+/** A single point. */
+const ICON = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==';
+
 function newFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'profile-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -20,7 +23,7 @@ test('a used profile keeps its stored data and preferences, but no record of its
     mkdirSync(join(profile, name), { recursive: true });
     writeFileSync(join(profile, name, 'data'), 'Alex');
   }
-  writeFileSync(join(profile, 'Default/History'), 'Alex');
+  for (const name of ['History', 'Favicons']) writeFileSync(join(profile, 'Default', name), 'Alex');
   writeFileSync(file, '{"partition":{"zoom":1},"autofill":{"profile_enabled":true,"other":2}}');
   forbidRecords(profile);
   expect(filesWith(profile, 'Alex')).toEqual([join(profile, 'Default/IndexedDB/data')]);
@@ -45,6 +48,7 @@ test('the browser writes down nothing of what its pages show, are called and are
     window,
     `document.title = 'Zebulon';
      history.pushState(null, '', '/?of=Zebulon');
+     document.head.innerHTML += '<link rel="icon" href="${ICON}">';
      document.body.innerHTML = '<form><input name="client" autofocus></form>';
      const form = document.querySelector('form');
      form.onsubmit = (event) => { event.preventDefault(); form.remove(); };

@@ -28,12 +28,16 @@ const FORBIDDEN_FOLDERS = [
   `${CRASH_FOLDER}/reports`,
 ];
 
+/** Where it writes down the address of each page that has an icon, and with it the ids of plans. */
+const ICON_FILE = 'Default/Favicons';
+
 /**
  * Keeps the next browser of a profile from writing down what its pages show, which are clients'
  * names and figures, and from proposing in one client's fields what was typed for another.
  */
 export function forbidRecords(profileFolder: string): void {
   for (const name of FORBIDDEN_FOLDERS) preventFolder(join(profileFolder, name));
+  preventFile(join(profileFolder, ICON_FILE));
   disableMemory(join(profileFolder, 'Default'));
 }
 
@@ -43,6 +47,12 @@ function preventFolder(path: string): void {
   rmSync(path, { recursive: true, force: true });
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
   writeFileSync(path, '', { mode: 0o600 });
+}
+
+/** An empty folder in its place the browser would remove. */
+function preventFile(path: string): void {
+  if (statSync(path, { throwIfNoEntry: false })?.isFile()) rmSync(path);
+  mkdirSync(join(path, 'none'), { recursive: true, mode: 0o700 });
 }
 
 /** There is no switch for any of it: only the profile can say so. */

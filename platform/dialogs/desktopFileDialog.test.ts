@@ -64,6 +64,11 @@ describe.runIf(process.platform === 'linux')('with the tools of a Linux desktop'
     expect(await ask()).toBeNull();
   });
 
+  test('asks no tool for a file that must be new, since each offers to replace one', async () => {
+    putTool('zenity', 'echo /taken');
+    expect(await ask({ ...QUESTION, mustBeNew: true })).toBeUndefined();
+  });
+
   test('takes the dialog away when it has become pointless', async () => {
     putTool('zenity', 'exec sleep 30');
     const dialog = new AbortController();

@@ -22,12 +22,16 @@ export async function askWithDesktop(
   question: FileQuestion,
   signal: AbortSignal,
 ): Promise<string | null | undefined> {
-  for (const tool of TOOLS[process.platform]?.(question) ?? []) {
+  const tools = TOOLS[process.platform]?.(question) ?? [];
+  for (const tool of question.mustBeNew && !canRefuseToReplace() ? [] : tools) {
     const answer = await run(tool, signal);
     if (answer !== undefined) return answer;
   }
   return undefined;
 }
+
+/** Every other desktop's dialog offers by itself to replace a file. */
+const canRefuseToReplace = () => process.platform === 'win32';
 
 function run(
   { command, args, environment, cancelCode }: Tool,

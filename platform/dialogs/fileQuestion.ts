@@ -11,6 +11,8 @@ export interface FileQuestion {
   readonly folder: string;
   /** The name that a new file gets unless the person gives it another. */
   readonly name: string;
+  /** Whether nobody may offer to replace a file. */
+  readonly mustBeNew?: boolean;
 }
 
 /** A file under any other ending would be missing from the list when it is to be opened again. */

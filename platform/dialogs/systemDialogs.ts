@@ -46,8 +46,8 @@ export class SystemDialogs implements Dialogs {
   }
 
   async saveFile(parent: AppWindow | null, options: SaveFileOptions): Promise<SaveFileAnswer> {
-    const { defaultName, filters } = options;
-    const asked = { choose: 'new file', title: 'Save as', filters } as const;
+    const { defaultName, filters, mustBeNew = false } = options;
+    const asked = { choose: 'new file', title: 'Save as', filters, mustBeNew } as const;
     let place = { folder: this.#lastFolder ?? personalFolders()[0], name: defaultName };
     // A window that closes takes the question with it, whatever its last answer leads to.
     while (!parent?.isDestroyed) {
@@ -56,10 +56,10 @@ export class SystemDialogs implements Dialogs {
       const filePath = withExtension(path, filters);
       place = { folder: dirname(filePath), name: basename(filePath) };
       this.#lastFolder = place.folder;
-      const mayWrite = (isChecked && filePath === path) || !existsSync(filePath);
-      if (mayWrite || (await this.#mayReplace(parent, place.name))) {
-        return { canceled: false, filePath };
-      }
+      const wasAllowed = isChecked && filePath === path && !mustBeNew;
+      if (wasAllowed || !existsSync(filePath)) return { canceled: false, filePath };
+      if (mustBeNew) await this.#sayTaken(parent, place.name);
+      else if (await this.#mayReplace(parent, place.name)) return { canceled: false, filePath };
     }
     return { canceled: true };
   }
@@ -98,6 +98,18 @@ export class SystemDialogs implements Dialogs {
       cancelButton: 1,
     });
     return response === 0;
+  }
+
+  async #sayTaken(parent: AppWindow | null, name: string): Promise<void> {
+    await this.showMessage(parent, {
+      kind: 'warning',
+      title: 'Name taken',
+      message: `“${name}” is there already`,
+      detail: 'It stays as it is. Save under a name that is not in use.',
+      buttons: ['Choose another name'],
+      defaultButton: 0,
+      cancelButton: 0,
+    });
   }
 
   #ask<T>(parent: AppWindow | null, conversation: Conversation<T>): Promise<T | null> {

@@ -20,6 +20,7 @@ if ($question.choose -eq 'folder') {
     "$($_.name)|$patterns"
   }
   $dialog.Filter = $filters -join '|'
+  if ($question.mustBeNew) { $dialog.OverwritePrompt = $false }
 }
 
 # Without a window of its own in front, the dialog would open behind the program.

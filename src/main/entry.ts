@@ -8,9 +8,14 @@ const { keyStore, application } = platform;
 
 try {
   await startInRole(platform, null, async () => {
-    const [{ createOsKeyProtection }, { createLibraryService }] = await Promise.all([
+    const [
+      { createOsKeyProtection },
+      { createLibraryService },
+      { createRollingBackups: startBackups },
+    ] = await Promise.all([
       import('./keys/osKeyProtection.ts'),
       import('./library/libraryBridge.ts'),
+      import('./export/rollingBackups.ts'),
       // The library needs it right after its start, when loading would hold back the window.
       import('./library/libraryStartup.ts'),
     ]);
@@ -19,8 +24,7 @@ try {
       keyProtection,
       library: createLibraryService(platform, {
         keyProtection,
-        // Anybody can read a backup, so none is made while no page can say so.
-        startBackups: () => null,
+        startBackups,
         aiConnections: null,
       }),
       integrations: null,

@@ -4,7 +4,7 @@ import type { BackupSettings } from '#archive-parser/records/backupSettingsRules
 import { event, request } from '../channelTable.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
-/** Where the program's own backups go, and how many of them stay. */
+/** Where the program's own backups go, how many of them stay, and the library backups there. */
 export const backupSettingsChannels = {
   getBackupSettings: libraryRead('desktop:library:get-backup-settings').answers<BackupSettings>(),
   setBackupSettings: libraryWrite(
@@ -20,6 +20,14 @@ export const backupSettingsChannels = {
     'desktop:library:write-library-backup',
     z.string(),
   ).answers<string>(),
+  /** The newest first. */
+  listLocalBackups: libraryRead('desktop:library:list-local-backups').gives<
+    readonly LocalBackupInfo[]
+  >(),
+  /** The text of one of them, by its token. */
+  loadLocalBackup: libraryRead('desktop:library:load-local-backup', z.string()).gives<
+    { readonly ok: true; readonly content: string } | Refusal
+  >(refuse('not_found')),
 };
 
 const manualExport = z.strictObject({ purpose: z.literal('manual').optional() }).nullish();
@@ -38,15 +46,6 @@ const applyRestore = z.strictObject({
 /** Archives of the whole library. Those that a person picks can be checked without an open library. */
 export const completeBackupChannels = {
   getBackupStatus: request('desktop:library:get-backup-status').answers<BackupStatus>(),
-  /** The library backups of the backup folder, the newest first. */
-  listLocalBackups: request('desktop:library:list-local-backups').answers<
-    readonly LocalBackupInfo[]
-  >(),
-  /** The text of one of them, by its token. */
-  loadLocalBackup: request('desktop:library:load-local-backup', z.string()).answers<
-    { readonly ok: true; readonly content: string } | Refusal
-  >(refuse('not_found')),
-
   /** Asks where to write the archive, then writes it and reads it back. */
   createCompleteExport: request('desktop:library:create-complete-export', manualExport).answers<
     ExportReceipt | Refusal
@@ -130,6 +129,7 @@ export interface CompleteRestorePreview extends ArchiveFigures {
   /** Serves one restore. */
   readonly previewToken: string;
   readonly sourceAppVersion: string;
+  readonly formatVersion: 1;
   /** Anybody who has the file can read it. */
   readonly plaintext: true;
   readonly stores: readonly PreviewedStore[];
@@ -141,6 +141,12 @@ export interface CompleteRestorePreview extends ArchiveFigures {
     readonly reasonCode: string;
     readonly detail: string;
   }[];
+  readonly compatibility: {
+    readonly kestrixImportable: true;
+    /** The household edition reads library backups instead. */
+    readonly freeImportableContainer: false;
+    readonly freeReason?: string;
+  };
   readonly replaceable: ReplaceableSettings;
 }
 
@@ -148,6 +154,7 @@ export interface PreviewedStore {
   readonly storeId: string;
   readonly group: RestoreGroup;
   readonly sourceCount: number;
+  readonly edition: 'kestrix-only';
   readonly outcomes: Readonly<Partial<Record<PreviewOutcome, number>>>;
 }
 

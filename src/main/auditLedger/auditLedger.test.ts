@@ -128,6 +128,13 @@ test.each<[string, Damage]>([
   });
 });
 
+test('an event that no backup could hold is not taken', () => {
+  withLedger(filledFolder(), (ledger) => {
+    expect(() => ledger.append(access('x'.repeat(2_000_000)))).toThrow('too large');
+    expect(ledger.countEntries()).toBe(3);
+  });
+});
+
 test('a consent that cannot be proved is none', () => {
   const folder = filledFolder();
   withLedger(folder, (ledger) => {

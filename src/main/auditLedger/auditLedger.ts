@@ -7,8 +7,13 @@ import {
   toAuditEntry,
 } from '#archive-parser/records/auditLogRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull, SealedRecordError } from '../library/database/corruptRecord.ts';
+import {
+  orNull,
+  SealedRecordError,
+  SealedWriteTooLargeError,
+} from '../library/database/corruptRecord.ts';
 import { deleteMeta, metaValue, setMeta } from '../library/database/libraryMeta.ts';
 import {
   type AuditLedgerOptions,
@@ -54,11 +59,14 @@ export function openAuditLedger(options: AuditLedgerOptions) {
     stmt(`SELECT id, at, blob FROM audit_log ORDER BY ${order}`).all() as unknown as EventRow[];
 
   // Sealed before its transaction begins, which keeps other processes from writing.
-  const sealEvent = (event: NewAuditEvent, id = newId(), at = now().toISOString()): EventRow => ({
-    id,
-    at,
-    blob: seal('audit_log', id, JSON.stringify(event)),
-  });
+  function sealEvent(event: NewAuditEvent, id = newId(), at = now().toISOString()): EventRow {
+    const text = JSON.stringify(event);
+    // No backup could hold it, and none could be made any more.
+    if (Buffer.byteLength(text) > MAX_RECORD_BYTES) {
+      throw new SealedWriteTooLargeError('audit event is too large');
+    }
+    return { id, at, blob: seal('audit_log', id, text) };
+  }
   const insert = ({ id, at, blob }: EventRow, ifTaken: 'ABORT' | 'IGNORE' = 'ABORT') =>
     stmt(`INSERT OR ${ifTaken} INTO audit_log (id, at, blob) VALUES (?, ?, ?)`).run(
       id,

@@ -5,6 +5,7 @@ import {
   sanitizeAuditRecord,
   sanitizeFirmUnlock,
 } from '#archive-parser/records/auditLogRules.ts';
+import { isRowId } from '#archive-parser/records/recordKinds.ts';
 import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
 import { orNull } from '../library/database/corruptRecord.ts';
 import { type ConnectorStateFile, recomputeLibraryLockActive } from './firmUnlock.ts';
@@ -31,7 +32,8 @@ export function importAuditLogEntries(
   const records = entries
     .map(sanitizeAuditRecord)
     .filter((record) => record !== null)
-    // No complete export could hold a larger one, so none could be made any more.
+    // No complete export could hold another one, so none could be made any more.
+    .filter(({ id }) => id === '' || isRowId(id))
     .filter((record) => Buffer.byteLength(JSON.stringify(record)) <= MAX_RECORD_BYTES);
   const invalid = entries.length - records.length;
   if (records.length === 0) return answer({ inserted: 0, duplicates: 0, conflicts: 0, invalid });

@@ -19,7 +19,12 @@ export function rollingCompleteFileName(now: Date, id: string): string {
   return `kestrix-backup-${stampOf(now)}-${id}.zqcomplete`;
 }
 
-/** Null for every name that is not exactly as the two above are. None of these leaves its folder. */
+/** An archive that a person has asked for never gives way to newer ones, wherever it lies. */
+export function manualCompleteFileName(now: Date, id: string): string {
+  return `corvanta-complete-export-${now.toISOString().slice(0, 10)}-${id.slice(0, 8)}.zqcomplete`;
+}
+
+/** Null for every name but those of the program's own backups. None of these leaves its folder. */
 export function parseBackupName(name: string): NamedBackup | null {
   const archiveStamp = ROLLING_ARCHIVE.exec(name)?.[1];
   const stamp = archiveStamp ?? LIBRARY_BACKUP.exec(name)?.[1] ?? '';

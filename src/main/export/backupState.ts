@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import * as z from 'zod';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { replaceFileDurableSync } from '../files/durableFile.ts';
 import type { CompleteExportReceipt } from './exportLibrary.ts';
@@ -67,6 +68,19 @@ export function stateAfterExport({
     lastFilledShare: filledShare,
     lastExportFailure: null,
   } satisfies Partial<CompleteBackupState>;
+}
+
+export function exportFailureOf(error: unknown) {
+  if (!(error instanceof CompleteExportError)) {
+    return { code: 'storage_error', storeId: null, recordId: null };
+  }
+  const { code, storeId, detail } = error;
+  const recordId = detail?.['recordId'];
+  return {
+    code,
+    storeId: storeId ?? null,
+    recordId: typeof recordId === 'string' ? recordId : null,
+  } satisfies CompleteBackupState['lastExportFailure'];
 }
 
 function parseCompleteBackupState(raw: unknown): CompleteBackupState {

@@ -106,5 +106,8 @@ test('says why there is no export, and leaves what is there', async () => {
     code: 'decrypt_test_failed',
     storeId: 'advisor-audit-ledger',
   });
+
+  writeFileSync(join(userDataFolder, 'restore-activation.json'), '');
+  await expect(exportTo('half-restored')).rejects.toThrow('activation_recovery_blocked');
   expect(readdirSync(backups)).toEqual(['taken']);
 });

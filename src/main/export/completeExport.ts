@@ -1,3 +1,7 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { ACTIVATION_JOURNAL_FILENAME } from '../restore/activationJournal.ts';
 import type { InProcessMutex } from '../waiting/inProcessMutex.ts';
 import type { CompleteExportReceipt, ExportTask } from './exportLibrary.ts';
 import { runInOwnThread } from './ownThread.ts';
@@ -19,7 +23,10 @@ export async function createCompleteExport(
 ): Promise<CompleteExportReceipt> {
   const release = await exportMutex.acquire();
   try {
-    // Only now: a restore that was waited for may have brought another.
+    // Only now: a restore that was waited for may have stopped halfway, or brought another key.
+    if (existsSync(join(userDataFolder, ACTIVATION_JOURNAL_FILENAME))) {
+      throw new CompleteExportError('activation_recovery_blocked');
+    }
     const key = await unsealKey();
     try {
       const task: ExportTask = { userDataFolder, key, exporter, destinationPath, purpose };

@@ -1,3 +1,5 @@
+import { getCompileCacheDir } from 'node:module';
+import { dirname } from 'node:path';
 import { parentPort, Worker, workerData } from 'node:worker_threads';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 
@@ -15,7 +17,7 @@ export function runInOwnThread<Result>(
   signal?: AbortSignal,
 ): Promise<Result> {
   const { promise, resolve, reject } = Promise.withResolvers<Result>();
-  const thread = new Worker(entry, { workerData: task });
+  const thread = new Worker(entry, { workerData: task, env: threadEnvironment() });
   thread.once('message', (outcome: Outcome<Result>) => {
     if ('result' in outcome) resolve(outcome.result);
     else reject(new CompleteExportError(outcome.refusal.code, outcome.refusal));
@@ -26,6 +28,13 @@ export function runInOwnThread<Result>(
   );
   signal?.addEventListener('abort', () => thread.terminate(), { once: true });
   return promise;
+}
+
+/** With what this process has compiled already: a thread would compile all of it anew. */
+function threadEnvironment(): NodeJS.ProcessEnv {
+  const compiled = getCompileCacheDir();
+  // Node keeps a folder in it for each of its versions, and names that one.
+  return { ...process.env, ...(compiled && { NODE_COMPILE_CACHE: dirname(compiled) }) };
 }
 
 /** The other side of `runInOwnThread`. An error would lose its code on the way. */

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
@@ -24,21 +24,21 @@ async function workingLibrary() {
     return createRollingBackups(library);
   });
   await started;
-  const { auditLedger } = live as unknown as LiveLibrary;
+  const { auditLedger, exportMutex } = live as unknown as LiveLibrary;
   onTestFinished(auditLedger.closeAuditLedger);
   const until = (holds: (state: ReturnType<typeof loadBackupState>) => boolean) =>
     vi.waitFor(
       () => {
-        vi.advanceTimersByTime(1_000);
+        vi.advanceTimersByTime(10_000);
         expect(holds(loadBackupState(folder))).toBe(true);
       },
       { timeout: 20_000, interval: 20 },
     );
-  return { folder, own, library: store() as LibraryStore, auditLedger, logged, until };
+  return { folder, own, library: store() as LibraryStore, auditLedger, exportMutex, logged, until };
 }
 
 test('a library is backed up by itself, once there is something in it', async () => {
-  const { folder, own, library, auditLedger, logged, until } = await workingLibrary();
+  const { folder, own, library, auditLedger, exportMutex, logged, until } = await workingLibrary();
   await vi.advanceTimersByTimeAsync(60_000);
   expect([readdirSync(own), existsSync(join(folder, BACKUP_STATE_FILENAME))]).toEqual([[], false]);
 
@@ -60,21 +60,30 @@ test('a library is backed up by itself, once there is something in it', async ()
     lastExportFailure: null,
   });
 
+  // Somebody makes one by hand at the same time, which is enough.
+  const release = await exportMutex.acquire();
+  library.restoreClient({ id: 'brown', name: 'Brown' });
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  updateBackupState(folder, { lastBackedUp: { library: library.getWriteGeneration(), audit: 0 } });
+  release();
+  expect(exportMutex.isHeld()).toBe(false);
+
   // As another process would, which tells nobody here.
   const event = { eventType: 'grant', connectionId: null, connectionLabel: null } as const;
   auditLedger.getOrMakeAuditLedger()?.append(event);
   await until(({ lastBackedUp }) => lastBackedUp?.audit !== 0);
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(3_600_000);
   expect(readdirSync(own)).toHaveLength(2);
 
   const usbStick = join(folder, 'stick');
-  mkdirSync(usbStick);
+  mkdirSync(join(folder, 'disk'));
+  symlinkSync(join(folder, 'disk'), usbStick, 'junction');
   const settings = { destination: 'custom', customDir: usbStick, retentionCount: 3 };
   library.setBackupSettings(settings);
   await until(({ lastDestinationKind }) => lastDestinationKind === 'custom');
   expect(readdirSync(usbStick)).toHaveLength(1);
 
-  rmSync(usbStick, { recursive: true });
+  rmSync(usbStick);
   library.restoreClient({ id: 'smith', name: 'Smith' });
   await until(({ fallbackUsed }) => fallbackUsed);
   expect(readdirSync(own)).toHaveLength(3);

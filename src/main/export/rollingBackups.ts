@@ -1,6 +1,9 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
-import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import {
+  type BackupSettings,
+  normalizeBackupSettings,
+} from '#archive-parser/records/backupSettingsRules.ts';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
 import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
 import { orNull } from '../library/database/corruptRecord.ts';
@@ -8,6 +11,7 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { RollingBackupService } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
+import { type BackupDestination, backupDestination } from './backupDestination.ts';
 import { loadBackupState } from './backupState.ts';
 import type { GenerationPair } from './exportSnapshot.ts';
 import { createCompleteExportFromStore } from './liveExport.ts';
@@ -61,9 +65,18 @@ export function appDataBackupDir(userDataFolder: string): string {
   return join(realpathSync(userDataFolder), 'backups');
 }
 
+/** Where the next backup goes, as far as that can be told now. */
+export function nextBackupDestination({
+  store,
+  userDataFolder,
+}: Pick<LiveLibrary, 'store' | 'userDataFolder'>): Promise<BackupDestination> {
+  return backupDestination(backupSettingsOf(store), appDataBackupDir(userDataFolder));
+}
+
 function isBackupDue(library: LiveLibrary): boolean {
-  const { store, writeExclusion, userDataFolder } = library;
-  if (!store || writeExclusion.isHeld() || !backupSettingsOf(store).autoBackup) return false;
+  const { store, exportMutex, userDataFolder } = library;
+  // Whoever exports by hand may be about to make the backup.
+  if (!store || exportMutex.isHeld() || !backupSettingsOf(store).autoBackup) return false;
   const { lastBackedUp } = loadBackupState(userDataFolder);
   const now = currentExportGeneration(library, store);
   // A restore may have lowered them.
@@ -73,8 +86,8 @@ function isBackupDue(library: LiveLibrary): boolean {
 }
 
 /** Damaged ones switch nothing off: the export that they stop says so. */
-function backupSettingsOf(store: LibraryStore) {
-  return normalizeBackupSettings(orNull(() => store.getBackupSettings()));
+export function backupSettingsOf(store: LibraryStore | null): BackupSettings {
+  return normalizeBackupSettings(store && orNull(() => store.getBackupSettings()));
 }
 
 /** As an export would tell it. A ledger that does not open counts as moved, and the export says why. */

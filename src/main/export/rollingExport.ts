@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
-import {
-  type BackupSettings,
-  resolveBackupDestination,
-} from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import { backupDestination } from './backupDestination.ts';
 import { rollingCompleteFileName } from './backupNames.ts';
-import { type CompleteBackupState, stateAfterExport, updateBackupState } from './backupState.ts';
+import {
+  type CompleteBackupState,
+  exportFailureOf,
+  stateAfterExport,
+  updateBackupState,
+} from './backupState.ts';
 import type { CompleteExportReceipt } from './exportLibrary.ts';
 
 export interface RollingExportServices {
@@ -28,13 +29,7 @@ export async function runRollingCompleteExport({
   createExport,
   prune,
 }: RollingExportServices): Promise<void> {
-  const { customDir } = settings;
-  const isCustomWritable = customDir !== null && (await isWritableDir(customDir));
-  const { dir, kind, fallbackUsed } = resolveBackupDestination(
-    settings,
-    appDataBackupDir,
-    () => isCustomWritable,
-  );
+  const { dir, kind, fallbackUsed } = await backupDestination(settings, appDataBackupDir);
   const destination = { lastDestinationKind: kind, fallbackUsed };
   const name = rollingCompleteFileName(new Date(), randomUUID());
   try {
@@ -50,30 +45,7 @@ export async function runRollingCompleteExport({
     updateBackupState(userDataFolder, {
       ...destination,
       lastVerificationStatus: 'failed',
-      lastExportFailure: failureOf(error),
+      lastExportFailure: exportFailureOf(error),
     });
   }
-}
-
-/** Only a try tells: what its rights allow, a disk may still refuse. */
-async function isWritableDir(dir: string): Promise<boolean> {
-  try {
-    await rmdir(await mkdtemp(join(dir, '.kestrix-')));
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-function failureOf(error: unknown): CompleteBackupState['lastExportFailure'] {
-  if (!(error instanceof CompleteExportError)) {
-    return { code: 'storage_error', storeId: null, recordId: null };
-  }
-  const { code, storeId, detail } = error;
-  const recordId = detail?.['recordId'];
-  return {
-    code,
-    storeId: storeId ?? null,
-    recordId: typeof recordId === 'string' ? recordId : null,
-  };
 }

@@ -41,6 +41,16 @@ test.each([
     outcome: { ok: true, code: null, unverified: 0 },
   },
   {
+    what: 'the archive of a day stays when a library backup came after it',
+    files: {
+      ...archives(archiveOf(1), archiveOf(2, 8), archiveOf(2, 9), archiveOf(3)),
+      ...backups(jsonOf(2, 10)),
+    },
+    newName: archiveOf(3),
+    removed: [archiveOf(1), archiveOf(2, 8)],
+    outcome: { ok: true, code: null, unverified: 0 },
+  },
+  {
     what: 'what does not read back neither goes nor counts',
     files: {
       ...archives(archiveOf(3), archiveOf(4), archiveOf(5), archiveOf(6)),
@@ -84,9 +94,9 @@ test.each([
 });
 
 test('an archive is read again only once it has changed', () => {
-  const folder = folderWith(archives(archiveOf(1)));
+  const folder = folderWith(archives(archiveOf(1), archiveOf(2)));
   const verdicts = new Map<string, boolean>();
-  const prune = () => pruneRollingBackups(folder, 3, archiveOf(1), verdicts).unverified;
+  const prune = () => pruneRollingBackups(folder, 3, archiveOf(2), verdicts).unverified;
   expect(prune()).toBe(0);
   for (const state of verdicts.keys()) verdicts.set(state, false);
   expect(prune()).toBe(1);

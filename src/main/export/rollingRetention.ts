@@ -41,6 +41,8 @@ export function pruneRollingBackups(
   });
   try {
     const found = readdirSync(folder).flatMap((name) => parseBackupName(name) ?? []);
+    // The new one was read back a moment ago.
+    verdicts.set(stateOf(join(folder, newName)), true);
     const counted = found.filter((backup) => readsBack(folder, backup, verdicts));
     unverified = found.length - counted.length;
     if (counted.some(({ kind }) => kind === 'rolling-complete')) {
@@ -58,17 +60,21 @@ export function pruneRollingBackups(
 function readsBack(folder: string, { name, kind }: NamedBackup, verdicts: BackupVerdicts): boolean {
   const path = join(folder, name);
   try {
-    const { dev, ino, size, ctimeNs } = lstatSync(path, { bigint: true });
-    const state = [dev, ino, size, ctimeNs].join(' ');
+    const state = stateOf(path);
     const verdict =
       verdicts.get(state) ??
-      (kind === 'rolling-complete' ? isWholeArchive(path) : isLibraryBackup(path, size));
+      (kind === 'rolling-complete' ? isWholeArchive(path) : isLibraryBackup(path));
     verdicts.set(state, verdict);
     return verdict;
   } catch {
     // A disk that could not be read may be there again next time.
     return false;
   }
+}
+
+function stateOf(path: string): string {
+  const { dev, ino, size, ctimeNs } = lstatSync(path, { bigint: true });
+  return [dev, ino, size, ctimeNs].join(' ');
 }
 
 function isWholeArchive(path: string): boolean {
@@ -81,8 +87,8 @@ function isWholeArchive(path: string): boolean {
   }
 }
 
-function isLibraryBackup(path: string, size: bigint): boolean {
-  if (size > MAX_PLAN_FILE_CHARS) return false;
+function isLibraryBackup(path: string): boolean {
+  if (lstatSync(path).size > MAX_PLAN_FILE_CHARS) return false;
   const backup = parseJson(readFileSync(path, 'utf8'));
   return isPlainRecord(backup) && Array.isArray(backup['plans']);
 }

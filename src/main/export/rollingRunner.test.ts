@@ -64,7 +64,7 @@ test('what is written during an export is in the next one, never in a second one
   await pass(10);
   write();
   write();
-  await pass(60);
+  await pass(0.05);
   expect(exports()).toBe(1);
   await end();
   await pass(9.9);
@@ -81,6 +81,25 @@ test('finds changes that nobody told it of, and tries again after a failure', as
   await pass(20);
   expect(exports()).toBe(1);
   await end(false);
+  await pass(20);
+  expect(exports()).toBe(2);
+});
+
+test.each([
+  { took: 2, isGood: true, rests: 200 },
+  { took: 2, isGood: false, rests: 200 },
+  // The computer slept.
+  { took: 30_000, isGood: true, rests: 3600 },
+])('after an export of $took s, the next one waits $rests s', async ({ took, isGood, rests }) => {
+  const { write, pass, exports, end } = runningBackups();
+  write();
+  await pass(10);
+  await pass(took);
+  expect(exports()).toBe(1);
+  await end(isGood);
+  write();
+  await pass(rests - 0.1);
+  expect(exports()).toBe(1);
   await pass(20);
   expect(exports()).toBe(2);
 });

@@ -1,4 +1,8 @@
 export const AUTO_BACKUP_DEBOUNCE_MS = 10_000;
+/** Writing a large library again after each pause would wear disk and battery all day. */
+const REST_PER_EXPORT_TIME = 100;
+/** An export during which the computer slept seems to have taken that long. */
+const LONGEST_REST_MS = 60 * 60 * 1000;
 
 interface RollingBackupDeps {
   /** Whether the library holds what no backup has, and may be backed up now. */
@@ -10,10 +14,12 @@ interface RollingBackupDeps {
 
 /**
  * Runs an export once nobody has written for a while, and never two at once. It also looks by itself:
- * some changes are not told to it, and an export that failed is due again.
+ * some changes are not told to it, and an export that failed is due again. The longer one took, the
+ * longer it lets the next one wait.
  */
 export function createRollingBackupRunner({ isDue, runExport, onTickError }: RollingBackupDeps) {
   let pause: NodeJS.Timeout | null = null;
+  let rest: NodeJS.Timeout | null = null;
   let inFlight = false;
   let isDirty = false;
 
@@ -28,12 +34,19 @@ export function createRollingBackupRunner({ isDue, runExport, onTickError }: Rol
 
   async function exportIfDue(): Promise<void> {
     pause = null;
-    if (!isDueNow()) return;
+    if (rest || !isDueNow()) return;
     inFlight = true;
     isDirty = false;
+    const startedAt = performance.now();
     await runExport().catch(onTickError);
+    const restMs = REST_PER_EXPORT_TIME * (performance.now() - startedAt);
+    rest = setTimeout(endRest, Math.min(restMs, LONGEST_REST_MS)).unref();
     inFlight = false;
     if (isDirty) noteWrite();
+  }
+
+  function endRest(): void {
+    rest = null;
   }
 
   /** Never puts off an export that somebody's last change has already brought on its way. */
@@ -57,6 +70,7 @@ export function createRollingBackupRunner({ isDue, runExport, onTickError }: Rol
     dispose(): void {
       clearInterval(poll);
       if (pause) clearTimeout(pause);
+      if (rest) clearTimeout(rest);
     },
   };
 }

@@ -37,6 +37,8 @@ interface Stage extends FileIdentity {
 
 /** Who wrote for so long has been interrupted. */
 const PARTIAL_MAX_AGE_MS = 24 * 60 * 60 * 1000;
+/** While more than this goes to the disk at once, whoever saves a plan would have to wait for it. */
+const FLUSHED_AT_ONCE_BYTES = 8 * 1024 * 1024;
 const STAGE_NAME = /^\.kestrix-[\da-f]{32}\.partial$/;
 /** How file systems without hard links, as on most USB sticks, refuse to make one. */
 const LINKS_UNSUPPORTED: readonly unknown[] = ['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS'];
@@ -118,6 +120,7 @@ function createStage(folder: string, fileSystem: PublicationFileSystem): Stage {
 }
 
 function sinkOf({ file }: Stage, fileSystem: PublicationFileSystem): SeekableSink {
+  let unflushed = 0;
   return {
     writeAt(offset, bytes) {
       for (let done = 0; done < bytes.length; ) {
@@ -125,6 +128,10 @@ function sinkOf({ file }: Stage, fileSystem: PublicationFileSystem): SeekableSin
         if (count <= 0) throw new SecurePublicationError('publication_failed');
         done += count;
       }
+      unflushed += bytes.length;
+      if (unflushed < FLUSHED_AT_ONCE_BYTES) return;
+      fileSystem.fsyncSync(file);
+      unflushed = 0;
     },
   };
 }

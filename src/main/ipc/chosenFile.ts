@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import * as realFileSystem from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
-import type { Dialogs, FileFilter } from '#platform/system.ts';
+import type { Dialogs, FileFilter, SaveFileOptions } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 import {
@@ -32,9 +32,10 @@ export async function chooseFileToSave(
   dialogs: Dialogs,
   defaultName: string,
   filters: readonly FileFilter[],
+  further: Pick<SaveFileOptions, 'mustBeNew'> = {},
 ): Promise<string | null> {
   const { canceled, filePath } = await guardSaveDialog(() =>
-    dialogs.saveFile(window, { defaultName, filters }),
+    dialogs.saveFile(window, { defaultName, filters, ...further }),
   );
   return canceled ? null : filePath || null;
 }

@@ -19,12 +19,14 @@ import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import { getPrimaryWindow } from '../windows/registry.ts';
 import { registerAuditLedgerHandlers } from './handlers/auditLedger.ts';
+import { registerBackupSettingsHandlers } from './handlers/backupSettings.ts';
 import { registerBaselineHandlers } from './handlers/baselines.ts';
 import { registerClientAndPlanHandlers } from './handlers/clientsAndPlans.ts';
-import type { DesktopHandlerContext } from './handlers/defineHandlers.ts';
+import { registerCompleteBackupHandlers } from './handlers/completeBackup.ts';
 import { registerFirmSettingsHandlers } from './handlers/firmSettings.ts';
 import { registerHouseholdMapHandlers } from './handlers/householdMaps.ts';
 import { registerMeetingDecisionHandlers } from './handlers/meetingDecisions.ts';
+import { registerOffboardingHandlers } from './handlers/offboarding.ts';
 import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
 import {
   registerAnnualReviewHandlers,
@@ -37,12 +39,13 @@ import {
   registerRolloverReviewHandlers,
   registerTaxChecklistHandlers,
 } from './handlers/taxRecords.ts';
+import type { WholeLibraryContext } from './handlers/wholeLibrary.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
 const PASSWORD_TIMEOUT_MS = 3 * 60_000;
 
 /** What answers the methods of each family. */
-const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
+const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerClientAndPlanHandlers,
   registerBaselineHandlers,
   registerMeetingDecisionHandlers,
@@ -56,6 +59,9 @@ const FAMILIES: readonly ((context: DesktopHandlerContext) => void)[] = [
   registerScanHandlers,
   registerReviewQueueHandlers,
   registerAnnualReviewHandlers,
+  registerBackupSettingsHandlers,
+  registerCompleteBackupHandlers,
+  registerOffboardingHandlers,
 ];
 
 interface Neighbours {

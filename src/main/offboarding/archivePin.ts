@@ -34,7 +34,8 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
           }),
         async close() {
           closeSync(file);
-          await helper?.close();
+          // What was done meanwhile holds, however its helper ends.
+          await helper?.close().catch(() => {});
         },
       };
     } catch (error) {

@@ -41,7 +41,7 @@ test('nothing of a deleted client is left in the files of the library', async ()
   expect(traces()).toEqual([]);
   expect(store().listClients()).toMatchObject([{ id: 'hale' }]);
   expect(copies.list().map(({ id }) => id)).toEqual(['of-somebody-else']);
-  expect(lastOffboardingReceipt(services)).toEqual(receipt);
+  expect(await lastOffboardingReceipt(services)).toEqual(receipt);
   expect(existsSync(join(folder, receipt.receiptName))).toBe(true);
   expect(store().createClient({ name: 'New' }).ok).toBe(true);
 });
@@ -52,7 +52,9 @@ test('a firm leaves an empty library under another key', async () => {
   const advisers = createAdvisers(folder, codec);
   await advisers.saveIdentity({ displayName: 'Ann', email: 'ann@example.com' });
   expect(advisers.actingAdviser()).toMatchObject({ displayName: 'Ann' });
-  writeFileSync(join(folder, 'offboarding-receipt-earlier.json'), '{}');
+  for (const name of ['offboarding-receipt-earlier.json', 'backup-state.json']) {
+    writeFileSync(join(folder, name), '{}');
+  }
   const { tokens, asked } = request();
   const receipt = await deleteAfterVerifiedExport(offboardingServices(library), tokens, asked);
   expect(receipt).toMatchObject({

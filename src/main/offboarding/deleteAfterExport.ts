@@ -1,4 +1,5 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { AppWindow } from '#platform/windows.ts';
 import type {
   OffboardingConfirmation,
   OffboardingReceipt,
@@ -15,6 +16,7 @@ import {
   requireFreshExportReceipt,
 } from './exportReceiptTokens.ts';
 import { finalizeDeletion } from './finalizeDeletion.ts';
+import { unfinishedReceipt } from './finalReceipt.ts';
 import { fileNameFingerprint } from './offboardingReceipt.ts';
 import { existingLedger, holdLibrary, type OffboardingServices } from './offboardingServices.ts';
 import { validateOffboardingConfirmation } from './typedConfirmation.ts';
@@ -22,22 +24,23 @@ import { validateOffboardingConfirmation } from './typedConfirmation.ts';
 export interface DeletionRequest {
   readonly exportReceiptToken: string;
   readonly confirmation: OffboardingConfirmation;
-  /** The page that asks. */
-  readonly senderId: string;
+  /** Whose page asks. */
+  readonly window: AppWindow;
 }
 
 /**
  * Removes a client, or the whole firm, from this computer, once an export that holds all of it has
- * been read back. A `CompleteExportError` says that nothing was deleted, unless a journal is left.
+ * been read back. When this throws, nothing was deleted. A deletion that began and could not be
+ * finished answers a receipt that says so.
  */
 export async function deleteAfterVerifiedExport(
   services: OffboardingServices,
   tokens: ExportReceiptTokenStore,
-  { exportReceiptToken, confirmation, senderId }: DeletionRequest,
+  { exportReceiptToken, confirmation, window }: DeletionRequest,
 ): Promise<OffboardingReceipt> {
   const { library, journalFile } = services;
   const freshExport = () =>
-    requireFreshExportReceipt(tokens.get(exportReceiptToken), currentGeneration(library), senderId);
+    requireFreshExportReceipt(tokens.get(exportReceiptToken), currentGeneration(library), window);
 
   journalFile.assertNoActiveOffboardingSaga();
   const session = freshExport();
@@ -57,14 +60,22 @@ export async function deleteAfterVerifiedExport(
       await archive.verify(session.manifestSha256);
       // The audit ledger is written meanwhile too. Nothing comes between this and the deletion.
       freshExport();
-      tokens.take(exportReceiptToken);
+      tokens.clear();
     } catch (error) {
       journalFile.remove();
       throw error;
     }
-    return finalizeDeletion(services, journal);
+    return await finalizeDeletion(services, journal).catch((error) => {
+      const unfinished = unfinishedReceipt(library.store, journal);
+      if (unfinished.status === 'incomplete') {
+        journalFile.remove();
+        throw error;
+      }
+      library.log('offboarding-delete-failed', error);
+      return unfinished;
+    });
   });
-  library.backups?.noteWrite();
+  if (library.store) library.backups?.noteWrite();
   return receipt;
 }
 

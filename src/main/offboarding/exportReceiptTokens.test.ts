@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { FakeWindow } from '../testing/fakeWindow.ts';
 import { createExportReceiptTokenStore, requireFreshExportReceipt } from './exportReceiptTokens.ts';
 
+const window = new FakeWindow({ bounds: {} } as never);
 const made = {
-  senderId: 'page',
+  window,
   exportId: 'export',
   fileName: 'all.zqcomplete',
   destinationPath: '/all.zqcomplete',
@@ -12,32 +14,31 @@ const made = {
   attestedFirmName: 'Lee',
 } as const;
 
-test('an export counts for half an hour, once, and is gone a millisecond later', () => {
+test('an export counts for half an hour, and is gone a millisecond later', () => {
   let now = 1_000;
   const tokens = createExportReceiptTokenStore(() => now);
-  const [first, second] = [tokens.issue(made), tokens.issue(made)];
-  expect(first.token).toMatch(/^[0-9a-f]{48}$/);
+  const session = tokens.issue(made);
+  expect(session.token).toMatch(/^[0-9a-f]{48}$/);
   now += 30 * 60_000;
-  expect(tokens.take(first.token)).toBe(first);
-  expect(tokens.take(first.token)).toBeUndefined();
+  expect(tokens.get(session.token)).toBe(session);
   now += 1;
-  expect(tokens.get(second.token)).toBeUndefined();
+  expect(tokens.get(session.token)).toBeUndefined();
   now -= 1;
-  expect(tokens.take(second.token)).toBeUndefined();
+  expect(tokens.get(session.token)).toBeUndefined();
 });
 
-test('an export counts for its page and the library that it holds', () => {
+test('an export counts for its window and the library that it holds', () => {
   const session = createExportReceiptTokenStore().issue(made);
   const { generation } = made;
-  expect(requireFreshExportReceipt(session, { ...generation }, 'page')).toBe(session);
+  expect(requireFreshExportReceipt(session, { ...generation }, window)).toBe(session);
   const stale = [
-    [undefined, generation, 'page'],
-    [session, generation, 'another page'],
-    [session, { ...generation, library: 4 }, 'page'],
-    [session, { ...generation, audit: 5 }, 'page'],
+    [undefined, generation, window],
+    [session, generation, new FakeWindow({ bounds: {} } as never)],
+    [session, { ...generation, library: 4 }, window],
+    [session, { ...generation, audit: 5 }, window],
   ] as const;
-  for (const [held, current, senderId] of stale) {
-    expect(() => requireFreshExportReceipt(held, current, senderId)).toThrow(
+  for (const [held, current, asking] of stale) {
+    expect(() => requireFreshExportReceipt(held, current, asking)).toThrow(
       'export_stale_regenerate_required',
     );
   }

@@ -1,13 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import type { AppWindow } from '#platform/windows.ts';
 import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
 import type { GenerationPair } from '../export/exportSnapshot.ts';
 
 const EXPORT_RECEIPT_TTL_MS = 30 * 60_000;
 
 interface VerifiedExport {
-  /** The page that asked for it. */
-  readonly senderId: string;
+  /** Whose page asked for it. */
+  readonly window: AppWindow;
   readonly exportId: string;
   readonly fileName: string;
   readonly destinationPath: string;
@@ -17,7 +18,7 @@ interface VerifiedExport {
   readonly attestedFirmName: string;
 }
 
-/** Proves that a page has just made a complete export of the library as it is. */
+/** Proves that a window has just made a complete export of the library as it is. */
 export interface ExportReceiptSession extends VerifiedExport {
   readonly token: string;
   readonly createdAtMs: number;
@@ -30,14 +31,6 @@ export type ExportReceiptTokenStore = ReturnType<typeof createExportReceiptToken
 /** Kept in memory only: after a restart, the export has to be made again. */
 export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
   const sessions = new Map<string, ExportReceiptSession>();
-
-  function get(token: string): ExportReceiptSession | undefined {
-    const session = sessions.get(token);
-    if (!session || session.expiresAtMs >= nowMs()) return session;
-    sessions.delete(token);
-    return undefined;
-  }
-
   return {
     issue(made: VerifiedExport): ExportReceiptSession {
       const createdAtMs = nowMs();
@@ -51,24 +44,25 @@ export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
       sessions.set(session.token, session);
       return session;
     },
-    get,
-    take(token: string): ExportReceiptSession | undefined {
-      const session = get(token);
+    get(token: string): ExportReceiptSession | undefined {
+      const session = sessions.get(token);
+      if (!session || session.expiresAtMs >= nowMs()) return session;
       sessions.delete(token);
-      return session;
+      return undefined;
     },
+    /** A new library may one day be as old as the one that an export holds. */
     clear: () => sessions.clear(),
   };
 }
 
-/** Throws where the export is another page's, or the library has changed since. */
+/** Throws where the export is another window's, or the library has changed since. */
 export function requireFreshExportReceipt(
   session: ExportReceiptSession | undefined,
   current: GenerationPair,
-  senderId: string,
+  window: AppWindow,
 ): ExportReceiptSession {
   const isFresh =
-    session?.senderId === senderId &&
+    session?.window === window &&
     session.generation.library === current.library &&
     session.generation.audit === current.audit;
   if (!isFresh) throw new CompleteExportError('export_stale_regenerate_required');

@@ -2,12 +2,18 @@ import type {
   OffboardingReceipt,
   OffboardingScope,
 } from '#window-bridge/library/offboardingApi.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { openPinnedArchive } from './archivePin.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
-import { isDeletedFromLibrary } from './libraryDeletion.ts';
-import { persistDeletionReceipt, receiptOf } from './offboardingReceipt.ts';
+import { isDeletedFromLibrary, reconcileDeletionPhase } from './libraryDeletion.ts';
+import {
+  incompleteReceipt,
+  persistDeletionReceipt,
+  receiptOf,
+  recoverDeferredOffboarding,
+} from './offboardingReceipt.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
 /** Closes a deletion. Where some of the cleanup is still to be done, its journal stays. */
@@ -34,6 +40,24 @@ export async function persistFinalReceipt(
   return receipt;
 }
 
+/** For as long as the journal lies there. Without a library, nobody can say how far it has come. */
+export function unfinishedReceipt(
+  store: LibraryStore | null,
+  journal: DeletionIntentJournal,
+): OffboardingReceipt {
+  if (!store) return recoverDeferredOffboarding();
+  if (reconcileDeletionPhase(journal, store) === 'intent') return incompleteReceipt(journal);
+  const receipt = receiptOf(journal, {
+    completedAtUtc: journal.writtenAtUtc,
+    status: 'degraded',
+    countsAfter: countsIn(store, journal.scope),
+    cleaned: [...(journal.cleanupResults ?? []), { kind: 'deletion-traces', ok: false }],
+    degradationReasons: ['mandatory_cleanup_pending'],
+  });
+  // It is in no file yet.
+  return { ...receipt, receiptName: '' };
+}
+
 /** Whether the export that the deletion rests on still stands where it was saved. */
 async function isArchiveWhole({ archivePath, manifestSha256 }: DeletionIntentJournal) {
   if (archivePath === undefined) return false;
@@ -56,12 +80,15 @@ function recountAfter(
 ): Readonly<Record<string, number>> {
   const { store } = library;
   if (!store) throw new Error('no client library is open');
+  const counts = countsIn(store, scope);
+  if (scope.kind === 'client') return counts;
+  return { ...counts, 'advisor-audit-ledger': existingLedger(library)?.countEntries() ?? 0 };
+}
+
+function countsIn(store: LibraryStore, scope: OffboardingScope): Readonly<Record<string, number>> {
   const totals = clientBoundTotals(store, scope);
-  if (scope.kind === 'firm') {
-    return { ...totals, 'advisor-audit-ledger': existingLedger(library)?.countEntries() ?? 0 };
-  }
   // A damaged scan counts for every client that it may name.
-  return isDeletedFromLibrary(store, scope)
+  return scope.kind === 'client' && isDeletedFromLibrary(store, scope)
     ? Object.fromEntries(Object.keys(totals).map((storeId) => [storeId, 0]))
     : totals;
 }

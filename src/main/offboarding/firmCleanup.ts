@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { OffboardingCleanupResult } from '#window-bridge/library/offboardingApi.ts';
 import { ADVISERS_FILENAME } from '../advisers/libraryKind.ts';
+import { BACKUP_STATE_FILENAME } from '../export/backupState.ts';
 import { cleanupStalePartials } from '../export/stagedFile.ts';
 import { removeCrashLogs } from '../log/crashLog.ts';
 import { removeAbandonedStaging } from '../restore/abandonedStaging.ts';
@@ -29,6 +30,11 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
   },
   'adviser-list': ({ library: { userDataFolder }, files }) => {
     files.remove(join(userDataFolder, ADVISERS_FILENAME));
+    return { ok: true };
+  },
+  // Else the next library would count as saved once it is as old as the last backup of this one.
+  'backup-state': ({ library: { userDataFolder }, files }) => {
+    files.remove(join(userDataFolder, BACKUP_STATE_FILENAME));
     return { ok: true };
   },
   'prior-offboarding-receipts': destroyPriorOffboardingReceipts,

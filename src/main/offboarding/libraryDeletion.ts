@@ -4,6 +4,7 @@ import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS } from '../library/database/libr
 import { LIBRARY_TABLES } from '../library/database/librarySchema.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
+import type { DeletionIntentJournal } from './deletionJournal.ts';
 
 /** All at once, or nothing. */
 export function deleteFromLibrary(store: LibraryStore, scope: OffboardingScope): void {
@@ -17,6 +18,14 @@ export function isDeletedFromLibrary(store: LibraryStore, scope: OffboardingScop
   return scope.kind === 'client'
     ? !hasRow(store, 'clients', scope.clientId)
     : isLibraryBusinessEmpty(store);
+}
+
+/** The program may have ended between a deletion and the journal that tells of it. */
+export function reconcileDeletionPhase(
+  { phase, scope }: DeletionIntentJournal,
+  store: LibraryStore,
+): DeletionIntentJournal['phase'] {
+  return phase === 'intent' && isDeletedFromLibrary(store, scope) ? 'library-deleted' : phase;
 }
 
 /** What tells the library's version and key stays, so that it still opens. */

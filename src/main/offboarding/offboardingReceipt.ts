@@ -56,6 +56,16 @@ export function receiptOf(
   };
 }
 
+/** Nothing was deleted, though somebody had confirmed it. */
+export function incompleteReceipt(journal: DeletionIntentJournal): OffboardingReceipt {
+  return receiptOf(journal, {
+    completedAtUtc: journal.writtenAtUtc,
+    status: 'incomplete',
+    countsAfter: {},
+    cleaned: [],
+  });
+}
+
 function receiptNameOf(status: StoredStatus, exportId: string): string {
   const kind = status === 'degraded' || status === 'incomplete' ? status : 'receipt';
   // A journal may have come from anywhere.

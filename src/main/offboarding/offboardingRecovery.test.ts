@@ -9,8 +9,12 @@ import { offboardingServices } from './offboardingServices.ts';
 import { exportedFirm, FIRM, MILLER, started } from './testing/exportedFirm.ts';
 
 // Reading the export back takes a thread each time, and changes nothing here.
+const pins = vi.hoisted((): string[] => []);
 vi.mock('./archivePin.ts', () => ({
-  openPinnedArchive: async () => ({ verify: async () => {}, close: async () => {} }),
+  async openPinnedArchive() {
+    pins.push('opened');
+    return { verify: async () => {}, close: async () => void pins.push('closed') };
+  },
 }));
 
 interface Failure {
@@ -57,6 +61,8 @@ test.each([
         () => true,
         () => false,
       );
+      const told = await lastOffboardingReceipt(offboardingServices(before.library));
+      if (before.library.store) expect(told?.status).not.toBe('deferred');
       // Whoever can still work does so, and loses nothing of it.
       const later = before.library.store?.restoreClient({ id: 'later', name: 'Later' }).ok
         ? ['later']
@@ -68,7 +74,7 @@ test.each([
       const isDeleted = !clients.some(({ id }) => id === 'miller');
       const ids = clients.map(({ id }) => id).sort();
       expect(ids).toEqual([...(isDeleted ? left : ['hale', 'miller']), ...later].sort());
-      const receipt = lastOffboardingReceipt(offboardingServices(after.library));
+      const receipt = await lastOffboardingReceipt(offboardingServices(after.library));
       const isToldDeleted = /completed|degraded/.test(receipt?.status ?? '');
       expect(isToldDeleted).toBe(isDeleted);
       if (isAnswered) expect(isDeleted).toBe(true);
@@ -88,6 +94,15 @@ test.each([
   120_000,
 );
 
+test('the export is held until its deletion has ended', async () => {
+  const { library, request } = await exportedFirm(MILLER);
+  const { tokens, asked } = request();
+  pins.length = 0;
+  await deleteAfterVerifiedExport(offboardingServices(library), tokens, asked);
+  // It is opened once more for the receipt.
+  expect(pins).toEqual(['opened', 'opened', 'closed', 'closed']);
+});
+
 test('a cleanup that failed can be asked for again, and takes nothing that came since', async () => {
   const { library, folder, store, request } = await exportedFirm(FIRM);
   // Not a file, so it is not removed.
@@ -100,7 +115,7 @@ test('a cleanup that failed can be asked for again, and takes nothing that came 
     status: 'degraded',
     degradationReasons: ['mandatory_cleanup_pending'],
   });
-  expect(lastOffboardingReceipt(services)).toEqual(first);
+  expect(await lastOffboardingReceipt(services)).toEqual(first);
 
   store().restoreClient({ id: 'later', name: 'Later' });
   writeFileSync(join(folder, 'advisers.sealed'), 'Bob');
@@ -130,6 +145,8 @@ test('files in the place of those that were removed keep the library closed, and
   writeFileSync(path, JSON.stringify(journal));
   const { library } = await started(folder);
   expect(library.openStatus).toEqual({ ok: false, reason: 'offboarding_recovery_blocked' });
-  expect(lastOffboardingReceipt(offboardingServices(library))?.status).toBe('deferred');
+  expect(await lastOffboardingReceipt(offboardingServices(library))).toMatchObject({
+    status: 'deferred',
+  });
   expect(existsSync(join(folder, 'library.db'))).toBe(true);
 });

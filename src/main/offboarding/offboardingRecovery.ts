@@ -1,14 +1,13 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { OffboardingReceipt } from '#window-bridge/library/offboardingApi.ts';
-import type { LibraryStore } from '../library/libraryStore.ts';
-import type { DeletionIntentJournal } from './deletionJournal.ts';
 import { finalizeDeletion } from './finalizeDeletion.ts';
+import { unfinishedReceipt } from './finalReceipt.ts';
 import { replaceFirmFiles } from './firmKeyRotation.ts';
-import { isDeletedFromLibrary } from './libraryDeletion.ts';
+import { reconcileDeletionPhase } from './libraryDeletion.ts';
 import {
+  incompleteReceipt,
   persistDeletionReceipt,
   readOffboardingRecoveryNotice,
-  receiptOf,
   recoverDeferredOffboarding,
 } from './offboardingReceipt.ts';
 import { holdLibrary, type OffboardingServices } from './offboardingServices.ts';
@@ -35,56 +34,44 @@ export async function recoverFirmKeyRotationBeforeLibraryOpen(
 
 /** Once the library is open: closes a deletion that was interrupted. Without a library, it stays so. */
 export async function recoverOffboardingOnStartup(services: OffboardingServices): Promise<void> {
-  const { journalFile, library, files } = services;
-  const journal = library.store && journalFile.read();
-  if (!library.store || !journal) return;
-  const phase = reconcileDeletionPhase(journal, library.store);
-  if (phase !== 'intent') {
-    await holdLibrary(library, () => finalizeDeletion(services, { ...journal, phase }));
-    return;
-  }
-
-  const receipt = receiptOf(journal, {
-    completedAtUtc: journal.writtenAtUtc,
-    status: 'incomplete',
-    countsAfter: {},
-    cleaned: [],
-  });
-  persistDeletionReceipt(files, library.userDataFolder, receipt);
-  journalFile.remove();
+  const { journalFile, library } = services;
+  if (library.store && journalFile.read()) await retryPendingOffboardingCleanup(services);
 }
 
-/** The program may have ended between a deletion and the journal that tells of it. */
-function reconcileDeletionPhase(
-  { phase, scope }: DeletionIntentJournal,
-  store: LibraryStore,
-): DeletionIntentJournal['phase'] {
-  return phase === 'intent' && isDeletedFromLibrary(store, scope) ? 'library-deleted' : phase;
-}
-
-/** When somebody asks for it: the part of a firm's cleanup that failed. */
+/**
+ * Closes a deletion of which something failed. That may be a part of a firm's cleanup, or what was
+ * to follow while people already went on working in the library.
+ */
 export async function retryPendingOffboardingCleanup(
   services: OffboardingServices,
 ): Promise<OffboardingReceipt> {
-  const { library, journalFile } = services;
+  const { library, journalFile, files } = services;
   return holdLibrary(library, async () => {
-    const journal = journalFile.read();
-    if (journal?.scope.kind !== 'firm' || journal.phase !== 'cleanup-pending') {
-      throw new CompleteExportError('offboarding_retry_required');
-    }
-    return finalizeDeletion(services, journal);
+    const { store } = library;
+    const journal = store && journalFile.read();
+    if (!store || !journal) throw new CompleteExportError('offboarding_retry_required');
+    const phase = reconcileDeletionPhase(journal, store);
+    if (phase !== 'intent') return finalizeDeletion(services, { ...journal, phase });
+
+    const receipt = incompleteReceipt(journal);
+    persistDeletionReceipt(files, library.userDataFolder, receipt);
+    journalFile.remove();
+    return receipt;
   });
 }
 
-/** What the page shows of the last deletion. */
+/** What the page shows of the last deletion. One that still runs is waited for. */
 export function lastOffboardingReceipt({
   journalFile,
   files,
   library,
-}: OffboardingServices): OffboardingReceipt | null {
-  const isOpen =
-    journalFile.hasActiveOffboardingSaga() && journalFile.read()?.phase !== 'cleanup-pending';
-  return isOpen
-    ? recoverDeferredOffboarding()
-    : readOffboardingRecoveryNotice(files, library.userDataFolder);
+}: OffboardingServices): Promise<OffboardingReceipt | null> {
+  return library.keyCustody.exclusive(async () => {
+    const stored = readOffboardingRecoveryNotice(files, library.userDataFolder);
+    if (!journalFile.hasActiveOffboardingSaga()) return stored;
+    const journal = journalFile.read();
+    if (!journal) return recoverDeferredOffboarding();
+    const isStored = journal.phase === 'cleanup-pending' && stored?.exportId === journal.exportId;
+    return isStored && library.store ? stored : unfinishedReceipt(library.store, journal);
+  });
 }

@@ -208,6 +208,21 @@ test('copies the library as it is, also what still stands in its log', async () 
   copy.close();
 });
 
+test('a folder that was copied meanwhile is recovered by itself', async () => {
+  const { folder, staging } = await preparedRestore({});
+  const services = liveActivationServices(codec, folder);
+  const amongMoves = failingAt(8, { isDone: false, isPowerLost: true });
+  await expect(
+    activateStaging(staging, { ...services, files: amongMoves.files, now }),
+  ).rejects.toThrow('activation_recovery_blocked');
+  const copy = newFolder();
+  cpSync(folder, copy, { recursive: true });
+  for (const place of [copy, folder]) {
+    expect(await recoverActivationJournalAtStartup(codec, place, '1', now())).toBe('completed');
+    expect(await liveNames(place)).toBe('Ann,Bob / Ann,Bob');
+  }
+});
+
 test('a start undoes what had not begun, and says so', async () => {
   const { folder, staging } = await preparedRestore({ isNewMachine: true });
   const services = liveActivationServices(codec, folder);

@@ -1,3 +1,4 @@
+import { basename, dirname, join } from 'node:path';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import type { RestoreFileAccess } from './restoreFiles.ts';
@@ -47,8 +48,11 @@ export function writeActivationJournal(
 }
 
 /** Null for a journal that nobody may act on. */
-export function parseActivationJournal(text: string): ActivationJournal | null {
-  const journal = parseJson(text);
+export function readActivationJournal(
+  files: RestoreFileAccess,
+  journalPath: string,
+): ActivationJournal | null {
+  const journal = parseJson(files.readText(journalPath));
   if (!isPlainRecord(journal)) return null;
   const { format, formatVersion, library, audit, key } = journal;
   const isReadable =
@@ -57,7 +61,16 @@ export function parseActivationJournal(text: string): ActivationJournal | null {
     isJournaledFile(library) &&
     isJournaledFile(audit) &&
     (key === undefined || isJournaledFile(key));
-  return isReadable ? { library, audit, key } : null;
+  if (!isReadable) return null;
+  // A copy of the folder, or one that was moved, brings a journal that names files elsewhere.
+  const beside = (path: string) => join(dirname(journalPath), basename(path));
+  const found = ({ live, staging, previous, hadLive }: JournaledFile): JournaledFile => ({
+    live: beside(live),
+    staging: beside(staging),
+    previous: beside(previous),
+    hadLive,
+  });
+  return { library: found(library), audit: found(audit), key: key && found(key) };
 }
 
 function isJournaledFile(value: unknown): value is JournaledFile {

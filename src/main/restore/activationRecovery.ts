@@ -1,6 +1,6 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { ActivationJournal, JournaledFile } from './activationJournal.ts';
-import { parseActivationJournal } from './activationJournal.ts';
+import { readActivationJournal } from './activationJournal.ts';
 import type { RestoreFileAccess } from './restoreFiles.ts';
 
 /** `blocked` leaves the journal, and with it a library that nobody may open, write or clean up. */
@@ -26,7 +26,7 @@ export async function recoverActivationJournal(
   const { files, journalPath } = services;
   try {
     if (!files.exists(journalPath)) return 'absent';
-    const journal = parseActivationJournal(files.readText(journalPath));
+    const journal = readActivationJournal(files, journalPath);
     if (!journal) return 'blocked';
     const journaled = filesOf(journal);
     if (journaled.every((file) => isUnmoved(file, files))) return giveUp(journal, services);

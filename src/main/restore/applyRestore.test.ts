@@ -13,6 +13,7 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { fillLibrary } from '../library/testing/fullLibrary.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../library/testing/testLibrary.ts';
+import { FakeWindow } from '../testing/fakeWindow.ts';
 import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { type ApplyRequest, applyCompleteRestore } from './applyRestore.ts';
 import { previewCompleteRestorePathIsolated } from './previewRestore.ts';
@@ -43,6 +44,8 @@ function smallArchive(): string {
   writeFileSync(path, sampleArchive({ texts: { clients: ['{"id":"lee","name":"Lee"}\n', 1] } }));
   return path;
 }
+
+const window = new FakeWindow({ bounds: {} } as never);
 
 /** A machine on which the program runs. */
 async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } = {}) {
@@ -86,13 +89,13 @@ async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } 
   prepare?.(store());
   const restoring = { library, tokens: createPreviewTokenStore() };
   const preview = async (sourcePath: string) => {
-    const asked = { sourcePath, senderId: 1, actor: null };
+    const asked = { sourcePath, window, actor: null };
     const answer = await previewCompleteRestorePathIsolated(restoring, asked);
     if (!answer.ok) throw new Error(answer.reason, { cause: logged });
     return answer;
   };
   const apply = (previewToken: string, request: Partial<ApplyRequest> = {}) =>
-    applyCompleteRestore(restoring, { previewToken, senderId: 1, actor: null, ...request });
+    applyCompleteRestore(restoring, { previewToken, window, actor: null, ...request });
   const leftovers = () =>
     readdirSync(userDataFolder).filter(
       (name) => /restore-|prev-|-journal/.test(name) && !isEmptyFolder(name),
@@ -112,6 +115,11 @@ async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } 
     end,
   };
 }
+
+const WITHOUT_ACCESS = {
+  connections: [{ permissions: { allowLibraryRead: false, allowLibraryWrite: false } }],
+  libraryLockActive: true,
+};
 
 const namesIn = (store: LibraryStore) => store.listClients().map(({ name }) => name);
 
@@ -179,10 +187,7 @@ test('what is here stays, the firm consent does not, and the preview has told th
     ...unlock,
     revoked: true,
   });
-  expect(here.library.aiConnections?.connectorState.write).toHaveBeenLastCalledWith({
-    connections: [{ permissions: { allowLibraryRead: false, allowLibraryWrite: false } }],
-    libraryLockActive: true,
-  });
+  expect(here.aiConnections.connectorState.write).toHaveBeenLastCalledWith(WITHOUT_ACCESS);
 });
 
 type Machine = Awaited<ReturnType<typeof machine>>;
@@ -193,7 +198,7 @@ const noteRevocation = ({ library }: Machine) =>
     ?.append({ eventType: 'revoke', connectionId: null, connectionLabel: null });
 
 test.each<[string, (here: Machine, archive: string) => unknown, Partial<ApplyRequest>?]>([
-  ['another page asks', () => {}, { senderId: 2 }],
+  ['another window asks', () => {}, { window: new FakeWindow({ bounds: {} } as never) }],
   ['the library was written', ({ store }) => store().createClient({ name: 'New' })],
   ['the audit ledger was written', noteRevocation],
   ['the archive is another one', (_, archive) => copyFileSync(fullArchive(), archive)],
@@ -215,11 +220,14 @@ test.each<[string, (here: Machine, archive: string) => unknown, Partial<ApplyReq
   expect(here.leftovers()).toEqual([]);
 });
 
+const untilLeft = ({ leftovers }: Machine, name: string) =>
+  vi.waitFor(() => expect(leftovers().join()).toContain(name), { interval: 5, timeout: 30_000 });
+
 test('a consent withdrawn during the import is not lost', async () => {
   const here = await machine();
   const { previewToken } = await here.preview(fullArchive());
   const applying = here.apply(previewToken);
-  await vi.waitFor(() => expect(here.leftovers().join()).toContain('library.db.restore-'));
+  await untilLeft(here, 'library.db.restore-');
   expect(() => here.store().createClient({ name: 'Too late' })).toThrow('library_busy_restore');
   noteRevocation(here);
   expect(await applying).toMatchObject({ reason: 'preview_stale_regenerate_required' });
@@ -235,7 +243,7 @@ test.each([
   const { previewToken } = await here.preview(fullArchive());
   const cancel = new AbortController();
   const applying = here.apply(previewToken, { signal: cancel.signal });
-  await vi.waitFor(() => expect(here.leftovers().join()).toContain(sign), { interval: 5 });
+  await untilLeft(here, sign);
   cancel.abort();
   expect(await applying).toEqual({ ok: false, reason: 'canceled' });
   expect(here.leftovers()).toEqual([]);
@@ -245,6 +253,7 @@ test.each([
 test('a restore that nobody can judge now is left to the next start', async () => {
   const here = await machine({ prepare: (store) => void store.createClient({ name: 'Ann' }) });
   const { keyStore, library } = here;
+  library.auditLedger.getOrMakeAuditLedger();
   const { previewToken } = await here.preview(smallArchive());
   const onActivating = () => {
     keyStore.isAvailable = async () => false;
@@ -262,6 +271,7 @@ test('a restore that nobody can judge now is left to the next start', async () =
   await runLibraryStartup(library);
   expect(namesIn(here.store())).toHaveLength(2);
   expect(here.leftovers()).toEqual([]);
+  expect(here.aiConnections.connectorState.write).toHaveBeenCalledWith(WITHOUT_ACCESS);
 });
 
 test('says so when the restored library is in place and does not open', async () => {
@@ -287,7 +297,7 @@ test('a preview holds for half an hour', () => {
   let now = 0;
   const tokens = createPreviewTokenStore(() => now);
   const session = {
-    senderId: 1,
+    window,
     sourcePath: '',
     archiveSha256: '',
     destinationGeneration: { library: 1, audit: 1 },

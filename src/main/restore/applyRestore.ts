@@ -36,10 +36,12 @@ import {
 
 export interface ApplyRequest extends RestoreRequest {
   readonly previewToken: string;
-  readonly confirmations?: {
-    readonly replaceFirmProfile?: boolean;
-    readonly replaceBackupSettings?: boolean;
-  };
+  readonly confirmations?:
+    | {
+        readonly replaceFirmProfile?: boolean | undefined;
+        readonly replaceBackupSettings?: boolean | undefined;
+      }
+    | undefined;
   /** Called once nothing can be cancelled any more. */
   readonly onActivating?: () => void;
 }
@@ -84,7 +86,7 @@ async function restore(
   const startedAtUtc = new Date().toISOString();
   const spoolRoot = restoreSpoolRoot(library.userDataFolder);
   const session = tokens.take(request.previewToken);
-  if (session?.senderId !== request.senderId) throw stalePreview();
+  if (session?.window !== request.window) throw stalePreview();
 
   using held = new DisposableStack();
   const admission = await admitAgain(session, spoolRoot, request.signal);

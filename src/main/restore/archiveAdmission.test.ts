@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,7 +18,7 @@ import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
 import { fillLibrary } from '../library/testing/fullLibrary.ts';
 import { TEST_KEY, testLibrary } from '../library/testing/testLibrary.ts';
 import { type AdmissionInput, admitCompleteArchiveIsolated } from './archiveAdmission.ts';
-import { type ParserTask, parserIsolation } from './parserProcess.ts';
+import { type ParserTask, startConfined } from './parserProcess.ts';
 import { cleanupArchiveAdmissionSpoolRoot, discardArchiveAdmission } from './spoolFolders.ts';
 
 const SOUND = sampleArchive();
@@ -32,13 +32,10 @@ function picked(archive: Uint8Array = SOUND) {
 }
 
 /** Runs other code in the parser's place, under the same restrictions. */
-const parserThat = (code: string) => (task: ParserTask) => {
-  const isolation = parserIsolation(task);
-  return fork('-', { ...isolation, execArgv: [...isolation.execArgv, '--eval', code] });
-};
+const parserThat = (code: string) => (task: ParserTask) =>
+  startConfined(['--eval', `const request = JSON.parse(process.argv[1]); ${code}`], task);
 
-const answering = (answer: string) =>
-  parserThat(`process.once('message', (request) => process.send(${answer}))`);
+const answering = (answer: string) => parserThat(`process.stdout.write(JSON.stringify(${answer}))`);
 
 const recordsOf = ({ components }: Pick<ValidatedArchive, 'components'>) =>
   [...components].map(([storeId, component]) => {
@@ -94,7 +91,7 @@ test.each<[string, Uint8Array | undefined, Partial<AdmissionInput>, string]>([
   [
     'a parser that cannot be started',
     undefined,
-    { startParser: (task) => fork('-', { ...parserIsolation(task), execPath: '/nowhere' }) },
+    { startParser: () => spawn('/nowhere') },
     'resource_limit',
   ],
   ['a parser that ends', undefined, { startParser: parserThat('') }, 'resource_limit'],
@@ -103,10 +100,10 @@ test.each<[string, Uint8Array | undefined, Partial<AdmissionInput>, string]>([
     undefined,
     {
       deadlineMs: 1_000,
-      startParser: parserThat(`process.once('message', ({ spoolRoot, requestId }) => {
-        require('fs').mkdirSync(spoolRoot + '/' + requestId + '.zqir');
+      startParser: parserThat(`
+        require('fs').mkdirSync(request.spoolRoot + '/' + request.requestId + '.zqir');
         for (;;);
-      })`),
+      `),
     },
     'resource_limit',
   ],
@@ -118,6 +115,18 @@ test.each<[string, Uint8Array | undefined, Partial<AdmissionInput>, string]>([
       startParser: parserThat('const all = []; for (;;) all.push(new Array(10_000).fill({}))'),
     },
     'resource_limit',
+  ],
+  [
+    'a parser that never stops talking',
+    undefined,
+    { startParser: parserThat(`for (;;) require('fs').writeSync(1, 'no answer ')`) },
+    'resource_limit',
+  ],
+  [
+    'an answer that is no JSON',
+    undefined,
+    { startParser: parserThat(`process.stdout.write('no answer\\n')`) },
+    'unsupported_format',
   ],
   [
     'an answer to somebody else',
@@ -143,24 +152,27 @@ test.each<[string, Uint8Array | undefined, Partial<AdmissionInput>, string]>([
 
 test('the parser may write its spool, and nothing else', async () => {
   const { folder, archivePath, spoolRoot } = picked();
-  // Whatever is possible makes a file, which the code of the refusal then tells.
+  const stray = JSON.stringify(join(folder, 'stray'));
   const attempts = {
     read: `fs.readFileSync(${JSON.stringify(archivePath)})`,
-    write: `fs.writeFileSync(${JSON.stringify(join(folder, 'stray'))}, '')`,
+    write: `fs.writeFileSync(${stray}, '')`,
     'write beside its spool': `fs.writeFileSync(request.spoolRoot + '/stray', '')`,
+    'make a database': `new (require('node:sqlite').DatabaseSync)(${stray})`,
     'start a process': `require('child_process').execFileSync(process.execPath, ['-v'])`,
     'start a thread': `new (require('worker_threads').Worker)('', { eval: true })`,
+    'reach the network': `await fetch('http://127.0.0.1:8080').catch(({ cause }) => { throw cause })`,
   };
   for (const [what, attempt] of Object.entries(attempts)) {
-    const startParser = parserThat(`process.once('message', (request) => {
+    const startParser = parserThat(`(async () => {
       const fs = require('fs');
       let code = 'conflict_requires_action';
       try { ${attempt} } catch (error) {
-        if (error.code === 'ERR_ACCESS_DENIED') code = 'unsafe_entry';
+        const isRefused = ['ERR_ACCESS_DENIED', 'ERR_UNKNOWN_BUILTIN_MODULE'].includes(error.code);
+        if (isRefused) code = 'unsafe_entry';
       }
       const { protocolVersion, requestId } = request;
-      process.send({ protocolVersion, requestId, ok: false, code });
-    })`);
+      process.stdout.write(JSON.stringify({ protocolVersion, requestId, ok: false, code }));
+    })()`);
     const admission = admitCompleteArchiveIsolated({ archivePath, spoolRoot, startParser });
     await expect(admission, what).rejects.toThrow('unsafe_entry');
   }

@@ -8,10 +8,10 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import {
   ARCHIVE_PARSER_PROTOCOL_VERSION,
   type ArchiveAdmission,
-  type ArchiveParserRequest,
   isArchiveParserResponse,
 } from '#archive-parser/archive/parserProtocol.ts';
 import { archiveAdmissionSpoolPath } from '#archive-parser/archive/spoolMetadata.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { openRegularFile } from '../files/regularFile.ts';
 import { startArchiveParser } from './parserProcess.ts';
 import { discardArchiveAdmission, ensureArchiveAdmissionSpoolRoot } from './spoolFolders.ts';
@@ -47,13 +47,13 @@ export async function admitCompleteArchiveIsolated({
   });
   try {
     signal?.throwIfAborted();
-    const parser = startParser({ archiveFile: archive.fd, spoolPath, maxHeapMb });
     const request = {
       protocolVersion: ARCHIVE_PARSER_PROTOCOL_VERSION,
       requestId,
       spoolRoot,
     } as const;
-    return admissionIn(await answerOf(parser, request, deadlineMs, signal), requestId);
+    const parser = startParser({ request, archiveFile: archive.fd, spoolPath, maxHeapMb });
+    return admissionIn(parseJson(await answerOf(parser, deadlineMs, signal)), requestId);
   } catch (error) {
     discardArchiveAdmission(spoolRoot, { capabilityId: requestId });
     signal?.throwIfAborted();
@@ -72,35 +72,33 @@ function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
   return response.capability;
 }
 
+/** An admission has about a thousand characters. */
+const MAX_ANSWER_LENGTH = 10_000;
+
 /** The process has ended when this settles, so it writes nothing into the spool afterwards. */
 async function answerOf(
   parser: ChildProcess,
-  request: ArchiveParserRequest,
   deadlineMs: number,
   signal: AbortSignal | undefined,
-): Promise<unknown> {
-  const answer = Promise.withResolvers<unknown>();
-  const ended = Promise.withResolvers<void>();
-  const fail = () => answer.reject(noAnswer());
-  const deadline = setTimeout(fail, Math.max(1, deadlineMs));
+): Promise<string> {
+  const stop = () => parser.kill('SIGKILL');
+  const deadline = setTimeout(stop, Math.max(1, deadlineMs));
   deadline.unref();
-  signal?.addEventListener('abort', fail, { once: true });
-  parser.once('message', answer.resolve);
-  parser.on('error', fail);
-  // An exit may be told before the last message, this never is.
-  parser.once('close', () => {
-    fail();
-    ended.resolve();
+  signal?.addEventListener('abort', stop, { once: true });
+  let answer = '';
+  parser.stdout?.setEncoding('utf8').on('data', (text: string) => {
+    if (answer.length + text.length > MAX_ANSWER_LENGTH) stop();
+    else answer += text;
   });
+  const ended = Promise.withResolvers<number | null>();
+  parser.on('error', ended.reject);
+  parser.once('close', ended.resolve);
   try {
-    parser.send(request, (error) => {
-      if (error) fail();
-    });
-    return await answer.promise;
+    if ((await ended.promise) !== 0 || answer === '') throw noAnswer();
+    return answer;
   } finally {
     clearTimeout(deadline);
-    parser.kill('SIGKILL');
-    if (parser.pid !== undefined) await ended.promise;
+    signal?.removeEventListener('abort', stop);
   }
 }
 

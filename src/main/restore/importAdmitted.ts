@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { closeSync, existsSync, fsyncSync, openSync } from 'node:fs';
 import type { ValidatedArchive } from '#archive-parser/archive/archiveValidation.ts';
 import type { CompleteExportManifest } from '#archive-parser/archive/manifest.ts';
 import type { ArchiveAdmission } from '#archive-parser/archive/parserProtocol.ts';
@@ -52,6 +52,13 @@ export async function importInOwnThread(
 
 /** Brings an admitted archive into a staged library. No firm consent is in force there afterwards. */
 export function importAdmitted(task: ImportTask): ImportedArchive {
+  const imported = importIntoStaging(task);
+  const { library, audit } = task.staging;
+  for (const { staging } of [library, audit]) if (existsSync(staging)) flushFile(staging);
+  return imported;
+}
+
+function importIntoStaging(task: ImportTask): ImportedArchive {
   const { spoolRoot, admission, staging, replaced } = task;
   const { key, library: libraryFile, audit } = staging;
   const spoolPath = archiveAdmissionSpoolPath(spoolRoot, admission.capabilityId);
@@ -65,6 +72,8 @@ export function importAdmitted(task: ImportTask): ImportedArchive {
   const needsLedger = hasEvidence || existsSync(audit.staging);
   const ledger = needsLedger ? openAuditLedger({ file: audit.staging, key }) : null;
   if (ledger) opened.defer(ledger.close);
+  // Nobody needs a part of it, and thousands of records that are flushed one by one take minutes.
+  for (const store of [library, ledger]) store?.db.exec('PRAGMA synchronous = OFF');
 
   const stores = exportStores(library, ledger, task.actor ?? RESTORER);
   const equations = importArchive(library, stores, components, replaced);
@@ -75,6 +84,15 @@ export function importAdmitted(task: ImportTask): ImportedArchive {
     equations,
     replaceable: replaceableSettings(components, equations),
   };
+}
+
+function flushFile(path: string): void {
+  const file = openSync(path, 'r+');
+  try {
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
 }
 
 function replaceableSettings(

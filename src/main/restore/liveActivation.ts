@@ -52,8 +52,8 @@ export async function recoverActivationJournalAtStartup(
   const outcome = await recoverActivationJournal(liveActivationServices(codec, folder));
   if (outcome === 'blocked') return outcome;
   try {
-    removeAbandonedStaging(folder);
     cleanupArchiveAdmissionSpoolRoot(restoreSpoolRoot(folder));
+    removeAbandonedStaging(folder);
     if (outcome === 'rolled-back') {
       const at = now.toISOString();
       persistRestoreFailureReceipt(

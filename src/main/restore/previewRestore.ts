@@ -2,6 +2,12 @@ import * as z from 'zod';
 import type { CompleteExportManifest } from '#archive-parser/archive/manifest.ts';
 import type { ArchiveAdmission } from '#archive-parser/archive/parserProtocol.ts';
 import { ARCHIVE_STORES, type ArchiveStore, type StoreId } from '#archive-parser/archive/stores.ts';
+import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
+import type {
+  CompleteRestorePreview,
+  PreviewedStore,
+  PreviewOutcome,
+} from '#window-bridge/library/completeBackupsApi.ts';
 import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
 import type { ImportOutcome } from '../library/database/importRecords.ts';
 import { admitCompleteArchiveIsolated } from './archiveAdmission.ts';
@@ -17,11 +23,6 @@ import {
 import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
 import { createStagingGeneration, discardStaging } from './stagingGeneration.ts';
 
-export type RestorePreview = ReturnType<typeof previewOf> & {
-  readonly ok: true;
-  readonly previewToken: string;
-};
-
 /**
  * Tells what a restore would do, by restoring into a copy of the library that is thrown away. People
  * go on working meanwhile.
@@ -29,10 +30,10 @@ export type RestorePreview = ReturnType<typeof previewOf> & {
 export async function previewCompleteRestorePathIsolated(
   { library, tokens }: Restoring,
   request: RestoreRequest & { readonly sourcePath: string },
-): Promise<RestorePreview | { readonly ok: false; readonly reason: RestoreRefusal }> {
+): Promise<CompleteRestorePreview | Refusal<RestoreRefusal>> {
   const { userDataFolder, codec } = library;
   const spoolRoot = restoreSpoolRoot(userDataFolder);
-  const { sourcePath, senderId, actor, signal } = request;
+  const { sourcePath, window, actor, signal } = request;
   try {
     using held = new DisposableStack();
     const admission = await admitCompleteArchiveIsolated({
@@ -43,7 +44,7 @@ export async function previewCompleteRestorePathIsolated(
     held.defer(() => discardArchiveAdmission(spoolRoot, admission));
     held.defer(await library.exportMutex.acquire());
     // A restore that was waited for may have left it closed.
-    if (!library.store) return { ok: false, reason: 'storage_error' };
+    if (!library.store) return refuse('storage_error');
 
     const key = await readExistingDataKey(codec, userDataFolder);
     held.defer(() => key.fill(0));
@@ -56,11 +57,10 @@ export async function previewCompleteRestorePathIsolated(
       signal,
     );
     const { archiveSha256 } = admission;
-    const session = { senderId, sourcePath, archiveSha256, destinationGeneration };
+    const session = { window, sourcePath, archiveSha256, destinationGeneration };
     return { ok: true, previewToken: tokens.put(session), ...previewOf(admission, imported) };
   } catch (error) {
-    const reason = refusalOf(error, request, library, 'complete-restore-preview-failed');
-    return { ok: false, reason };
+    return refuse(refusalOf(error, request, library, 'complete-restore-preview-failed'));
   }
 }
 
@@ -111,9 +111,6 @@ function shownOf(manifest: CompleteExportManifest) {
   } as const;
 }
 
-type PreviewOutcome =
-  'insert' | 'identical' | 'conflict' | 'quarantine' | 'skip' | 'replace-setting' | 'evidence-only';
-
 const PREVIEWED: Readonly<Record<ImportOutcome, PreviewOutcome>> = {
   inserted: 'insert',
   identical: 'identical',
@@ -123,14 +120,14 @@ const PREVIEWED: Readonly<Record<ImportOutcome, PreviewOutcome>> = {
   replaced: 'replace-setting',
 };
 
-function previewRow(equation: StoreEquation) {
+function previewRow(equation: StoreEquation): PreviewedStore {
   const { storeId, source: sourceCount } = equation;
   const { group, policy } = ARCHIVE_STORES[storeId];
   const outcomes: Partial<Record<PreviewOutcome, number>> = {};
   for (const outcome of Object.keys(PREVIEWED) as ImportOutcome[]) {
     if (equation[outcome] > 0) outcomes[previewed(outcome, policy)] = equation[outcome];
   }
-  return { storeId, group, sourceCount, edition: 'kestrix-only', outcomes } as const;
+  return { storeId, group, sourceCount, edition: 'kestrix-only', outcomes };
 }
 
 function previewed(outcome: ImportOutcome, policy: ArchiveStore<StoreId>['policy']) {

@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto';
+import type { AppWindow } from '#platform/windows.ts';
 import type { GenerationPair } from '../export/exportSnapshot.ts';
 
 const PREVIEW_TOKEN_TTL_MS = 30 * 60_000;
 
 /** What a restore must find again: the archive that was shown, and the library it was compared with. */
 export interface PreviewSession {
-  /** The page that asked. No other may restore on the strength of it. */
-  readonly senderId: number;
+  /** That asked. No other may restore on the strength of it. */
+  readonly window: AppWindow;
   readonly sourcePath: string;
   readonly archiveSha256: string;
   readonly destinationGeneration: GenerationPair;

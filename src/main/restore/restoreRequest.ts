@@ -3,13 +3,15 @@ import {
   type CompleteExportErrorCode,
 } from '#archive-parser/archive/exportFailure.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
+import type { AppWindow } from '#platform/windows.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { PreviewTokenStore } from './previewTokens.ts';
 
 /** What a page asks for, be it a preview or the restore itself. */
 export interface RestoreRequest {
-  readonly senderId: number;
+  /** Where its page stands. */
+  readonly window: AppWindow;
   /** Whose restore it is, where somebody has said who works here. */
   readonly actor: AdvisorIdentity | null;
   /** Cancels what can still be cancelled. */

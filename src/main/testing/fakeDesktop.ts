@@ -59,6 +59,8 @@ export class FakeDesktop {
   /** The message boxes that were shown; each is answered with the button that comes next. */
   readonly messageBoxes: MessageBoxOptions[] = [];
   readonly nextResponses: number[] = [];
+  /** What is chosen in the file dialogs, one after the other. Then the person chooses nothing. */
+  readonly chosenPaths: string[] = [];
 
   constructor(userDataFolder: string, startArguments: readonly string[] = []) {
     this.application = new FakeApplication(userDataFolder, startArguments);
@@ -92,7 +94,15 @@ export class FakeDesktop {
           this.messageBoxes.push(options);
           return { response: this.nextResponses.shift() ?? options.cancelButton };
         },
-      } as Partial<Dialogs> as Dialogs,
+        openFile: async () => {
+          const filePaths = this.chosenPaths.splice(0, 1);
+          return { canceled: filePaths.length === 0, filePaths };
+        },
+        saveFile: async () => {
+          const [filePath = ''] = this.chosenPaths.splice(0, 1);
+          return { canceled: filePath === '', filePath };
+        },
+      } satisfies Dialogs,
       outsideAddresses: { open: async (address) => void this.openedAddresses.push(address) },
     };
     return platform as DesktopPlatform;

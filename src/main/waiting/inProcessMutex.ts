@@ -1,19 +1,30 @@
 export interface InProcessMutex {
   /** Resolves once everybody who asked before has released. A second release does nothing. */
   acquire(): Promise<() => void>;
+  /** From the first request to the last release. */
+  isHeld(): boolean;
 }
 
 /** Lets one after another in, in the order in which they asked. */
 export function createInProcessMutex(): InProcessMutex {
   let last = Promise.resolve();
+  let holders = 0;
   return {
     async acquire() {
+      holders += 1;
       const before = last;
       const turn = Promise.withResolvers<void>();
       last = turn.promise;
       await before;
-      return turn.resolve;
+      let isReleased = false;
+      return () => {
+        if (isReleased) return;
+        isReleased = true;
+        holders -= 1;
+        turn.resolve();
+      };
     },
+    isHeld: () => holders > 0,
   };
 }
 

@@ -2,6 +2,7 @@ import type { StoreId } from '#archive-parser/archive/stores.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import {
   LIBRARY_META_KEYS,
+  metaKeysWith,
   metaValue,
   PACKET_CONFIG_META_PREFIX,
 } from '../database/libraryMeta.ts';
@@ -98,11 +99,5 @@ export function isLibraryBusinessEmpty(library: LibraryStore): boolean {
 }
 
 function hasPacketConfigs(library: LibraryStore): boolean {
-  const prefix = PACKET_CONFIG_META_PREFIX;
-  const found = library.row(
-    'SELECT 1 FROM meta WHERE substr(key, 1, ?) = ?',
-    prefix.length,
-    prefix,
-  );
-  return found !== undefined;
+  return metaKeysWith(library, PACKET_CONFIG_META_PREFIX).length > 0;
 }

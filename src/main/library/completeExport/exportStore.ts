@@ -74,14 +74,24 @@ export function listStore(
 export function settingStore(
   storeId: StoreId & SourceStoreId,
   get: () => object | null,
-  { insert, replace }: Partial<Pick<ExportStore, 'insert' | 'replace'>>,
+  {
+    clean = (record) => record,
+    insert,
+    replace,
+  }: Partial<Pick<ExportStore, 'insert' | 'replace'>> & {
+    /** The record as the library would keep it. */
+    clean?(record: JsonRecord): object | null;
+  },
 ): ExportStore {
   const read = () => proven(storeId, storeId, get) as JsonRecord | null;
   function compare(record: JsonRecord): ImportOutcome | 'absent' {
     const stored = orNull(() => get() ?? 'absent');
     if (stored === 'absent') return stored;
-    const isSame = stored !== null && recordsAreSourceEquivalent(storeId, stored, record);
-    return isSame ? 'identical' : 'conflicts';
+    // What is here may have been stored before the rules of today.
+    const isSame = [record, clean(record)].some((incoming) =>
+      recordsAreSourceEquivalent(storeId, stored, incoming),
+    );
+    return stored !== null && isSame ? 'identical' : 'conflicts';
   }
   return {
     count: () => Number(read() !== null),

@@ -40,6 +40,13 @@ export function metaValue({ stmt }: Statements, key: string): SQLOutputValue | u
   return stmt('SELECT value FROM meta WHERE key = ?').get(key)?.['value'];
 }
 
+/** Those that begin so, in order. */
+export function metaKeysWith({ stmt }: Statements, prefix: string): string[] {
+  return stmt('SELECT key FROM meta WHERE substr(key, 1, ?) = ? ORDER BY key')
+    .all(prefix.length, prefix)
+    .map(({ key }) => key as string);
+}
+
 export function setMeta({ stmt }: Statements, key: string, value: string | Uint8Array): void {
   stmt('INSERT OR REPLACE INTO meta (key, value) VALUES (?, ?)').run(key, value);
 }

@@ -16,6 +16,8 @@ test('a damaged setting never reads as unset, and none is kept that no backup co
   profile.set({ name: 'Firm' });
   expect(profile.get()).toEqual({ name: 'Firm' });
   expect(() => profile.set({ name: 'ü'.repeat(1_000_000) })).toThrow('firm profile exceeds cap');
+  const deep = JSON.parse(`${'['.repeat(63)}${']'.repeat(63)}`);
+  expect(() => profile.set({ deep })).toThrow('firm profile exceeds cap');
   expect(profile.get()).toEqual({ name: 'Firm' });
 
   setMeta(library, key, library.sealCiphertext('meta', key, 'value', '[]'));

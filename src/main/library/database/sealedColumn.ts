@@ -1,4 +1,6 @@
-import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { COMPLETE_EXPORT_MAX_JSON_NESTING } from '#archive-parser/archive/archiveLimits.ts';
+import { jsonNestingDepth } from '#archive-parser/archive/componentText.ts';
+import { isRowId, parseJson } from '#archive-parser/records/recordKinds.ts';
 import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
 import { SealedRecordError, SealedWriteTooLargeError } from './corruptRecord.ts';
 import type { CellPlace } from './libraryCells.ts';
@@ -60,6 +62,10 @@ function openValue<Value>(
   return value;
 }
 
+/** Some records have their value inside another one in a backup. */
+const MAX_NESTING = COMPLETE_EXPORT_MAX_JSON_NESTING - 1;
+
+/** Whatever is stored here has to fit into a backup, or none could be made any more. */
 function sealValue<Value>(
   { sealCiphertext }: StorePort,
   place: CellPlace,
@@ -67,7 +73,9 @@ function sealValue<Value>(
   { maxBytes = MAX_RECORD_BYTES, maxChars = maxBytes, tooLong }: SealedValue<Value>,
 ): Buffer {
   const text = JSON.stringify(content);
-  if (text.length > maxChars || Buffer.byteLength(text) > maxBytes) {
+  const bytes = Buffer.from(text);
+  const isTooLarge = text.length > maxChars || bytes.length > maxBytes;
+  if (isTooLarge || jsonNestingDepth(bytes) > MAX_NESTING || !isRowId(place[1])) {
     throw new SealedWriteTooLargeError(tooLong ?? `${place.join(' ')} is too large`);
   }
   return sealCiphertext(...place, text);

@@ -14,6 +14,7 @@ import { CURRENT_PLAN_SCHEMA_VERSION } from '#engine/model/plan.ts';
 import { orNull } from '../database/corruptRecord.ts';
 import type { ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
+import { PLAN_DRAFT_META_PREFIX } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
@@ -56,6 +57,27 @@ export function planHistoryStore(port: StorePort) {
     const doc = port.sealCiphertext('plan_history', id, 'doc', json);
     plans.insertVersion(id, planId, { meta: metas.seal(id, text.meta), doc }, savedAtIso);
     return true;
+  }
+
+  /** With the time of the plan beside which it stands. */
+  function loadDraft(id: string) {
+    const planId = id.slice(PLAN_DRAFT_META_PREFIX.length);
+    const json = plans.draftOf(planId);
+    const plan = rowOf(port, 'plans', planId);
+    if (json === undefined || !plan) return refuse('not_found');
+    return json === null
+      ? refuse('corrupted')
+      : answer({ id, planId, json, savedAtIso: plan.updated_at });
+  }
+
+  function importDraft(planId: string, { json, savedAtIso }: PlanHistoryEntry): ImportOutcome {
+    if (!readPlanText(json)) return 'deliberatelySkipped';
+    const stored = plans.draftOf(planId);
+    if (stored !== undefined) return stored === json ? 'identical' : 'conflicts';
+    // Whoever has gone on with the plan here would find an older text in its place.
+    if (rowOf(port, 'plans', planId)?.updated_at !== savedAtIso) return 'conflicts';
+    plans.setDraft(planId, json);
+    return 'inserted';
   }
 
   return {
@@ -104,8 +126,9 @@ export function planHistoryStore(port: StorePort) {
     /** The oldest first, so that an import keeps their order. Unreadable ones are left out. */
     exportPlanHistory: (planId: string) => [...readableVersions(planId)],
 
-    /** One version, as archives hold it. */
+    /** One version, as archives hold it. A plan's draft is one too, under an id that tells it. */
     loadPlanHistoryEntry(id: string) {
+      if (id.startsWith(PLAN_DRAFT_META_PREFIX)) return loadDraft(id);
       const version = rowOf(port, 'plan_history', id);
       if (!version) return refuse('not_found');
       const json = textOf(version);
@@ -120,6 +143,8 @@ export function planHistoryStore(port: StorePort) {
       const json = stringField(record, 'json');
       const savedAtIso = stringField(record, 'savedAtIso');
       if (id === '' || !hasRow(port, 'plans', planId)) return 'deliberatelySkipped';
+      if (id === PLAN_DRAFT_META_PREFIX + planId) return importDraft(planId, { json, savedAtIso });
+      if (id.startsWith(PLAN_DRAFT_META_PREFIX)) return 'deliberatelySkipped';
       const stored = rowOf(port, 'plan_history', id);
       if (!stored) {
         return insertVersion(id, planId, { json, savedAtIso }) ? 'inserted' : 'deliberatelySkipped';

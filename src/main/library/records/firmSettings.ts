@@ -82,7 +82,7 @@ export function firmSettingsStore(port: StorePort) {
     importFirmIntakeTemplate: (entry: unknown): ImportOutcome =>
       admitListed({
         store: 'firm-intake-templates',
-        entry,
+        entry: sanitizeFirmIntakeTemplates([entry])?.[0],
         listed: getFirmIntakeTemplates(),
         isList: (all): all is FirmIntakeTemplate[] => sanitizeFirmIntakeTemplates(all) !== null,
         set: setTemplates,

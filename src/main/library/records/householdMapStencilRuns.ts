@@ -47,7 +47,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
     loadHouseholdMapStencilRun: (id: unknown) =>
       isRecordId(id) ? runs.load(id) : refuse('invalid_input'),
 
-    /** An action that a run has named once must stay: exports hold each run against its actions. */
+    /** An action that a run has named once must stay: the run tells by it what came of a prompt. */
     isActionOfHouseholdMapStencilRun: (clientId: string, actionId: string): boolean =>
       runs.list({ client_id: clientId }).some((run) => namesAction(run, actionId)),
 

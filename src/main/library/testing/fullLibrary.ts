@@ -20,6 +20,7 @@ export function fillLibrary(library: LibraryStore, ledger: AuditLedger): void {
   const { clientId, planId } = run;
   const proposal = { ...createEmptyPlan(), id: 'proposal' };
   made(library.savePlan({ json: JSON.stringify(proposal), clientId }));
+  made(library.savePlanDraft('proposal', JSON.stringify({ ...proposal, name: '' })));
   made(
     library.captureMeetingDecision(
       {

@@ -49,5 +49,5 @@ export function startedLibrary(
     if (!answer.ok) throw new Error(`${row.channel}: ${answer.reason}`);
     return answer.value;
   };
-  return { ask, made, logged, started, store, end };
+  return { desktop, window, ask, made, logged, started, store, end };
 }

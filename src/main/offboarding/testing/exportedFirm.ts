@@ -12,6 +12,7 @@ import type { LibraryStore } from '../../library/libraryStore.ts';
 import type { LiveLibrary } from '../../library/liveLibrary.ts';
 import { fillLibrary } from '../../library/testing/fullLibrary.ts';
 import { libraryFile } from '../../library/testing/testLibrary.ts';
+import { FakeWindow } from '../../testing/fakeWindow.ts';
 import { createInProcessMutex } from '../../waiting/inProcessMutex.ts';
 import type { DeletionRequest } from '../deleteAfterExport.ts';
 import { createExportReceiptTokenStore, manifestHashSuffix } from '../exportReceiptTokens.ts';
@@ -19,6 +20,7 @@ import { expectedTypedName } from '../typedConfirmation.ts';
 
 export const MILLER: OffboardingScope = { kind: 'client', clientId: 'miller' };
 export const FIRM: OffboardingScope = { kind: 'firm' };
+const window = new FakeWindow({ bounds: {} } as never);
 
 const keyStore = new FakeKeyStore();
 export const codec = { keyStore, ensureOsKeyProtection: () => keyStore.isAvailable() };
@@ -81,7 +83,7 @@ export async function exportedFirm(scope: OffboardingScope) {
   function request(changes: Partial<DeletionRequest['confirmation']> = {}) {
     const tokens = createExportReceiptTokenStore();
     const made = { exportId, fileName, destinationPath, manifestSha256, generation, scope };
-    const session = tokens.issue({ ...made, senderId: 'page', attestedFirmName: 'Hale & Co' });
+    const session = tokens.issue({ ...made, window, attestedFirmName: 'Hale & Co' });
     const confirmation = {
       exportId,
       fileName,
@@ -91,7 +93,7 @@ export async function exportedFirm(scope: OffboardingScope) {
       typedAcknowledgment: OFFBOARDING_TYPED_ACKNOWLEDGMENT,
       ...changes,
     };
-    return { tokens, asked: { exportReceiptToken: session.token, confirmation, senderId: 'page' } };
+    return { tokens, asked: { exportReceiptToken: session.token, confirmation, window } };
   }
   return { ...program, folder, destinationPath, request };
 }

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { CheckboxField } from '#planner-ui/form/CheckboxField.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { CardPart } from '#planner-ui/kit/Card.tsx';
+import { Fold } from '#planner-ui/kit/Fold.tsx';
+import type { CompleteRestorePreview } from '#window-bridge/library/completeBackupsApi.ts';
+import { formatSize, momentText } from './backupTexts.ts';
+import {
+  addedBy,
+  archivedSettingsText,
+  previewedStoreText,
+  previewSentence,
+  RESTORE_GROUP_LABELS,
+} from './completeRestoreTexts.ts';
+import styles from './RestorePreview.module.css';
+import type { ReplacedSettings } from './useBackups.ts';
+
+interface RestorePreviewProps {
+  readonly preview: CompleteRestorePreview;
+  readonly onRestore: (confirmations: ReplacedSettings) => void;
+  readonly onCancel: () => void;
+}
+
+/** What a backup would bring into the library, and which settings it may replace. */
+export function RestorePreview({ preview, onRestore, onCancel }: RestorePreviewProps) {
+  const [replaceFirmProfile, setReplaceFirmProfile] = useState(false);
+  const [replaceBackupSettings, setReplaceBackupSettings] = useState(false);
+  const { createdAtUtc, totalBytes, sourceAppVersion, omissions, replaceable } = preview;
+  const { firmName, backupSettings } = replaceable;
+  const changesAnything = addedBy(preview) > 0 || replaceFirmProfile || replaceBackupSettings;
+  return (
+    <CardPart
+      title={`Backup of ${momentText(createdAtUtc)}`}
+      note={`${formatSize(totalBytes)}, written by version ${sourceAppVersion}`}
+    >
+      <div className={styles['preview']}>
+        <p>
+          <strong>{previewSentence(preview)}</strong>
+        </p>
+        <div className={styles['groups']}>
+          {Object.entries(RESTORE_GROUP_LABELS).map(([group, label]) => {
+            const stores = preview.stores.filter((store) => store.group === group);
+            return (
+              stores.length > 0 && (
+                <section key={group}>
+                  <h4>{label}</h4>
+                  <ul>
+                    {stores.map((store) => (
+                      <li key={store.storeId}>{previewedStoreText(store)}</li>
+                    ))}
+                  </ul>
+                </section>
+              )
+            );
+          })}
+        </div>
+        {omissions.length > 0 && (
+          <Fold title="What a backup leaves out">
+            <ul>
+              {omissions.map(({ storeId, detail }) => (
+                <li key={storeId}>{detail}</li>
+              ))}
+            </ul>
+          </Fold>
+        )}
+        <div>
+          {firmName !== null && (
+            <CheckboxField
+              label={`Use its firm profile (${firmName})`}
+              value={replaceFirmProfile}
+              onCommit={setReplaceFirmProfile}
+            />
+          )}
+          {backupSettings && (
+            <CheckboxField
+              label={archivedSettingsText(backupSettings)}
+              value={replaceBackupSettings}
+              onCommit={setReplaceBackupSettings}
+            />
+          )}
+        </div>
+        <div className={styles['answers']}>
+          <Button onClick={onCancel}>Cancel</Button>
+          <Button
+            disabled={!changesAnything}
+            onClick={() => onRestore({ replaceFirmProfile, replaceBackupSettings })}
+          >
+            Restore
+          </Button>
+        </div>
+      </div>
+    </CardPart>
+  );
+}

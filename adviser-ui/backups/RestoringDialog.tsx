@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react';
+import { KestrixModal } from '#planner-ui/dialogs/adviserDialogs.tsx';
+import { DialogActions } from '#planner-ui/dialogs/Modal.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { clientLibrary } from '../library/clientLibrary.ts';
+
+/** Stands over the window while a restore runs. It can be canceled until it replaces the library. */
+export function RestoringDialog() {
+  const [stage, setStage] = useState<'checking' | 'canceling' | 'activating'>('checking');
+  useEffect(() => clientLibrary().onRestoreActivating(() => setStage('activating')), []);
+  const cancel = () => {
+    setStage('canceling');
+    clientLibrary().cancelCompleteRestore();
+  };
+  const isActivating = stage === 'activating';
+  return (
+    <KestrixModal label="Restoring" onClose={stage === 'checking' ? cancel : null}>
+      <h2>Restoring</h2>
+      <div role="status">
+        {isActivating
+          ? 'Putting the restored library in place. Do not switch off.'
+          : 'Your library stays as it is until everything is checked.'}
+      </div>
+      {!isActivating && (
+        <DialogActions>
+          <Button working="Canceling…" isWorking={stage === 'canceling'} onClick={cancel}>
+            Cancel
+          </Button>
+        </DialogActions>
+      )}
+    </KestrixModal>
+  );
+}

@@ -1,0 +1,134 @@
+import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupStatus, ExportFailure } from '#window-bridge/library/completeBackupsApi.ts';
+
+/** From here on, somebody should know that the next backups may not fit any more. */
+export const NEARLY_FULL = 0.8;
+
+export interface BackupState {
+  readonly kind: 'plain' | 'warn' | 'bad';
+  readonly sentence: string;
+}
+
+export const LIBRARY_CLOSED: BackupState = {
+  kind: 'warn',
+  sentence: 'The library is closed. A backup can be checked here, but not restored.',
+};
+
+/** Says how the backups stand. What matters most comes first. */
+export function backupStates(
+  status: BackupStatus,
+  { autoBackup }: Pick<BackupSettings, 'autoBackup'>,
+  now = new Date(),
+): readonly BackupState[] {
+  const { lastExportAtUtc, lastExportFailure, lastFilledShare, lastWarningCode } = status;
+  const last = lastExportAtUtc && momentText(lastExportAtUtc, now);
+  const warnings = [
+    status.fallbackUsed &&
+      "Your backup folder cannot be written. Backups go to the program's own folder.",
+    (lastFilledShare ?? 0) > NEARLY_FULL &&
+      `This library fills ${Math.floor(100 * (lastFilledShare ?? 0))}% of what a backup can hold.`,
+    lastWarningCode && RETENTION_WARNINGS[lastWarningCode],
+    !autoBackup &&
+      `Automatic backups are off.${last && !lastExportFailure ? ` Last backup ${last}.` : ''}`,
+  ].filter((sentence) => typeof sentence === 'string');
+  const states: BackupState[] = warnings.map((sentence) => ({ kind: 'warn', sentence }));
+  if (lastExportFailure) {
+    const sentence = failureSentence(lastExportFailure, lastExportAtUtc, now);
+    return [{ kind: 'bad', sentence }, ...states];
+  }
+  if (!autoBackup) return states;
+  const sentence = last
+    ? `Last backup ${last}. It was read back and is complete.`
+    : 'No backup yet. The first one is made after your next change.';
+  return [...states, { kind: 'plain', sentence }];
+}
+
+const RETENTION_WARNINGS: Readonly<Record<NonNullable<BackupStatus['lastWarningCode']>, string>> = {
+  retention_cleanup_failed: 'Old backups could not be removed from the folder.',
+  retention_candidate_unverified:
+    'A file in the backup folder is damaged. It stays there, and does not count as a backup.',
+};
+
+function failureSentence(
+  { storeId, clientName }: ExportFailure,
+  lastExportAtUtc: string | null,
+  now: Date,
+): string {
+  if (storeId === null) {
+    return lastExportAtUtc
+      ? `The last backup failed. The one of ${momentText(lastExportAtUtc, now)} is still good.`
+      : 'The last backup failed, and there is no earlier one.';
+  }
+  const record = RECORDS_OF_CLIENTS[storeId];
+  if (!record) {
+    return `No backup can be made: what the firm has stored cannot be read (${storeId}). Save it again.`;
+  }
+  const whose = clientName === null ? '' : ` of ${clientName}`;
+  const wayOut = lastExportAtUtc
+    ? `Delete it, then restore it from the backup of ${dayText(new Date(lastExportAtUtc), now)}.`
+    : 'Delete it.';
+  return `No backup can be made: ${record}${whose} cannot be read. ${wayOut}`;
+}
+
+/** One record of each store in which somebody can delete one. */
+const RECORDS_OF_CLIENTS: Readonly<Record<string, string>> = {
+  clients: 'a client record',
+  plans: 'a plan',
+  'plan-history': 'an earlier version of a plan',
+  'plan-baselines': 'a locked baseline',
+  'meeting-decisions': 'a meeting decision',
+  'intake-sessions': 'an intake',
+  'migration-batches': 'a migration',
+  'tax-checklists': 'a tax checklist',
+  'cpa-memos': 'a CPA discussion memo',
+  'rollover-reviews': 'an annual rollover review',
+  'scan-sessions': 'a scan',
+  'scan-entries': 'a scan',
+  'review-queue-items': 'a finding of the review queue',
+  'annual-reviews': 'an annual review',
+  'household-map-annotations': 'a note on the household map',
+  'household-map-actions': 'an action on the household map',
+  'household-map-stencil-runs': 'a stencil on the household map',
+  'packet-configs': 'a client packet',
+  'plan-records': 'a plan record',
+};
+
+const timeOfDay = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' });
+const dayOfThisYear = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long' });
+const dayOfAnyYear = new Intl.DateTimeFormat(undefined, { dateStyle: 'long' });
+
+/** "today, 14:02" or "12 May, 14:02", on the clock of whoever reads it. */
+export function momentText(iso: string, now = new Date()): string {
+  const moment = new Date(iso);
+  return `${dayText(moment, now)}, ${timeOfDay.format(moment)}`;
+}
+
+function dayText(day: Date, now: Date): string {
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
+  if (day.toDateString() === now.toDateString()) return 'today';
+  if (day.toDateString() === yesterday.toDateString()) return 'yesterday';
+  const isThisYear = day.getFullYear() === now.getFullYear();
+  return (isThisYear ? dayOfThisYear : dayOfAnyYear).format(day);
+}
+
+export function formatSize(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  const kilobytes = bytes / 1024;
+  return kilobytes < 1024 ? `${kilobytes.toFixed(0)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
+}
+
+interface LastVerification {
+  /** When the archive was made that was last read back. Empty where there is none. */
+  readonly lastVerifiedAtLabel: string;
+  readonly lastVerificationStatus: BackupStatus['lastVerificationStatus'];
+}
+
+/** Stands in place of the library backups where the folder has none. */
+export function backupHistoryEmptyText({
+  lastVerifiedAtLabel,
+  lastVerificationStatus,
+}: LastVerification): string {
+  return lastVerifiedAtLabel !== '' && lastVerificationStatus === 'verified'
+    ? `No older library-backup JSON files in this folder. The stored complete-export check succeeded for a backup created at ${lastVerifiedAtLabel}. That stored check is not a listing of files here. Use Preview and restore to open a complete backup.`
+    : 'No older library-backup JSON files in this folder yet.';
+}

@@ -1,0 +1,32 @@
+import type { Dialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { BackupContents } from './BackupContents.tsx';
+import { backupAssemblyErrorMessage } from './backupErrors.ts';
+import { assembleLibraryBackup } from './libraryBackup.ts';
+
+interface ManualLibraryBackup<Saved> {
+  readonly confirm: Dialogs['confirm'];
+  readonly save: (text: string) => Promise<Saved>;
+  readonly tell: (notice: string) => void;
+}
+
+/**
+ * Writes the library into one text, and saves it once the person has read what it holds. Null where
+ * nothing was saved and nothing is left to say.
+ */
+export async function runManualLibraryBackup<Saved>({
+  confirm,
+  save,
+  tell,
+}: ManualLibraryBackup<Saved>): Promise<Saved | null> {
+  const backup = await assembleLibraryBackup().catch((error: unknown) => {
+    tell(backupAssemblyErrorMessage(error));
+    return null;
+  });
+  if (!backup) return null;
+  const isWanted = await confirm({
+    title: 'Back up library',
+    body: <BackupContents backup={backup} />,
+    confirmLabel: 'Save backup',
+  });
+  return isWanted ? save(backup.text) : null;
+}

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { KestrixModal } from '#planner-ui/dialogs/adviserDialogs.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
+import { Facts } from '#planner-ui/kit/Facts.tsx';
+import type {
+  OffboardingPreview,
+  StartedOffboarding,
+} from '#window-bridge/library/offboardingApi.ts';
+import { OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '#window-bridge/library/offboardingTexts.ts';
+import styles from './OffboardingScreen.module.css';
+import type { StepProps } from './stepProps.ts';
+import { TypedText } from './TypedText.tsx';
+
+interface DeletionStepProps extends StepProps {
+  readonly preview: OffboardingPreview;
+  readonly started: StartedOffboarding;
+  /** As the steps before have called the client. */
+  readonly whom: string;
+}
+
+/** The last question before the deletion. */
+export function DeletionStep({ preview, started, whom, offboarding, said }: DeletionStepProps) {
+  const { firmName, clients, remove, isBusy } = offboarding;
+  const [typedName, setTypedName] = useState('');
+  const [typedAcknowledgment, setTypedAcknowledgment] = useState('');
+  const { scope } = preview;
+  const isClient = scope.kind === 'client';
+  const name = isClient ? (clients.find(({ id }) => id === scope.clientId)?.name ?? '') : firmName;
+  const isConfirmed =
+    typedName === name && typedAcknowledgment === OFFBOARDING_TYPED_ACKNOWLEDGMENT;
+  return (
+    <Card title="Delete" hint="The export holds for 30 minutes, and until the library changes.">
+      <Facts
+        items={[
+          { term: 'File', value: started.fileName },
+          { term: 'Export id', value: started.exportId },
+          { term: 'Last eight digits', value: started.manifestHashSuffix },
+        ]}
+      />
+      <form
+        className={styles['form']}
+        onSubmit={(event) => {
+          event.preventDefault();
+          remove({ typedName, typedAcknowledgment });
+        }}
+      >
+        <TypedText
+          label={isClient ? 'Type the name of the client:' : 'Type the name of your firm:'}
+          text={name}
+          value={typedName}
+          onType={setTypedName}
+        />
+        <TypedText
+          label="And type this:"
+          text={OFFBOARDING_TYPED_ACKNOWLEDGMENT}
+          value={typedAcknowledgment}
+          onType={setTypedAcknowledgment}
+        />
+        {said}
+        <CardActions>
+          <Button type="submit" kind="destructive" disabled={!isConfirmed}>
+            Delete {isClient ? whom : firmName}
+          </Button>
+          This cannot be undone.
+        </CardActions>
+      </form>
+      {/* Whoever could leave would open a plan that is about to go. */}
+      {isBusy && (
+        <KestrixModal label="Deleting" onClose={null}>
+          <h2>Deleting</h2>
+          <div role="status">
+            The export is checked once more, then {isClient ? whom : firmName} is deleted. Do not
+            switch off.
+          </div>
+        </KestrixModal>
+      )}
+    </Card>
+  );
+}

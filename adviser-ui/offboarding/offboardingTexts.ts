@@ -1,0 +1,157 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import { dateLabel } from '#planner-ui/explain/times.ts';
+import type {
+  OffboardingCleanupResult,
+  OffboardingPreview,
+  OffboardingReceipt,
+  OffboardingScope,
+} from '#window-bridge/library/offboardingApi.ts';
+import { backendQuiesceRefusalText } from '../backups/completeRestoreTexts.ts';
+
+export const STEP_TITLES = {
+  choice: 'Remove from this computer',
+  preview: 'What goes',
+} as const;
+
+type Texts = Readonly<Record<string, string>>;
+
+/** What the library keeps, in the words of whoever works with it. */
+const STORES: Texts = {
+  clients: 'Clients',
+  plans: 'Plans',
+  'plan-history': 'Earlier versions of plans',
+  'plan-baselines': 'Locked baselines',
+  'meeting-decisions': 'Meeting decisions',
+  'intake-sessions': 'Intakes',
+  'migration-batches': 'Imports from other programs',
+  'tax-checklists': 'Tax checklists',
+  'cpa-memos': 'CPA discussion memos',
+  'rollover-reviews': 'Annual rollover reviews',
+  'scan-sessions': 'Scans',
+  'scan-entries': 'Scan results',
+  'review-queue-items': 'Findings in the review queue',
+  'annual-reviews': 'Annual reviews',
+  'household-map-annotations': 'Notes on household maps',
+  'household-map-actions': 'Actions on household maps',
+  'household-map-stencil-runs': 'Uses of map templates',
+  'plan-records': 'Plan records',
+  'plan-record-tombstones': 'Notes of deleted plan records',
+  'packet-configs': 'Client packet settings',
+  'firm-profile': 'Firm profile',
+  'firm-intake-templates': 'Intake templates',
+  'firm-annual-review-templates': 'Annual review templates',
+  'household-map-stencils': 'Household map templates',
+  'backup-settings': 'Backup settings',
+  'record-governance-settings': 'Record governance',
+  'advisor-audit-ledger': 'Audit log',
+  'firm-unlock-evidence': 'Proof of the firm’s unlocking',
+};
+
+/** What is cleaned up beside the library. */
+const LEFTOVERS: Texts = {
+  'crash-logs': 'Crash logs',
+  'app-owned-temps': 'Temporary files',
+  'adviser-list': 'The list of advisers',
+  'backup-state': 'What is known of earlier backups',
+  'prior-offboarding-receipts': 'Receipts of earlier deletions',
+  'deletion-traces': 'Traces of deleted records in the library’s files',
+};
+
+/** Of a later version, a kind still tells more than nothing. */
+const nameIn = (texts: Texts, id: string): string => texts[id] ?? id.replaceAll('-', ' ');
+
+export const storeName = (storeId: string): string => nameIn(STORES, storeId);
+export const leftoverName = ({ kind }: OffboardingCleanupResult): string => nameIn(LEFTOVERS, kind);
+
+export const countText = (count: number): string => count.toLocaleString('en-US');
+
+/** All that goes, of whatever kind. */
+export function totalText({ clientBoundCounts }: OffboardingPreview): string {
+  const total = Object.values(clientBoundCounts).reduce((sum, count) => sum + count, 0);
+  return total === 1 ? '1 record' : `${countText(total)} records`;
+}
+
+export function nameOfScope(
+  scope: OffboardingScope | null,
+  clients: readonly LibraryClient[],
+): string {
+  if (scope?.kind !== 'client') return 'The whole firm';
+  const client = clients.find(({ id }) => id === scope.clientId);
+  return client ? distinctName(client, clients) : '';
+}
+
+/** Of two households with one name, the wrong one must not go. */
+export function distinctName(
+  { id, name, createdAtIso }: LibraryClient,
+  clients: readonly LibraryClient[],
+): string {
+  const isShared = clients.some((other) => other.name === name && other.id !== id);
+  return isShared ? `${name}, added ${dateLabel(createdAtIso)}` : name;
+}
+
+/** What holds on to the data after its deletion. */
+export function residueTexts(
+  { scope, knownResidues }: OffboardingPreview,
+  backupFolder: string | null,
+): readonly string[] {
+  const whom = scope.kind === 'client' ? 'this client' : 'your clients';
+  const place = backupFolder ?? 'the folder in your backup settings';
+  return knownResidues.flatMap(({ kind }) => {
+    if (kind === 'rolling-backups') {
+      return `Automatic backups still contain ${whom}. Delete them yourself: ${place}`;
+    }
+    if (kind !== 'crash-logs') return `These are not deleted: ${nameIn({}, kind)}.`;
+    // With the firm they go too.
+    return scope.kind === 'client' ? 'Crash logs stay. They hold neither names nor figures.' : [];
+  });
+}
+
+export const previewRefusalText = (reason: RefusalReason): string =>
+  `Could not preview deletion (${reason}).`;
+
+/** Null where somebody has only closed the dialog. */
+export function exportRefusalText(reason: RefusalReason): string | null {
+  if (reason === 'canceled') return null;
+  return reason === 'unsupported_destination'
+    ? 'Choose a folder on this Windows device; network shares are not supported for secure offboarding exports.'
+    : `Export failed (${reason}).`;
+}
+
+export function deletionRefusalText(reason: RefusalReason): string {
+  if (reason === 'backend_quiesce_failed') return backendQuiesceRefusalText('deletion');
+  return reason === 'export_stale_regenerate_required'
+    ? 'The library changed after this export. Create a new complete export before deleting.'
+    : `Deletion did not run (${reason}).`;
+}
+
+export const retryRefusalText = (reason: RefusalReason): string =>
+  reason === 'backend_quiesce_failed'
+    ? backendQuiesceRefusalText('deletion')
+    : `Cleanup retry did not run (${reason}).`;
+
+export const isCleanupPending = ({ degradationReasons = [] }: OffboardingReceipt): boolean =>
+  degradationReasons.includes('mandatory_cleanup_pending');
+
+export const isArchiveLost = ({ degradationReasons = [] }: OffboardingReceipt): boolean =>
+  degradationReasons.includes('archive_integrity_lost');
+
+export const ARCHIVE_LOST =
+  'The export can no longer be read where it was saved. Look for your copy.';
+
+export function outcomeText(receipt: OffboardingReceipt): string {
+  switch (receipt.status) {
+    case 'completed':
+      return 'Deleted from this computer.';
+    case 'completed-with-residue':
+      return 'Deleted. These leftovers could not be removed:';
+    case 'degraded':
+      return isCleanupPending(receipt)
+        ? 'The clients’ data is deleted. These files remain:'
+        : `Deleted. ${ARCHIVE_LOST}`;
+    case 'incomplete':
+      return 'Nothing was deleted. The program ended before the deletion began.';
+    case 'deferred':
+      return 'A deletion is not finished, and the library is closed. Restart the program.';
+  }
+}

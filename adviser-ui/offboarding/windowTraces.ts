@@ -1,0 +1,61 @@
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import {
+  readDismissedInsights,
+  writeDismissedInsights,
+} from '#planner-ui/analysis/insights/dismissedInsights.ts';
+import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
+import { readLocal, STORAGE_KEYS, writeLocal } from '#planner-ui/plans/localStore.ts';
+import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
+import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
+import { announceFirmProfile } from '../firm/useFirmProfile.ts';
+import { lastActiveClient, setActiveLibraryClient } from '../library/activeClient.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { findDevicePlans } from '../library/devicePlans.ts';
+import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
+
+type PlanIds = ReadonlySet<string>;
+
+/**
+ * Removes what the window's own storage holds, in the clear, of plans that are about to be deleted.
+ * The library still has them, should the deletion be refused. If the program ends in between, nothing
+ * stays behind. Answers which plans they are.
+ */
+export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanIds> {
+  const plans = await clientLibrary().listPlans(
+    scope.kind === 'client' ? scope.clientId : undefined,
+  );
+  const planIds = new Set(plans.map(({ id }) => id));
+  const { held } = await findDevicePlans();
+  for (const { id } of held) if (planIds.has(id)) await devicePlanStore.deletePlan(id);
+  clearHealthAnswers(planIds);
+  clearDismissedInsights(planIds);
+  return planIds;
+}
+
+function clearHealthAnswers(planIds: PlanIds): void {
+  for (const key of [STORAGE_KEYS.longevity, STORAGE_KEYS.longevityPartner]) {
+    if (planIds.has(planIdOfAnswers(readLocal(key)))) writeLocal(key, '');
+  }
+}
+
+function planIdOfAnswers(text: string | null): string {
+  try {
+    const { subject } = JSON.parse(text || '{}');
+    return isPlainRecord(subject) ? String(subject['planId']) : '';
+  } catch {
+    return '';
+  }
+}
+
+function clearDismissedInsights(planIds: PlanIds): void {
+  const entries = Object.entries(readDismissedInsights());
+  writeDismissedInsights(Object.fromEntries(entries.filter(([planId]) => !planIds.has(planId))));
+}
+
+/** After the deletion: nothing in the window speaks of whom the library does not know any more. */
+export function forgetDeleted(scope: OffboardingScope, planIds: PlanIds): void {
+  for (const id of planIds) setRefusedEdits(id, null);
+  if (scope.kind === 'firm' || scope.clientId === lastActiveClient()) setActiveLibraryClient(null);
+  if (scope.kind === 'firm') announceFirmProfile();
+  dispatchLibraryUpdated();
+}

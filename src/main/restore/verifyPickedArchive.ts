@@ -1,0 +1,14 @@
+import type { CompleteExportSummary } from '#archive-parser/archive/archiveVerification.ts';
+import { admitCompleteArchiveIsolated } from './archiveAdmission.ts';
+import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
+
+/** Reads all of an archive that a person picked, and keeps nothing of it. */
+export async function verifyPickedArchive(
+  archivePath: string,
+  userDataFolder: string,
+): Promise<CompleteExportSummary> {
+  const spoolRoot = restoreSpoolRoot(userDataFolder);
+  const admission = await admitCompleteArchiveIsolated({ archivePath, spoolRoot });
+  discardArchiveAdmission(spoolRoot, admission);
+  return admission;
+}
