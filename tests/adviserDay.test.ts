@@ -1,38 +1,14 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
 import { documentsOf } from '#main/library/testing/adoptedRun.ts';
-import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
-import { startOnNewMachine } from './newMachine.ts';
-import { type RunningProgram, removeHome } from './runningProgram.ts';
+import { newMachines } from './newMachines.ts';
 import { enter, press, see, takeSteps, type WindowStep } from './windowSteps.ts';
 
-let folder: string;
-let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
-const started: RunningProgram[] = [];
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'adviser-day-'));
-  display = await openVirtualDisplay();
-});
-
-afterAll(async () => {
-  for (const program of started) await program.kill();
-  display.close();
-  await removeHome(folder);
-});
-
-/** Where every file dialog chooses the same backup. */
-async function startOnEmptyMachine(name: string): Promise<RunningProgram> {
-  const machine = { home: join(folder, name), display: display.name };
-  const program = await startOnNewMachine(machine, join(folder, 'backup.json'));
-  started.push(program);
-  return program;
-}
+const machines = newMachines();
+const backup = join(machines.folder, 'backup.json');
 
 const workAs = (name: string, email: string): WindowStep[] => [
   ...press('Settings'),
@@ -46,7 +22,7 @@ const workAs = (name: string, email: string): WindowStep[] => [
 const openRecord = [...press('Records'), see('Frozen plan results'), ...press('Retire early')];
 
 test("an adviser's day goes from the first start to a backup that another machine takes", async () => {
-  const program = await startOnEmptyMachine('first');
+  const program = await machines.start('first', backup);
   await takeSteps(program, [
     ...workAs('Ann Lee', 'ann@firm.test'),
     ...press('Library', 'New client'),
@@ -97,7 +73,7 @@ test("an adviser's day goes from the first start to a backup that another machin
   ]);
   await program.kill();
 
-  const other = await startOnEmptyMachine('second');
+  const other = await machines.start('second', backup);
   await takeSteps(other, [
     ...workAs('Ann Lee', 'ann@firm.test'),
     ...press('Library', 'Restore a backup'),

@@ -1,39 +1,16 @@
-import { mkdtempSync, readdirSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import { expect, test } from 'vitest';
 import { OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '#window-bridge/library/offboardingTexts.ts';
 import manifest from '../package.json' with { type: 'json' };
-import { startOnNewMachine } from './newMachine.ts';
-import { type RunningProgram, removeHome } from './runningProgram.ts';
+import { newMachines } from './newMachines.ts';
 import { enter, press, see, takeSteps } from './windowSteps.ts';
 
-let folder: string;
-let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
-const started: RunningProgram[] = [];
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'client-leaves-'));
-  display = await openVirtualDisplay();
-});
-
-afterAll(async () => {
-  for (const program of started) await program.kill();
-  display.close();
-  await removeHome(folder);
-});
-
-async function startOn(name: string, chosenFile: string): Promise<RunningProgram> {
-  const machine = { home: join(folder, name), display: display.name };
-  const program = await startOnNewMachine(machine, chosenFile);
-  started.push(program);
-  return program;
-}
+const machines = newMachines();
 
 test('a client leaves with an export, from which another machine brings everything back', async () => {
-  const archive = join(folder, 'leaving.zqcomplete');
-  const program = await startOn('first', archive);
+  const archive = join(machines.folder, 'leaving.zqcomplete');
+  const program = await machines.start('first', archive);
   await takeSteps(program, [
     ...press('New client'),
     enter('Miller family', 'Name'),
@@ -44,7 +21,7 @@ test('a client leaves with an export, from which another machine brings everythi
     ...press('Library'),
     see('Last changed'),
   ]);
-  const backups = join(folder, 'first', manifest.productName, 'backups');
+  const backups = join(machines.folder, 'first', manifest.productName, 'backups');
   const madeBackups = () => readdirSync(backups).filter((name) => name.endsWith('.zqcomplete'));
   await expect.poll(madeBackups, { timeout: 30_000 }).toHaveLength(1);
 
@@ -69,7 +46,7 @@ test('a client leaves with an export, from which another machine brings everythi
   await takeSteps(program, deletion, 'settings/offboarding');
   await program.kill();
 
-  const other = await startOn('second', archive);
+  const other = await machines.start('second', archive);
   await takeSteps(other, [
     ...press('Settings', 'Preview and restore'),
     see('will be added.'),

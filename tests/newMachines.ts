@@ -1,0 +1,39 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect } from 'vitest';
+import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
+import { RunningProgram, removeHome } from './runningProgram.ts';
+
+/** Machines with a keyring that have never seen the program, for the tests of one file. */
+export function newMachines() {
+  const folder = mkdtempSync(join(tmpdir(), 'machines-'));
+  const started: RunningProgram[] = [];
+  let display: Awaited<ReturnType<typeof openVirtualDisplay>>;
+  beforeAll(async () => {
+    display = await openVirtualDisplay();
+  });
+  afterAll(async () => {
+    for (const program of started) await program.kill();
+    display.close();
+    await removeHome(folder);
+  });
+
+  return {
+    /** Holds the home of each machine, under its name. */
+    folder,
+    /** Dialogs that open a file, or replace one, choose this. */
+    async start(name: string, chosenFile: string): Promise<RunningProgram> {
+      const home = join(folder, name);
+      mkdirSync(join(home, 'tools'), { recursive: true });
+      const chooser = `#!/bin/sh\necho '${chosenFile}'`;
+      writeFileSync(join(home, 'tools/zenity'), chooser, { mode: 0o755 });
+      const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };
+      const program = new RunningProgram([], { home, display: display.name, environment });
+      started.push(program);
+      const text = () => program.evaluate('document.body.innerText').catch(() => null);
+      await expect.poll(text, { timeout: 30_000 }).toContain('Your library is empty');
+      return program;
+    },
+  };
+}
