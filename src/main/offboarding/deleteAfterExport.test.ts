@@ -27,7 +27,7 @@ test('nothing of a deleted client is left in the files of the library', async ()
       .filter((bytes) => [Buffer.from('miller'), ...cells].some((trace) => bytes.includes(trace)));
   expect(traces()).not.toEqual([]);
 
-  const { clientBoundCounts } = previewOffboarding(store(), null, MILLER);
+  const { clientBoundCounts } = previewOffboarding(library, store(), MILLER);
   const { tokens, asked } = request();
   const services = offboardingServices(library);
   const receipt = await deleteAfterVerifiedExport(services, tokens, asked);

@@ -24,9 +24,12 @@ export function offboardingServices(
 }
 
 /** Null where there is none, which stays so, or where it does not open. */
-export function existingLedger({ userDataFolder, auditLedger }: LiveLibrary) {
-  const isMade = existsSync(join(userDataFolder, AUDIT_LEDGER_FILENAME));
-  return isMade ? auditLedger.getOrMakeAuditLedger() : null;
+export function existingLedger(library: LiveLibrary) {
+  return hasLedger(library) ? library.auditLedger.getOrMakeAuditLedger() : null;
+}
+
+export function hasLedger({ userDataFolder }: LiveLibrary): boolean {
+  return existsSync(join(userDataFolder, AUDIT_LEDGER_FILENAME));
 }
 
 /** Keeps exports, restores and everybody who writes away from the library while its records go. */

@@ -9,24 +9,27 @@ import { listFirmLevelRemaining } from '../library/completeExport/clientBoundCou
 import { orNull } from '../library/database/corruptRecord.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
+import { existingLedger, hasLedger } from './offboardingServices.ts';
 
 /** What a deletion would take, and what would stay. */
 export function previewOffboarding(
+  library: LiveLibrary,
   store: LibraryStore,
-  ledger: AuditLedger | null,
   scope: OffboardingScope,
 ): OffboardingPreview {
   if (scope.kind === 'client' && !hasRow(store, 'clients', scope.clientId)) {
     throw new CompleteExportError('reference_missing');
   }
+  const ledger = existingLedger(library);
   return {
     scope,
     clientBoundCounts: clientBoundTotals(store, scope),
     firmLevelRemaining: [
       ...listFirmLevelRemaining(store),
       { storeId: 'advisor-audit-ledger', present: (ledger?.countEntries() ?? 0) > 0 },
-      { storeId: 'firm-unlock-evidence', present: hasUnlockEvidence(ledger) },
+      { storeId: 'firm-unlock-evidence', present: hasLedger(library) && hasUnlockEvidence(ledger) },
     ],
     knownResidues: knownResidues(store),
     plaintextWarning: true,

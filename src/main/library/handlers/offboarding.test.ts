@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import type {
+  OffboardingPreview,
   OffboardingReceipt,
   OffboardingScope,
   StartedOffboarding,
@@ -91,6 +92,13 @@ function filesWithCells(cells: readonly string[], folder: string): string[] {
     return cells.some((cell) => content.includes(cell));
   });
 }
+
+test('nothing of a firm is said to stay where there is none', async () => {
+  const { ask, store } = await openProgram();
+  store().restoreClient({ id: 'miller', name: 'Miller' });
+  const preview = (await ask(methods.previewOffboarding, MILLER)) as OffboardingPreview;
+  expect(preview.firmLevelRemaining.filter(({ present }) => present)).toEqual([]);
+});
 
 test('a client is exported and removed, and only the receipt still names it', async () => {
   const { ask, store, folder, exported, logged, end, desktop } = await openFirm();

@@ -14,7 +14,7 @@ import {
   type ExportReceiptSession,
   manifestHashSuffix,
 } from '../../offboarding/exportReceiptTokens.ts';
-import { existingLedger, offboardingServices } from '../../offboarding/offboardingServices.ts';
+import { offboardingServices } from '../../offboarding/offboardingServices.ts';
 import { expectedTypedName } from '../../offboarding/typedConfirmation.ts';
 import { hasRow } from '../database/recordTable.ts';
 import type { LibraryStore } from '../libraryStore.ts';
@@ -49,7 +49,7 @@ export function registerOffboardingHandlers(context: WholeLibraryContext): void 
       if (!store) return refuse('storage_error');
       return refuseFailures(library, 'complete-export-offboarding-failed', async () => {
         const { previewOffboarding } = await loadPreview();
-        return { ok: true, ...previewOffboarding(store, existingLedger(library), scope) };
+        return { ok: true, ...previewOffboarding(library, store, scope) };
       });
     },
 
