@@ -1,5 +1,6 @@
 // What a complete export may hold. Whoever made a file may be an enemy, so every reader asks these
-// before it takes memory. A limit may be raised, never lowered: archives were written under it.
+// before it takes memory. A limit may be raised, never lowered: archives were written under it. One
+// that a library can grow into is also reckoned with in `filledShare.ts`, which warns people ahead.
 
 const KIB = 1024;
 const MIB = 1024 * KIB;

@@ -8,6 +8,7 @@ import { runArchiveParserRequest } from './parserRequest.ts';
 import { memorySeekable, type SeekableSource } from './seekableSource.ts';
 import { archiveAdmissionSpoolPath, framesPath, METADATA_NAME } from './spoolMetadata.ts';
 import { openValidatedIrArchive } from './spoolReader.ts';
+import { STORE_IDS } from './stores.ts';
 import { sampleArchive } from './testing/sampleArchive.ts';
 
 const REQUEST_ID = 'ab'.repeat(16);
@@ -54,7 +55,7 @@ test('a spool holds the records of all stores, to be read as often as somebody a
   ];
   expect(recordsOf(archive)).toEqual(records);
   expect(recordsOf(archive)).toEqual(records);
-  expect(archive.components.size).toBe(27);
+  expect(archive.components.size).toBe(STORE_IDS.length);
 });
 
 test('a file that was exchanged after the opening shows no record', () => {

@@ -2,6 +2,11 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { createOsKeyProtection } from './keys/osKeyProtection.ts';
+import { FakeKeyStore } from './keys/testing/fakeKeyStore.ts';
+import { createLibraryService } from './library/libraryBridge.ts';
+import type { LibraryStore } from './library/libraryStore.ts';
 import type {
   AiConnectionsService,
   IntegrationsService,
@@ -12,6 +17,7 @@ import type {
 import './startServices.ts';
 import { startDesktop } from './startup.ts';
 import { FakeDesktop } from './testing/fakeDesktop.ts';
+import type { FakeWindow } from './testing/fakeWindow.ts';
 import { setPrimaryWindow } from './windows/registry.ts';
 
 const noServices = async (): Promise<OptionalServices> => ({
@@ -122,6 +128,24 @@ test('brings its services up in order, and waits for none of them', async () => 
   desktop.application.onAboutToQuit.announce();
   desktop.application.onExiting.announce(0);
   expect(close).toHaveBeenCalledOnce();
+});
+
+test('every method that pages have is answered', async () => {
+  const desktop = new FakeDesktop(folder);
+  const keyStore = new FakeKeyStore();
+  const keyProtection = createOsKeyProtection(keyStore, 'linux');
+  const neighbours = { keyProtection, startBackups: () => null, aiConnections: null };
+  const library = createLibraryService({ ...desktop.platform, keyStore }, neighbours);
+  await startDesktop(desktop.platform, async () => ({ ...(await noServices()), library }));
+  const { mcp: _absent, ...channels } = DESKTOP_CHANNELS;
+  const unanswered = (table: object): string[] =>
+    Object.entries(table).flatMap(([method, row]) => {
+      if (!('channel' in row)) return unanswered(row);
+      return 'parameters' in row && !desktop.handlers.has(row.channel) ? [method] : [];
+    });
+  expect(unanswered(channels)).toEqual([]);
+  await desktop.ask(desktop.openWindows[0] as FakeWindow, channels.library.getOpenStatus);
+  (library.liveLibraryExportSourceHandle() as LibraryStore).close();
 });
 
 test('a plan file of a second start reaches the window that is open, or a new one', async () => {

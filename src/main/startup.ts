@@ -1,8 +1,8 @@
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { OptionalServices } from './optionalServices.ts';
-import { createPendingOpenFile } from './pendingOpenFile.ts';
-import { argumentsForOtherProcess } from './planFileArgument.ts';
+import { createPendingOpenFile } from './planFiles/pendingOpenFile.ts';
+import { argumentsForOtherProcess } from './planFiles/planFileArgument.ts';
 import { registerPlannerScheme } from './planner-serving/appProtocol.ts';
 import { startProbeLog } from './probeLog.ts';
 import { createRecoveryDialogs } from './windows/recoveryDialogs.ts';
@@ -41,7 +41,7 @@ export async function startDesktop(
       application.whenReady(),
       loadServices(),
       import('./startServices.ts'),
-      import('./deliverOpenedFile.ts'),
+      import('./planFiles/deliverOpenedFile.ts'),
       // Builds the pages that have changed, where the program runs from its sources.
       application.facts.packaged || import('../../setup.mjs'),
     ]);

@@ -61,7 +61,7 @@ test('a whole library goes out, comes in on an empty machine, and does not come 
   fillLibrary(full.library, full.ledger);
   const { source, manifestSha256 } = archiveOf(full.stores);
   const summary = verifyArchiveFromSource(source, manifestSha256);
-  expect(summary).toMatchObject({ exportId: 'export', componentCount: 27 });
+  expect(summary).toMatchObject({ exportId: 'export', componentCount: STORE_IDS.length });
 
   const empty = opened();
   const outcomes = (first: string) =>

@@ -4,7 +4,7 @@ import { readExact } from '#archive-parser/archive/seekableSource.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.ts';
-import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
+import { MAX_PLAN_FILE_CHARS } from '../planFiles/planFileArgument.ts';
 import { backupFileName, parseBackupName } from './backupNames.ts';
 import { publishStagedFile } from './stagedFile.ts';
 import { surplusBackups } from './surplusBackups.ts';

@@ -2,9 +2,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync 
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
-import type { LibraryStore } from '../library/libraryStore.ts';
-import type { LiveLibrary } from '../library/liveLibrary.ts';
-import { startedLibrary, userFolder } from '../library/testing/startedLibrary.ts';
+import { openedLibrary, userFolder } from '../library/testing/startedLibrary.ts';
 import { BACKUP_STATE_FILENAME, loadBackupState, updateBackupState } from './backupState.ts';
 import { appDataBackupDir, createRollingBackups } from './rollingBackups.ts';
 
@@ -18,14 +16,10 @@ async function workingLibrary() {
   const own = appDataBackupDir(folder);
   mkdirSync(own);
   writeFileSync(join(own, `.kestrix-${'0'.repeat(32)}.partial`), 'cut off');
-  let live: LiveLibrary | null = null;
-  const { started, store, logged } = startedLibrary(folder, undefined, (library) => {
-    live = library;
-    return createRollingBackups(library);
+  const { library, store, logged } = await openedLibrary(folder, undefined, {
+    startBackups: createRollingBackups,
   });
-  await started;
-  const { auditLedger, exportMutex } = live as unknown as LiveLibrary;
-  onTestFinished(auditLedger.closeAuditLedger);
+  const { auditLedger, exportMutex } = library;
   const until = (holds: (state: ReturnType<typeof loadBackupState>) => boolean) =>
     vi.waitFor(
       () => {
@@ -34,7 +28,7 @@ async function workingLibrary() {
       },
       { timeout: 20_000, interval: 20 },
     );
-  return { folder, own, library: store() as LibraryStore, auditLedger, exportMutex, logged, until };
+  return { folder, own, library: store(), auditLedger, exportMutex, logged, until };
 }
 
 test('a library is backed up by itself, once there is something in it', async () => {

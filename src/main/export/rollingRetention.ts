@@ -5,7 +5,7 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { clampRetention } from '#archive-parser/records/backupSettingsRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { MAX_PLAN_FILE_CHARS } from '../planFileArgument.ts';
+import { MAX_PLAN_FILE_CHARS } from '../planFiles/planFileArgument.ts';
 import { type NamedBackup, parseBackupName } from './backupNames.ts';
 import { surplusBackups } from './surplusBackups.ts';
 

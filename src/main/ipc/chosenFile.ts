@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import * as realFileSystem from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
-import type { Dialogs, FileFilter, SaveFileOptions } from '#platform/system.ts';
+import type { Dialogs, FileFilter, OpenFileOptions, SaveFileOptions } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 import {
@@ -15,15 +15,26 @@ import { guardOpenDialog, guardSaveDialog } from '../guards/dialogGuard.ts';
 import { oneAtATime } from '../waiting/inProcessMutex.ts';
 
 /** The path of the file that the person wants to open, or null. */
-export async function chooseFileToOpen(
+export function chooseFileToOpen(
   window: AppWindow,
   dialogs: Dialogs,
   filters: readonly FileFilter[],
 ): Promise<string | null> {
-  const { canceled, filePaths } = await guardOpenDialog(() =>
-    dialogs.openFile(window, { choose: 'file', filters }),
-  );
-  return canceled ? null : (filePaths[0] ?? null);
+  return choosePath(window, dialogs, { choose: 'file', filters });
+}
+
+/** The path of the folder that the person wants to use, or null. */
+export function chooseFolder(
+  window: AppWindow | null,
+  dialogs: Dialogs,
+  title: string,
+): Promise<string | null> {
+  return choosePath(window, dialogs, { choose: 'folder', title });
+}
+
+async function choosePath(window: AppWindow | null, dialogs: Dialogs, options: OpenFileOptions) {
+  const { canceled, filePaths } = await guardOpenDialog(() => dialogs.openFile(window, options));
+  return canceled ? null : filePaths[0] || null;
 }
 
 /** The path under which the person wants to save, or null. */

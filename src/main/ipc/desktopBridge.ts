@@ -5,7 +5,9 @@ import {
   holdQuitForSensitiveClipboard,
   SENSITIVE_CLIPBOARD_CLEAR_MS,
 } from '../guards/sensitiveClipboard.ts';
-import type { PendingOpenFile } from '../pendingOpenFile.ts';
+import type { PendingOpenFile } from '../planFiles/pendingOpenFile.ts';
+import { openPlanFile, openRecentPlanFile, savePlanFile } from '../planFiles/planFiles.ts';
+import { loadRecentFiles } from '../planFiles/recentFiles.ts';
 import { registerTeardown } from '../teardown.ts';
 import {
   type AiConnectionOperations,
@@ -13,8 +15,6 @@ import {
 } from './aiConnectionHandlers.ts';
 import { exportDataFile } from './dataExport.ts';
 import { openIntakeSource } from './intakeSource.ts';
-import { openPlanFile, openRecentPlanFile, savePlanFile } from './planFiles.ts';
-import { loadRecentFiles } from './recentFiles.ts';
 import { printReportPdf } from './reportPdf.ts';
 import { fetchTreasuryPrices } from './treasuryPrices.ts';
 import { handleTrusted } from './trusted.ts';

@@ -144,7 +144,7 @@ test('without a keyring no library is made, and nobody can sign', async () => {
 
 test('each change is told to the backup, and nothing else is', async () => {
   const backups = { noteWrite: vi.fn(), catchUp: async () => {} };
-  const { ask } = start(userFolder(), undefined, () => backups);
+  const { ask } = start(userFolder(), undefined, { startBackups: () => backups });
   await ask(methods.listClients);
   await ask(methods.createClient, { name: ' ' });
   await ask(methods.archiveClient, 'nobody');

@@ -9,11 +9,7 @@ import { handleTrusted } from '../ipc/trusted.ts';
 import { createLibraryKeyCustody } from '../keys/dataKeyCustody.ts';
 import type { OsKeyProtection } from '../keys/osKeyProtection.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
-import type {
-  AiConnectionsService,
-  LibraryService,
-  RollingBackupService,
-} from '../optionalServices.ts';
+import type { LibraryService, RollingBackupService } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
 import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
@@ -26,13 +22,13 @@ import { registerCompleteBackupHandlers } from './handlers/completeBackup.ts';
 import { registerFirmSettingsHandlers } from './handlers/firmSettings.ts';
 import { registerHouseholdMapHandlers } from './handlers/householdMaps.ts';
 import { registerMeetingDecisionHandlers } from './handlers/meetingDecisions.ts';
-import { registerOffboardingHandlers } from './handlers/offboarding.ts';
-import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
 import {
   registerAnnualReviewHandlers,
   registerReviewQueueHandlers,
   registerScanHandlers,
-} from './handlers/practice.ts';
+} from './handlers/monitoring.ts';
+import { registerOffboardingHandlers } from './handlers/offboarding.ts';
+import { registerPlanRecordHandlers } from './handlers/planRecords.ts';
 import { registerRecordGovernanceHandlers } from './handlers/recordGovernance.ts';
 import {
   registerCpaMemoHandlers,
@@ -64,10 +60,10 @@ const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerOffboardingHandlers,
 ];
 
-interface Neighbours {
+export interface Neighbours {
   readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
   readonly startBackups: (library: LiveLibrary) => RollingBackupService | null;
-  readonly aiConnections: AiConnectionsService | null;
+  readonly aiConnections: LiveLibrary['aiConnections'];
 }
 
 /** The client library of this process, and the window's way to it. */

@@ -8,7 +8,7 @@ import { deleteAfterVerifiedExport } from './deleteAfterExport.ts';
 import { lastOffboardingReceipt } from './offboardingRecovery.ts';
 import { offboardingServices } from './offboardingServices.ts';
 import { previewOffboarding } from './previewOffboarding.ts';
-import { codec, exportedFirm, FIRM, MILLER } from './testing/exportedFirm.ts';
+import { exportedFirm, FIRM, MILLER } from './testing/exportedFirm.ts';
 
 test('nothing of a deleted client is left in the files of the library', async () => {
   const { library, store, folder, request } = await exportedFirm(MILLER);
@@ -36,7 +36,7 @@ test('nothing of a deleted client is left in the files of the library', async ()
     cleaned: [],
     countsBefore: clientBoundCounts,
   });
-  expect(Object.keys(receipt.countsAfter)).toHaveLength(20);
+  expect(Object.keys(receipt.countsAfter)).toEqual(Object.keys(clientBoundCounts));
   expect(new Set(Object.values(receipt.countsAfter))).toEqual(new Set([0]));
   expect(traces()).toEqual([]);
   expect(store().listClients()).toMatchObject([{ id: 'hale' }]);
@@ -48,8 +48,8 @@ test('nothing of a deleted client is left in the files of the library', async ()
 
 test('a firm leaves an empty library under another key', async () => {
   const { library, store, folder, request } = await exportedFirm(FIRM);
-  const oldKey = await readExistingDataKey(codec, folder);
-  const advisers = createAdvisers(folder, codec);
+  const oldKey = await readExistingDataKey(library.codec, folder);
+  const advisers = createAdvisers(folder, library.codec);
   await advisers.saveIdentity({ displayName: 'Ann', email: 'ann@example.com' });
   expect(advisers.actingAdviser()).toMatchObject({ displayName: 'Ann' });
   for (const name of ['offboarding-receipt-earlier.json', 'backup-state.json']) {
@@ -62,7 +62,7 @@ test('a firm leaves an empty library under another key', async () => {
     countsAfter: { 'advisor-audit-ledger': 0 },
   });
   expect(receipt.cleaned.at(-1)).toEqual({ kind: 'library-key-rotated', ok: true });
-  expect(await readExistingDataKey(codec, folder)).not.toEqual(oldKey);
+  expect(await readExistingDataKey(library.codec, folder)).not.toEqual(oldKey);
   expect(library.openStatus).toEqual({ ok: true });
   expect(store().listClients()).toEqual([]);
   expect(await advisers.getState()).toEqual({

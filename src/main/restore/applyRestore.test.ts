@@ -1,20 +1,17 @@
 import { copyFileSync, existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sampleArchive } from '#archive-parser/archive/testing/sampleArchive.ts';
 import { openAuditLedger } from '../auditLedger/auditLedger.ts';
-import { createLiveLedger } from '../auditLedger/liveLedger.ts';
 import { exportLibrary } from '../export/exportLibrary.ts';
-import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
-import { createLibraryKeyCustody, readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
 import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
 import { runLibraryStartup } from '../library/libraryStartup.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
-import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { fillLibrary } from '../library/testing/fullLibrary.ts';
+import { openedLibrary } from '../library/testing/startedLibrary.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../library/testing/testLibrary.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
-import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { type ApplyRequest, applyCompleteRestore } from './applyRestore.ts';
 import { previewCompleteRestorePathIsolated } from './previewRestore.ts';
 import { createPreviewTokenStore } from './previewTokens.ts';
@@ -49,43 +46,22 @@ const window = new FakeWindow({ bounds: {} } as never);
 
 /** A machine on which the program runs. */
 async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } = {}) {
-  const userDataFolder = dirname(libraryFile());
   const keyStore = new FakeKeyStore();
-  const codec = { keyStore, ensureOsKeyProtection: () => keyStore.isAvailable() };
-  const logged: unknown[] = [];
   const permissions = { allowLibraryRead: true, allowLibraryWrite: true };
   const aiConnections = {
     setLibraryPlanLoader: vi.fn(),
     setLibraryPlanWriter: vi.fn(),
     connectorState: { load: () => ({ connections: [{ permissions }] }), write: vi.fn() },
   };
-  const library: LiveLibrary = {
-    store: null,
-    openStatus: { ok: false, reason: 'open_failed' },
-    userDataFolder,
-    appVersion: '8',
-    codec,
-    keyCustody: createLibraryKeyCustody(codec, () => {}),
-    writeExclusion: createStoreWriteExclusion(),
-    exportMutex: createInProcessMutex(),
-    auditLedger: createLiveLedger({
-      userDataFolder,
-      log: () => {},
-      noteWrite: () => {},
-      tellUnrecordedEvents: () => {},
-    }),
-    log: (...entry) => logged.push(entry),
-    backups: null,
+  const program = await openedLibrary(undefined, keyStore, {
+    // The key store's own answer of the moment, which tests change.
+    keyProtection: {
+      ensureOsKeyProtection: () => keyStore.isAvailable(),
+      whenKeyStoreAnswers: async () => {},
+    },
     aiConnections,
-  };
-  const end = () => {
-    library.store?.close();
-    library.store = null;
-    library.auditLedger.configureAuditLedger(null);
-  };
-  onTestFinished(end);
-  await runLibraryStartup(library);
-  const store = () => library.store as LibraryStore;
+  });
+  const { folder, library, logged, store } = program;
   prepare?.(store());
   const restoring = { library, tokens: createPreviewTokenStore() };
   const preview = async (sourcePath: string) => {
@@ -97,23 +73,12 @@ async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } 
   const apply = (previewToken: string, request: Partial<ApplyRequest> = {}) =>
     applyCompleteRestore(restoring, { previewToken, window, actor: null, ...request });
   const leftovers = () =>
-    readdirSync(userDataFolder).filter(
+    readdirSync(folder).filter(
       (name) => /restore-|prev-|-journal/.test(name) && !isEmptyFolder(name),
     );
   const isEmptyFolder = (name: string) =>
-    name === 'restore-spools' && readdirSync(join(userDataFolder, name)).length === 0;
-  return {
-    userDataFolder,
-    library,
-    keyStore,
-    logged,
-    aiConnections,
-    store,
-    preview,
-    apply,
-    leftovers,
-    end,
-  };
+    name === 'restore-spools' && readdirSync(join(folder, name)).length === 0;
+  return { ...program, keyStore, aiConnections, preview, apply, leftovers };
 }
 
 const WITHOUT_ACCESS = {
@@ -126,7 +91,7 @@ const namesIn = (store: LibraryStore) => store.listClients().map(({ name }) => n
 test('a full library comes to an empty machine under a new key, and comes in once', async () => {
   const archive = fullArchive();
   const here = await machine();
-  const firstKey = await readExistingDataKey(here.library.codec, here.userDataFolder);
+  const firstKey = await readExistingDataKey(here.library.codec, here.folder);
   const shown = await here.preview(archive);
   expect(shown).toMatchObject({
     sourceAppVersion: '7',
@@ -153,7 +118,7 @@ test('a full library comes to an empty machine under a new key, and comes in onc
   });
   expect(here.store().getFirmProfile()?.name).toBe('Hale & Co');
   expect(here.library.auditLedger.getAuditLedger()?.getUnlockRecord()?.revoked).toBe(true);
-  expect(await readExistingDataKey(here.library.codec, here.userDataFolder)).not.toEqual(firstKey);
+  expect(await readExistingDataKey(here.library.codec, here.folder)).not.toEqual(firstKey);
   expect(here.leftovers()).toEqual([]);
   here.store().createClient({ name: 'Written afterwards' });
 
@@ -265,7 +230,7 @@ test('a restore that nobody can judge now is left to the next start', async () =
   });
   expect(library.store).toBe(null);
   expect(library.openStatus).toEqual({ ok: false, reason: 'activation_recovery_blocked' });
-  expect(existsSync(join(here.userDataFolder, 'restore-activation.json'))).toBe(true);
+  expect(existsSync(join(here.folder, 'restore-activation.json'))).toBe(true);
 
   keyStore.isAvailable = async () => true;
   await runLibraryStartup(library);

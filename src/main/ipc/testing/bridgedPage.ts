@@ -2,7 +2,7 @@ import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { Clipboard, Dialogs, OpenFileOptions, SaveFileOptions } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { RequestRow } from '#window-bridge/channelTable.ts';
-import { createPendingOpenFile } from '../../pendingOpenFile.ts';
+import { createPendingOpenFile } from '../../planFiles/pendingOpenFile.ts';
 import { FakeDesktop } from '../../testing/fakeDesktop.ts';
 import { registerDesktopBridge } from '../desktopBridge.ts';
 

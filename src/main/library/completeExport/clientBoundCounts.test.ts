@@ -21,7 +21,6 @@ test('the deletion of a client leaves nothing of it, and all that is the firm’
   const library = fullLibrary();
   const counts = () => Object.entries(countClientBoundByStore(library, 'miller'));
   const none = () => counts().filter(([, count]) => count === 0);
-  expect(counts()).toHaveLength(20);
   expect(none().map(([store]) => store)).toEqual(['intake-sessions', 'migration-batches']);
   expect(countClientBoundByStore(library, 'miller')).toMatchObject({
     'plan-records': 3,
@@ -29,7 +28,7 @@ test('the deletion of a client leaves nothing of it, and all that is the firm’
   });
 
   library.deleteClient('miller');
-  expect(none()).toHaveLength(20);
+  expect(none()).toHaveLength(counts().length);
   const remaining = listFirmLevelRemaining(library).filter(({ present }) => present);
   expect(remaining).toHaveLength(6);
   expect(isLibraryBusinessEmpty(library)).toBe(false);

@@ -10,7 +10,18 @@ import { LIBRARY_TABLES, type LibraryRow, type LibraryTable } from '../database/
 import { rowOf } from '../database/recordTable.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { countMigrationBatchesOf } from '../plans/migrationBatches.ts';
-import { scanRows } from '../records/scanRows.ts';
+import { scanRows } from '../records/monitoring/scanRows.ts';
+
+/** What a firm has whoever its clients are. Whatever else the library holds belongs to clients. */
+type FirmStoreId =
+  | 'firm-profile'
+  | 'firm-intake-templates'
+  | 'firm-annual-review-templates'
+  | 'household-map-stencils'
+  | 'backup-settings'
+  | 'record-governance-settings';
+type LedgerStoreId = 'advisor-audit-ledger' | 'firm-unlock-evidence';
+type ClientStoreId = Exclude<StoreId, FirmStoreId | LedgerStoreId>;
 
 /**
  * How much the library holds of a client, store by store. What nobody can read counts for every
@@ -49,7 +60,7 @@ export function countClientBoundByStore(library: LibraryStore, clientId: string)
       PACKET_CONFIG_META_PREFIX,
       clientId,
     ),
-  } satisfies Partial<Record<StoreId | 'plan-record-tombstones', number>>;
+  } satisfies Record<ClientStoreId | 'plan-record-tombstones', number>;
 }
 
 /** Those that have looked at the client, and damaged ones that may have. */
@@ -85,7 +96,7 @@ export function listFirmLevelRemaining(library: LibraryStore) {
     'backup-settings': isSet(LIBRARY_META_KEYS.backupSettings),
     'record-governance-settings': isSet(LIBRARY_META_KEYS.recordGovernanceSettings),
     'packet-configs': hasPacketConfigs(library),
-  } satisfies Partial<Record<StoreId, boolean>>;
+  } satisfies Record<FirmStoreId | 'packet-configs', boolean>;
   return Object.entries(present).map(([storeId, isPresent]) => ({ storeId, present: isPresent }));
 }
 

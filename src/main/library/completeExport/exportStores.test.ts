@@ -8,6 +8,7 @@ import { openAuditLedger } from '../../auditLedger/auditLedger.ts';
 import { fillLibrary } from '../testing/fullLibrary.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../testing/testLibrary.ts';
 import { exportStores } from './exportStores.ts';
+import { recordsAreSourceEquivalent, type SourceStoreId } from './sourceEquivalence.ts';
 
 function opened() {
   const library = testLibrary();
@@ -80,4 +81,49 @@ function outcomeOf(take: () => string): string {
   } catch {
     return 'refused';
   }
+}
+
+/** They follow from other members, or each import makes them anew. */
+const WITHOUT_WEIGHT: Partial<Record<StoreId, readonly string[]>> = {
+  clients: ['createdAtIso', 'updatedAtIso'],
+  plans: ['name', 'schemaVersion', 'createdAtIso', 'updatedAtIso'],
+  'meeting-decisions': ['provenance'],
+  'tax-checklists': ['provenance', 'itemCount'],
+  'cpa-memos': ['provenance'],
+  'annual-reviews': ['sealedSha256'],
+  'record-governance-settings': [
+    'formatVersion',
+    'revision',
+    'pendingProposal',
+    'history',
+    'updatedAtIso',
+    'restoredFromBackup',
+  ],
+  // An import weighs what is in it.
+  'plan-records': ['body'],
+  'firm-unlock-evidence': ['revoked'],
+};
+
+test('a record that differs in any other member is another record', () => {
+  const { library, ledger, stores } = opened();
+  fillLibrary(library, ledger);
+  const unweighed = STORE_IDS.flatMap((storeId) => {
+    const { ids, read } = stores[storeId];
+    const isSame = (record: JsonRecord, member: string) =>
+      recordsAreSourceEquivalent(storeId as SourceStoreId, record, {
+        ...record,
+        [member]: anotherValue(record[member]),
+      });
+    const members = ids().flatMap((id) => {
+      const record = read(id) as JsonRecord;
+      return Object.keys(record).filter((member) => isSame(record, member));
+    });
+    return members.length > 0 ? [[storeId, [...new Set(members)]]] : [];
+  });
+  expect(Object.fromEntries(unweighed)).toEqual(WITHOUT_WEIGHT);
+});
+
+function anotherValue(value: unknown): unknown {
+  if (typeof value === 'boolean') return !value;
+  return Array.isArray(value) ? [...value, 'another'] : 'another';
 }

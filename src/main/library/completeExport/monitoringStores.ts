@@ -11,8 +11,8 @@ import { admitRecord, archivedTimes, type ImportOutcome } from '../database/impo
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { LibraryStore } from '../libraryStore.ts';
-import { reviewQueueRows } from '../records/reviewQueueRows.ts';
-import { scanRows } from '../records/scanRows.ts';
+import { reviewQueueRows } from '../records/monitoring/reviewQueueRows.ts';
+import { scanRows } from '../records/monitoring/scanRows.ts';
 import { readableOnly, tableStore } from './exportStore.ts';
 
 /** Fleet scans with all that came of them. */

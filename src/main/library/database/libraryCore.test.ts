@@ -76,8 +76,8 @@ describe('a library', () => {
   });
 
   it.each([
-    ['99', false, 'library schema 99 is newer than supported schema 18'],
-    ['99', true, 'library schema 99 is newer than supported schema 18'],
+    ['99', false, 'library schema 99 is newer than'],
+    ['99', true, 'library schema 99 is newer than'],
     ['17', true, expect.objectContaining({ foundVersion: 17 })],
   ])('of schema %s, read only: %s, is refused', (version, readOnly, complaint) => {
     const file = storedLibrary((library) =>

@@ -3,6 +3,9 @@ import type { DatabaseSync } from 'node:sqlite';
 /**
  * The tables of `library.db` with their columns, in order. A BLOB always holds sealed cells. Only
  * ids, links, times, flags and what is looked up stand in plain columns.
+ *
+ * A library that is there already gets the tables and columns that it lacks when it is opened, so a
+ * new column may be null or has a default.
  */
 export const LIBRARY_TABLES = {
   clients: {
@@ -176,6 +179,11 @@ export type PlainColumn<Table extends LibraryTable> = Exclude<
   SealedColumn<Table>
 >;
 
+/** Whose rows belong to a client each, and go with it. */
+export const TABLES_OF_CLIENTS = (Object.keys(LIBRARY_TABLES) as LibraryTable[]).filter(
+  (table) => 'client_id' in LIBRARY_TABLES[table],
+);
+
 /** Where the library keeps sealed cells, apart from its settings. */
 export const LIBRARY_ENCRYPTED_COLUMNS: readonly (readonly [LibraryTable, string])[] =
   Object.entries(LIBRARY_TABLES).flatMap(([table, columns]) =>
@@ -240,8 +248,15 @@ export const PLAN_RECORD_TRIGGERS = {
 
 /** Makes whatever of the schema a file lacks. */
 export function createMissingSchema(db: DatabaseSync): void {
-  const tables = Object.keys(LIBRARY_TABLES) as LibraryTable[];
-  for (const table of tables) db.exec(`CREATE TABLE IF NOT EXISTS ${tableDefinition(table)}`);
+  for (const table of Object.keys(LIBRARY_TABLES) as LibraryTable[]) {
+    db.exec(`CREATE TABLE IF NOT EXISTS ${tableDefinition(table)}`);
+    const columns = db.prepare('SELECT name FROM pragma_table_info(?)').all(table);
+    const present = new Set(columns.map(({ name }) => name));
+    for (const [column, definition] of Object.entries(LIBRARY_TABLES[table])) {
+      if (present.has(column)) continue;
+      db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} ${definition}`);
+    }
+  }
   createMissingIndexes(db);
   createMissingTriggers(db);
 }

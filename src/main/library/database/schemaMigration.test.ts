@@ -5,6 +5,7 @@ import { makeLegacy } from '../testing/legacyLibrary.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../testing/testLibrary.ts';
 import { LIBRARY_META_KEYS, metaValue, setMeta } from './libraryMeta.ts';
 import { PLAN_RECORD_TRIGGERS } from './librarySchema.ts';
+import { LIBRARY_SCHEMA_VERSION } from './schemaMigration.ts';
 
 const plan = (id: string, name = 'Plan') => JSON.stringify({ id, name, schemaVersion: 7 });
 
@@ -42,12 +43,17 @@ test('every cell is bound to its place, and the rules of plan records stand agai
     versions: [{ json: plan('a', 'Old') }],
     actions: { value: [{ title: 'Ask' }] },
   });
-  expect(metaValue(upgraded, LIBRARY_META_KEYS.schemaVersion)).toBe('18');
+  expect(metaValue(upgraded, LIBRARY_META_KEYS.schemaVersion)).toBe(String(LIBRARY_SCHEMA_VERSION));
   expect(upgraded.persistedMigrationSkippedRows()).toBe(0);
   const triggers = upgraded.rows<{ name: string }>(
     `SELECT name FROM sqlite_schema WHERE type = 'trigger' ORDER BY name`,
   );
   expect(triggers.map(({ name }) => name)).toEqual(Object.keys(PLAN_RECORD_TRIGGERS));
+});
+
+test('an older file gets the columns that came later', () => {
+  const file = legacyFile(17, ({ db }) => db.exec('ALTER TABLE clients DROP COLUMN archived'));
+  expect(testLibrary({ file }).listClients()).toMatchObject([{ name: 'Miller', archived: false }]);
 });
 
 test('another key changes nothing in an older file', () => {

@@ -15,6 +15,7 @@ import {
   createMissingIndexes,
   createMissingTriggers,
   LIBRARY_ENCRYPTED_COLUMNS,
+  LIBRARY_TABLES,
   PLAN_RECORD_TRIGGERS,
   tableDefinition,
 } from './librarySchema.ts';
@@ -24,6 +25,10 @@ import {
   migrateLegacyDoc,
 } from './sealedCell.ts';
 
+/**
+ * Raised with each change of the schema, new tables and columns too: a program that does not know them
+ * must not open a library that has them.
+ */
 export const LIBRARY_SCHEMA_VERSION = 18;
 
 /** Only the desktop process, which writes the library, upgrades it. */
@@ -54,8 +59,8 @@ type Skip = (table: string, rowId: string) => void;
 
 /**
  * Brings an older file up to the current schema, inside the transaction in which it is opened. Its
- * missing tables are there already. Answers how many rows had cells that could not be taken along:
- * they stay as they are.
+ * missing tables and columns are there already. Answers how many rows had cells that could not be
+ * taken along: they stay as they are.
  */
 export function migrateSchema(library: OldLibrary, storedVersion: unknown): number {
   const version = Number(storedVersion);
@@ -64,6 +69,7 @@ export function migrateSchema(library: OldLibrary, storedVersion: unknown): numb
   const skip: Skip = (table, rowId) => skipped.add(JSON.stringify([table, rowId]));
   if (version === 1) takeIdsFromPlanDocuments(library, skip);
   if (version <= 8) rebuildTaxChecklistsWithoutUniqueAdoption(library.db);
+  // At each upgrade: it may take along what an earlier one could not.
   migrateLegacyCiphertexts(library, skip);
 
   const count = LIBRARY_META_KEYS.migrationSkippedRows;
@@ -115,11 +121,10 @@ function planIdIn(json: string): string | null {
 
 /** Since version 9, several checklists may come from one adoption. */
 function rebuildTaxChecklistsWithoutUniqueAdoption(db: DatabaseSync): void {
+  const columns = Object.keys(LIBRARY_TABLES.tax_checklists).join();
   db.exec(`
     CREATE TABLE ${tableDefinition('tax_checklists', 'tax_checklists_v9')};
-    INSERT INTO tax_checklists_v9
-      SELECT id, client_id, plan_id, adoption_identity, body, created_at, updated_at
-      FROM tax_checklists ORDER BY rowid;
+    INSERT INTO tax_checklists_v9 (${columns}) SELECT ${columns} FROM tax_checklists ORDER BY rowid;
     DROP TABLE tax_checklists;
     ALTER TABLE tax_checklists_v9 RENAME TO tax_checklists;`);
   createMissingIndexes(db);

@@ -12,7 +12,7 @@ import {
   writeLibraryBackup,
 } from '../../export/localBackups.ts';
 import { backupSettingsOf, nextBackupDestination } from '../../export/rollingBackups.ts';
-import { guardOpenDialog } from '../../guards/dialogGuard.ts';
+import { chooseFolder } from '../../ipc/chosenFile.ts';
 import { getPrimaryWindow } from '../../windows/registry.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { defineHandlers } from './defineHandlers.ts';
@@ -50,11 +50,8 @@ async function chooseBackupFolder(
   { dialogs }: WholeLibraryContext,
   store: LibraryStore,
 ): Promise<Answer<BackupSettings>> {
-  const { canceled, filePaths } = await guardOpenDialog(() =>
-    dialogs.openFile(getPrimaryWindow(), { title: 'Choose a backup folder', choose: 'folder' }),
-  );
-  const [chosen] = filePaths;
-  if (canceled || !chosen) return refuse('canceled');
+  const chosen = await chooseFolder(getPrimaryWindow(), dialogs, 'Choose a backup folder');
+  if (chosen === null) return refuse('canceled');
   const customDir = await madeFolder(chosen);
   if (customDir === null || !(await isWritableDir(customDir))) return refuse('not_writable');
   const settings = { ...backupSettingsOf(store), destination: 'custom', customDir };

@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import type {
@@ -18,35 +18,19 @@ import type {
 } from '#window-bridge/library/completeBackupsApi.ts';
 import type { AuditLedger } from '../../auditLedger/auditLedger.ts';
 import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
-import type { LibraryStore } from '../libraryStore.ts';
-import type { LiveLibrary } from '../liveLibrary.ts';
 import { fillLibrary } from '../testing/fullLibrary.ts';
-import { startedLibrary, userFolder } from '../testing/startedLibrary.ts';
+import { openedLibrary } from '../testing/startedLibrary.ts';
 
 const methods = DESKTOP_CHANNELS.library;
 const refused = (reason: string) => ({ ok: false, reason });
 
 /** A computer on which the program has started. */
 async function computer(keyStore = new FakeKeyStore()) {
-  const folder = userFolder();
-  let live: LiveLibrary | null = null;
-  const program = startedLibrary(folder, keyStore, (library) => {
-    live = library;
-    return null;
-  });
-  await program.started;
-  const { auditLedger } = live as unknown as LiveLibrary;
-  onTestFinished(auditLedger.closeAuditLedger);
-  const { desktop, ask } = program;
+  const program = await openedLibrary(undefined, keyStore);
+  const { desktop, ask, store, library } = program;
   return {
     ...program,
-    folder,
-    library: () => program.store() as LibraryStore,
-    fill: () =>
-      fillLibrary(
-        program.store() as LibraryStore,
-        auditLedger.getOrMakeAuditLedger() as AuditLedger,
-      ),
+    fill: () => fillLibrary(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger),
     /** Asks for something, and chooses this path in the dialog. */
     choosing(path: string, row: Parameters<typeof ask>[0], ...values: unknown[]) {
       desktop.chosenPaths.push(path);
@@ -123,8 +107,8 @@ test('a library goes out, is checked, and comes in on another computer', async (
 });
 
 test('a restore that cannot write its receipt is done all the same', async () => {
-  const { folder, library, ask, choosing } = await computer();
-  library().restoreClient({ id: 'lee', name: 'Lee' });
+  const { folder, store, ask, choosing } = await computer();
+  store().restoreClient({ id: 'lee', name: 'Lee' });
   const archive = join(folder, 'all.zqcomplete');
   const exported = await choosing(archive, methods.createCompleteExport);
   const { exportId } = exported as CompleteRestorePreview;
@@ -138,7 +122,7 @@ test('a restore that cannot write its receipt is done all the same', async () =>
 });
 
 test('what runs can be cancelled, and leaves nothing', async () => {
-  const { folder, library, fill, ask, choosing } = await computer();
+  const { folder, store, fill, ask, choosing } = await computer();
   fill();
   const archive = join(folder, 'all.zqcomplete');
   await choosing(archive, methods.createCompleteExport);
@@ -156,12 +140,12 @@ test('what runs can be cancelled, and leaves nothing', async () => {
   const applying = ask(methods.applyCompleteRestore, { previewToken });
   expect(await cancelOnceStaged(applying)).toEqual(refused('canceled'));
   expect(files()).toEqual([]);
-  library().restoreClient({ id: 'lee', name: 'Lee' });
+  store().restoreClient({ id: 'lee', name: 'Lee' });
 });
 
 test('a damaged archive says what is wrong, and is not taken for the last backup', async () => {
-  const { folder, library, logged, choosing, status } = await computer();
-  library().restoreClient({ id: 'lee', name: 'Lee' });
+  const { folder, store, logged, choosing, status } = await computer();
+  store().restoreClient({ id: 'lee', name: 'Lee' });
   const archive = join(folder, 'all.zqcomplete');
   await choosing(archive, methods.createCompleteExport);
   const { lastExportAtUtc } = await status();
@@ -199,8 +183,8 @@ test('nothing is asked for a request that does not fit, and nothing done where n
 });
 
 test('where the library is closed, an archive can be checked, and nothing else', async () => {
-  const { folder, library, choosing } = await computer();
-  library().restoreClient({ id: 'lee', name: 'Lee' });
+  const { folder, store, choosing } = await computer();
+  store().restoreClient({ id: 'lee', name: 'Lee' });
   const archive = join(folder, 'all.zqcomplete');
   await choosing(archive, methods.createCompleteExport);
 
@@ -250,13 +234,13 @@ test.each([
   ['an earlier version', "UPDATE plan_history SET doc = x'00'", 'plan-history'],
   ['a checklist', "UPDATE tax_checklists SET body = x'00'", 'tax-checklists'],
 ])('tells whose record it is when %s cannot be read', async (_what, damage, storeId) => {
-  const { folder, library, fill, choosing, status } = await computer();
+  const { folder, store, fill, choosing, status } = await computer();
   fill();
-  library().db.exec(damage);
+  store().db.exec(damage);
   const archive = join(folder, 'all.zqcomplete');
   const refusal = refused('decrypt_test_failed');
   expect(await choosing(archive, methods.createCompleteExport)).toEqual(refusal);
-  const { name: clientName } = library().listClients()[0] as { name: string };
+  const { name: clientName } = store().listClients()[0] as { name: string };
   expect((await status()).lastExportFailure).toMatchObject({ storeId, clientName });
   expect(existsSync(archive)).toBe(false);
 });

@@ -14,10 +14,9 @@ import type { AuditLedger } from '../../auditLedger/auditLedger.ts';
 import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
 import type { LibraryStore } from '../libraryStore.ts';
-import type { LiveLibrary } from '../liveLibrary.ts';
 import { scanClients } from '../testing/fleetScan.ts';
 import { fillLibrary } from '../testing/fullLibrary.ts';
-import { startedLibrary, userFolder } from '../testing/startedLibrary.ts';
+import { openedLibrary, userFolder } from '../testing/startedLibrary.ts';
 
 const methods = DESKTOP_CHANNELS.library;
 const refused = (reason: string) => ({ ok: false, reason });
@@ -25,28 +24,13 @@ const MILLER: OffboardingScope = { kind: 'client', clientId: 'miller' };
 const FIRM: OffboardingScope = { kind: 'firm' };
 const keyStore = new FakeKeyStore();
 
-async function openProgram(folder = userFolder()) {
-  let live: LiveLibrary | null = null;
-  const program = startedLibrary(folder, keyStore, (library) => {
-    live = library;
-    return null;
-  });
-  await program.started;
-  const { auditLedger } = live as unknown as LiveLibrary;
-  const store = () => program.store() as LibraryStore;
-  const end = () => {
-    auditLedger.configureAuditLedger(null);
-    program.end();
-  };
-  onTestFinished(end);
-  return { ...program, folder, store, end, auditLedger };
-}
+const openProgram = (folder?: string) => openedLibrary(folder, keyStore);
 
 /** With the client "miller", who has records of every family, and another one. */
 async function openFirm() {
   const program = await openProgram();
-  const { store, auditLedger, desktop, ask } = program;
-  fillLibrary(store(), auditLedger.getOrMakeAuditLedger() as AuditLedger);
+  const { store, library, desktop, ask } = program;
+  fillLibrary(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger);
   store().restoreClient({ id: 'hale', name: 'Hale' });
   const firmName = store().getFirmProfile()?.name ?? 'this firm';
 

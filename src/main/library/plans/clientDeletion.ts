@@ -1,8 +1,8 @@
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import type { LibraryTable } from '../database/librarySchema.ts';
+import { type LibraryTable, TABLES_OF_CLIENTS } from '../database/librarySchema.ts';
 import { hasRow } from '../database/recordTable.ts';
-import { purgeClientFromScanSessions } from '../records/scanPurge.ts';
+import { purgeClientFromScanSessions } from '../records/monitoring/scanPurge.ts';
 import { purgeClientFromMigrationBatches } from './migrationBatches.ts';
 import { deletePlanBelongings } from './plans.ts';
 
@@ -12,24 +12,17 @@ export function clientDeletionStore(port: StorePort) {
 
   /** Inside the caller's transaction. */
   function cascadeDeleteClient(clientId: string): void {
-    const deleteFrom = (...tables: LibraryTable[]) => {
-      for (const table of tables) stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
-    };
+    const deleteFrom = (table: LibraryTable) =>
+      stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
     purgeClientFromMigrationBatches(port, clientId);
-    deleteFrom(
-      'annual_reviews',
-      'household_map_annotations',
-      'household_map_actions',
-      'household_map_stencil_runs',
-      'review_queue_items',
-    );
+    // No scan may go while the queue still names it.
+    deleteFrom('review_queue_items');
     purgeClientFromScanSessions(port, clientId);
     const plans = rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', clientId);
     for (const { id } of plans) deletePlanBelongings(port, id);
-    deleteFrom('rollover_reviews', 'cpa_memos', 'tax_checklists', 'meeting_decisions');
-    // Records name those before them, in any order.
+    // Records name others, in any order.
     db.exec('PRAGMA defer_foreign_keys = ON');
-    deleteFrom('plan_records', 'plan_baselines', 'plans', 'intake_sessions');
+    for (const table of TABLES_OF_CLIENTS) deleteFrom(table);
     stmt('DELETE FROM clients WHERE id = ?').run(clientId);
   }
 

@@ -3,11 +3,11 @@ import type { LibraryCore } from '../database/libraryCore.ts';
 import { LIBRARY_META_KEYS, metaValue } from '../database/libraryMeta.ts';
 import type { LibraryRow, LibraryTable } from '../database/librarySchema.ts';
 import { rowOf } from '../database/recordTable.ts';
-import type { cpaMemoStore } from '../records/cpaMemos.ts';
 import type { meetingDecisionStore } from '../records/meetingDecisions.ts';
 import type { planRecordStore } from '../records/planRecords.ts';
-import type { rolloverReviewStore } from '../records/rolloverReviews.ts';
-import type { taxChecklistStore } from '../records/taxChecklists.ts';
+import type { cpaMemoStore } from '../records/taxRecords/cpaMemos.ts';
+import type { rolloverReviewStore } from '../records/taxRecords/rolloverReviews.ts';
+import type { taxChecklistStore } from '../records/taxRecords/taxChecklists.ts';
 import type { baselineStore } from './planBaselines.ts';
 
 type ClientRecords = Pick<ReturnType<typeof meetingDecisionStore>, 'openMeetingDecisionBody'> &

@@ -10,7 +10,7 @@ import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedAct
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import type { AuditLedger } from '../../auditLedger/auditLedger.ts';
 import type { LibraryStore } from '../libraryStore.ts';
-import { getAnnualReviewDetectorCatalog } from '../records/annualReviewDetectors.ts';
+import { getAnnualReviewDetectorCatalog } from '../records/monitoring/annualReviewDetectors.ts';
 import { ANN, documentsOf, made, storedRun } from './adoptedRun.ts';
 import { scanClients } from './fleetScan.ts';
 

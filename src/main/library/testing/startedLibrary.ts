@@ -6,10 +6,9 @@ import type { Answer } from '#archive-parser/records/answers.ts';
 import type { RequestRow } from '#window-bridge/channelTable.ts';
 import { createOsKeyProtection } from '../../keys/osKeyProtection.ts';
 import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
-import type { RollingBackupService } from '../../optionalServices.ts';
 import { FakeDesktop } from '../../testing/fakeDesktop.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
-import { createLibraryService } from '../libraryBridge.ts';
+import { createLibraryService, type Neighbours } from '../libraryBridge.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import type { LiveLibrary } from '../liveLibrary.ts';
 
@@ -23,22 +22,29 @@ export function userFolder(): string {
 export function startedLibrary(
   folder: string,
   keyStore = new FakeKeyStore(),
-  startBackups: (library: LiveLibrary) => RollingBackupService | null = () => null,
+  { startBackups = () => null, ...neighbours }: Partial<Neighbours> = {},
 ) {
   const desktop = new FakeDesktop(folder);
   const logged: string[] = [];
+  const libraries: LiveLibrary[] = [];
   const service = createLibraryService(
     { ...desktop.platform, keyStore },
     {
       keyProtection: createOsKeyProtection(keyStore, 'linux'),
-      startBackups,
       aiConnections: null,
+      ...neighbours,
+      startBackups(library) {
+        libraries.push(library);
+        return startBackups(library);
+      },
     },
   );
   const started = service.registerLibraryBridge({ file: '', log: (event) => logged.push(event) });
-  const store = () => service.liveLibraryExportSourceHandle() as LibraryStore | null;
+  const [library] = libraries as [LiveLibrary];
   const end = () => {
-    if (store()?.db.isOpen) store()?.close();
+    if (library.store?.db.isOpen) library.store.close();
+    library.store = null;
+    library.auditLedger.configureAuditLedger(null);
   };
   onTestFinished(end);
   const window = new FakeWindow({ bounds: {} } as never);
@@ -49,5 +55,16 @@ export function startedLibrary(
     if (!answer.ok) throw new Error(`${row.channel}: ${answer.reason}`);
     return answer.value;
   };
-  return { desktop, window, ask, made, logged, started, store, end };
+  return { desktop, window, ask, made, logged, started, library, store: () => library.store, end };
+}
+
+/** The same, once its library is open. */
+export async function openedLibrary(
+  folder = userFolder(),
+  keyStore?: FakeKeyStore,
+  neighbours?: Partial<Neighbours>,
+) {
+  const program = startedLibrary(folder, keyStore, neighbours);
+  await program.started;
+  return { ...program, folder, store: () => program.library.store as LibraryStore };
 }

@@ -1,19 +1,13 @@
 import { basename, dirname, join } from 'node:path';
-import { onTestFinished } from 'vitest';
 import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
 import { OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '#window-bridge/library/offboardingTexts.ts';
-import { createLiveLedger } from '../../auditLedger/liveLedger.ts';
 import { exportLibrary } from '../../export/exportLibrary.ts';
-import { createStoreWriteExclusion } from '../../export/writeExclusion.ts';
-import { createLibraryKeyCustody, readExistingDataKey } from '../../keys/dataKeyCustody.ts';
+import { readExistingDataKey } from '../../keys/dataKeyCustody.ts';
 import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
-import { runLibraryStartup } from '../../library/libraryStartup.ts';
-import type { LibraryStore } from '../../library/libraryStore.ts';
-import type { LiveLibrary } from '../../library/liveLibrary.ts';
 import { fillLibrary } from '../../library/testing/fullLibrary.ts';
+import { openedLibrary } from '../../library/testing/startedLibrary.ts';
 import { libraryFile } from '../../library/testing/testLibrary.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
-import { createInProcessMutex } from '../../waiting/inProcessMutex.ts';
 import type { DeletionRequest } from '../deleteAfterExport.ts';
 import { createExportReceiptTokenStore, manifestHashSuffix } from '../exportReceiptTokens.ts';
 import { expectedTypedName } from '../typedConfirmation.ts';
@@ -23,38 +17,7 @@ export const FIRM: OffboardingScope = { kind: 'firm' };
 const window = new FakeWindow({ bounds: {} } as never);
 
 const keyStore = new FakeKeyStore();
-export const codec = { keyStore, ensureOsKeyProtection: () => keyStore.isAvailable() };
-
-/** The program, started in a folder. */
-export async function started(userDataFolder: string) {
-  const library: LiveLibrary = {
-    store: null,
-    openStatus: { ok: false, reason: 'open_failed' },
-    userDataFolder,
-    appVersion: '8',
-    codec,
-    keyCustody: createLibraryKeyCustody(codec, () => {}),
-    writeExclusion: createStoreWriteExclusion(),
-    exportMutex: createInProcessMutex(),
-    auditLedger: createLiveLedger({
-      userDataFolder,
-      log: () => {},
-      noteWrite: () => {},
-      tellUnrecordedEvents: () => {},
-    }),
-    log: () => {},
-    backups: null,
-    aiConnections: null,
-  };
-  const end = () => {
-    library.store?.close();
-    library.store = null;
-    library.auditLedger.configureAuditLedger(null);
-  };
-  onTestFinished(end);
-  await runLibraryStartup(library);
-  return { library, end, store: () => library.store as LibraryStore };
-}
+export const started = (folder: string) => openedLibrary(folder, keyStore);
 
 /** A firm with two clients, of which "miller" has records of every family, and an export of it. */
 export async function exportedFirm(scope: OffboardingScope) {
@@ -66,7 +29,7 @@ export async function exportedFirm(scope: OffboardingScope) {
   fillLibrary(store(), ledger);
   store().restoreClient({ id: 'hale', name: 'Hale' });
   const destinationPath = join(dirname(libraryFile()), 'miller.zqcomplete');
-  const key = await readExistingDataKey(codec, folder);
+  const key = await readExistingDataKey(library.codec, folder);
   const exporter = { appVersion: '7', engineVersion: '1', plannerUiVersion: '1' };
   const receipt = exportLibrary({
     userDataFolder: folder,

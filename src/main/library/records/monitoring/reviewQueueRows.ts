@@ -1,0 +1,126 @@
+import { MAX_REVIEW_QUEUE_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
+import {
+  createInitialReviewQueueBody,
+  isReviewQueueBody,
+  type ReviewQueueItemBody,
+  SENTINEL_CARD_INDEX,
+} from '#archive-parser/records/reviewQueueItem.ts';
+import { cardSha256Of, sentinelCardSha256 } from '#archive-parser/records/scannedCards.ts';
+import { orNull, SealedRecordError } from '../../database/corruptRecord.ts';
+import type { StorePort } from '../../database/libraryCore.ts';
+import type { LibraryRow } from '../../database/librarySchema.ts';
+import { rowOf } from '../../database/recordTable.ts';
+import { sealedColumn } from '../../database/sealedColumn.ts';
+
+type ItemRow = LibraryRow<'review_queue_items'>;
+
+/** How the findings of fleet scans lie in the library: a row for each card of each household. */
+export function reviewQueueRows(port: StorePort) {
+  const bodies = sealedColumn(port, 'review_queue_items', 'body', {
+    read: (value) => (isReviewQueueBody(value) ? value : null),
+    unreadable: 'unsupported review queue body',
+    maxChars: MAX_REVIEW_QUEUE_BODY_CHARS,
+  });
+
+  function openReviewQueueBody(row: ItemRow): ReviewQueueItemBody {
+    const body = bodies.open(row);
+    if (!isOfRow(body, row)) throw new SealedRecordError('review queue row binding mismatch');
+    return body;
+  }
+
+  function insertIfAbsent(
+    source: ReviewQueueItemBody['source'],
+    screenedAtIso: string,
+    now: Date,
+    atIso: string,
+  ): void {
+    const itemId = port.newId();
+    const body = createInitialReviewQueueBody({ itemId, source, screenedAtIso, now, atIso });
+    insertReviewQueueItem(body, atIso);
+  }
+
+  /** Unless its finding has an item already. */
+  function insertReviewQueueItem(
+    body: ReviewQueueItemBody,
+    atIso: string,
+    updatedAtIso = atIso,
+  ): void {
+    const { itemId, source } = body;
+    const { sessionId, clientId, cardIndex, cardSha256 } = source;
+    port
+      .stmt(
+        `INSERT INTO review_queue_items
+          (id, session_id, client_id, card_index, card_sha256, created_at, updated_at, body)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (session_id, client_id, card_index) DO NOTHING`,
+      )
+      .run(
+        itemId,
+        sessionId,
+        clientId,
+        cardIndex,
+        cardSha256,
+        atIso,
+        updatedAtIso,
+        bodies.seal(itemId, body),
+      );
+  }
+
+  return {
+    openReviewQueueBody,
+    insertReviewQueueItem,
+    hasReviewQueueItem: ({ sessionId, clientId, cardIndex }: ReviewQueueItemBody['source']) =>
+      port.row(
+        'SELECT 1 FROM review_queue_items WHERE session_id = ? AND client_id = ? AND card_index = ?',
+        sessionId,
+        clientId,
+        cardIndex,
+      ) !== undefined,
+    getReviewQueueRow: (id: string) => rowOf(port, 'review_queue_items', id),
+
+    writeReviewQueueBody(body: ReviewQueueItemBody, atIso: string): void {
+      port
+        .stmt('UPDATE review_queue_items SET body = ?, updated_at = ? WHERE id = ?')
+        .run(bodies.seal(body.itemId, body), atIso, body.itemId);
+    },
+
+    /** Puts what a scan found in a household into the queue, inside the caller's transaction. */
+    materializeReviewQueueForOkEntry(
+      sessionId: string,
+      clientId: string,
+      cards: readonly unknown[] | null,
+      screenedAtIso: string,
+      atIso: string,
+    ): void {
+      const now = port.now();
+      const household = { sessionId, clientId };
+      const hashes = cards?.map(cardSha256Of) ?? [];
+      for (const [cardIndex, cardSha256] of hashes.entries()) {
+        insertIfAbsent({ ...household, cardIndex, cardSha256 }, screenedAtIso, now, atIso);
+      }
+      if (cards) return;
+      const cardSha256 = sentinelCardSha256(sessionId, clientId);
+      const noCard = { ...household, cardIndex: SENTINEL_CARD_INDEX, cardSha256 };
+      insertIfAbsent(noCard, screenedAtIso, now, atIso);
+    },
+
+    /** Also where an item cannot be read: nobody knows then what was done about it. */
+    hasUnsettledReviewQueueItems: (sessionId: string): boolean =>
+      port
+        .rows<{ id: string }>('SELECT id FROM review_queue_items WHERE session_id = ?', sessionId)
+        .some(({ id }) => {
+          const row = rowOf(port, 'review_queue_items', id) as ItemRow;
+          const status = orNull(() => openReviewQueueBody(row))?.workflow.status;
+          return status !== 'resolved' && status !== 'dismissed';
+        }),
+  };
+}
+
+function isOfRow({ itemId, source }: ReviewQueueItemBody, row: ItemRow): boolean {
+  return (
+    itemId === row.id &&
+    source.sessionId === row.session_id &&
+    source.clientId === row.client_id &&
+    source.cardIndex === row.card_index &&
+    source.cardSha256 === row.card_sha256
+  );
+}

@@ -1,0 +1,234 @@
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import {
+  applyCpaMemoFinalize,
+  applyCpaMemoUpdate,
+  type CpaMemoBody,
+  type CpaMemoRecord,
+  type CpaMemoSummary,
+  cpaMemoRecord,
+  cpaMemoSummary,
+  draftRefusal,
+} from '#archive-parser/records/cpaMemoBody.ts';
+import { buildCpaMemoClientFacts } from '#archive-parser/records/cpaMemoClientFacts.ts';
+import {
+  cleanCpaMemoRevisionInput,
+  cleanCreateCpaMemoInput,
+  cleanUpdateCpaMemoInput,
+} from '#archive-parser/records/cpaMemoInputs.ts';
+import { cpaMemoImportPinsMatchChecklist } from '#archive-parser/records/cpaMemoPins.ts';
+import {
+  createCpaMemoBody,
+  isCpaMemoBody,
+  resealCpaMemo,
+  validateCpaMemoBackupEntry,
+} from '#archive-parser/records/cpaMemoRules.ts';
+import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
+import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecordFields.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { orNull } from '../../database/corruptRecord.ts';
+import {
+  admitRecord,
+  type ImportOutcome,
+  importCounts,
+  importRecords,
+} from '../../database/importRecords.ts';
+import type { StorePort } from '../../database/libraryCore.ts';
+import type { LibraryRow } from '../../database/librarySchema.ts';
+import { freshId, hasRow, recordTable } from '../../database/recordTable.ts';
+import { openCurrentPlan, type PlanSources } from './comparedPlans.ts';
+import type { taxChecklistStore } from './taxChecklists.ts';
+
+export interface CpaMemoFilter {
+  readonly clientId?: string | undefined;
+  readonly planId?: string | undefined;
+  readonly checklistId?: string | undefined;
+}
+
+type Checklists = Pick<
+  ReturnType<typeof taxChecklistStore>,
+  'getTaxChecklistRow' | 'openTaxChecklistBody'
+>;
+
+/** What advisers ask the tax preparers of their clients, each memo with its checklist as it was. */
+export function cpaMemoStore(
+  port: StorePort,
+  plans: PlanSources['plans'],
+  { getTaxChecklistRow, openTaxChecklistBody }: Checklists,
+) {
+  const memos = recordTable(port, {
+    table: 'cpa_memos',
+    columns: {
+      id: 'memoId',
+      client_id: 'clientId',
+      plan_id: 'planId',
+      checklist_id: 'checklistId',
+      created_at: 'createdAtIso',
+      updated_at: 'updatedAtIso',
+    },
+    isBody: isCpaMemoBody,
+    newestBy: 'created_at',
+    view: cpaMemoRecord,
+    summary: cpaMemoSummary,
+    placeholder: unreadableMemo,
+    complaints: { body: 'invalid cpa memo body', binding: 'cpa memo row binding mismatch' },
+  });
+
+  const list = ({ clientId, planId, checklistId }: CpaMemoFilter = {}) =>
+    memos.list({
+      ...(clientId !== undefined && { client_id: clientId }),
+      ...(planId !== undefined && { plan_id: planId }),
+      ...(checklistId !== undefined && { checklist_id: checklistId }),
+    });
+
+  /** The memo as it may come into this library, or what becomes of it instead. */
+  function admitMemo(memo: CpaMemoBody): CpaMemoBody | ImportOutcome {
+    const isDraft = memo.status === 'draft';
+    if (!hasRow(port, 'clients', memo.clientId)) return 'deliberatelySkipped';
+    const owner = plans.getPlanClientId(memo.planId);
+    if (owner !== undefined && owner !== memo.clientId) return 'deliberatelySkipped';
+
+    const row = getTaxChecklistRow(memo.checklistId);
+    if (!row) return isDraft ? 'deliberatelySkipped' : memo;
+    const isOfPlan = row.client_id === memo.clientId && row.plan_id === memo.planId;
+    const known = isDraft ? currentFacts(memo) : {};
+    if (!isOfPlan || !known) return 'deliberatelySkipped';
+    const checklist = orNull(() => openTaxChecklistBody(row));
+    if (!checklist) return 'conflicts';
+    if (!cpaMemoImportPinsMatchChecklist(memo, checklist)) return 'deliberatelySkipped';
+    return resealCpaMemo(memo, checklist, known) ?? 'deliberatelySkipped';
+  }
+
+  /** A draft goes on with the plan as it is now; null where that cannot be read. */
+  function currentFacts(memo: CpaMemoBody) {
+    const current = openCurrentPlan(plans, memo.planId);
+    if (!current.ok) return null;
+    const { plan, documentSha256 } = current.value;
+    return {
+      clientFactsJson: factsJson(plan, memo),
+      planDocumentSha256: documentSha256,
+    };
+  }
+
+  /** Takes over one memo of a backup or an archive. Its checklist comes before it. */
+  function importCpaMemo(entry: unknown, restoredClientIds: ReadonlySet<string>): ImportOutcome {
+    const memo = validateCpaMemoBackupEntry(entry);
+    if (!memo || !restoredClientIds.has(memo.clientId)) return 'deliberatelySkipped';
+    const admitted = admitMemo(memo);
+    if (typeof admitted === 'string') return admitted;
+    const rebuilt = admitted === memo ? [] : ['itemsJson', 'sealedSha256'];
+    const renewed = memo.status === 'draft' ? ['clientFactsJson', 'planDocumentSha256'] : [];
+    return admitRecord({
+      store: 'cpa-memos',
+      entry: cpaMemoRecord(memo),
+      stored: memos.stored(memo.memoId),
+      leftOut: [...rebuilt, ...renewed],
+      insert: () => memos.insert(admitted),
+    });
+  }
+
+  return {
+    listCpaMemos: (filter?: CpaMemoFilter) => answer(list(filter)),
+    loadCpaMemo: memos.load,
+    getCpaMemoRow: memos.row,
+    openCpaMemoBody: memos.open,
+    /** What cannot be read counts as a draft. */
+    hasDraftCpaMemoForPlan: (planId: string) =>
+      list({ planId }).some(({ status }) => status === 'draft'),
+
+    createCpaMemo(value: unknown, actor: string | null): Answer<CpaMemoRecord> {
+      const input = cleanCreateCpaMemoInput(value);
+      if (!input || !isActor(actor)) return refuse('invalid_input');
+      const { clientId, planId, checklistId } = input;
+      const row = getTaxChecklistRow(checklistId);
+      if (!row) return refuse('not_found');
+      const checklist = orNull(() => openTaxChecklistBody(row));
+      if (!checklist) return refuse('corrupted');
+      if (checklist.clientId !== clientId || checklist.planId !== planId) {
+        return refuse('invalid_input');
+      }
+      if (checklist.superseded) return refuse('invalid_state');
+
+      if (plans.getPlanClientId(planId) !== clientId) return refuse('not_found');
+      const current = openCurrentPlan(plans, planId);
+      if (!current.ok) return current;
+      const { plan, documentSha256: planDocumentSha256, snapshotHash } = current.value;
+      // A plan that is the same to the letter is the same under every engine.
+      const isAsAdopted =
+        snapshotHash === checklist.proposalSnapshotHash ||
+        planDocumentSha256 === checklist.planDocumentSha256;
+      if (!isAsAdopted) return refuse('invalid_state');
+
+      const atIso = port.now().toISOString();
+      const id = freshId(port, (drawn) => !memos.has(drawn));
+      if (id === null) return refuse('conflict');
+      const clientFactsJson = factsJson(plan, checklist);
+      const draft = { id, input, checklist, actor, atIso, planDocumentSha256, clientFactsJson };
+      const body = createCpaMemoBody(draft);
+      return body ? answer(memos.insert(body)) : refuse('invalid_input');
+    },
+
+    updateCpaMemo(id: unknown, value: unknown) {
+      const input = cleanUpdateCpaMemoInput(value);
+      if (!input || !isRecordId(id)) return refuse('invalid_input');
+      return memos.change(id, (body, atIso) => applyCpaMemoUpdate(body, input, atIso));
+    },
+
+    finalizeCpaMemo(id: unknown, value: unknown, actor: string | null) {
+      const input = cleanCpaMemoRevisionInput(value);
+      if (!input || !isRecordId(id) || !isActor(actor)) return refuse('invalid_input');
+      return memos.change(id, (body, atIso) => applyCpaMemoFinalize(body, input, actor, atIso));
+    },
+
+    discardCpaMemoDraft(id: unknown, value: unknown) {
+      const input = cleanCpaMemoRevisionInput(value);
+      if (!input || !isRecordId(id)) return refuse('invalid_input');
+      return memos.discard(
+        id,
+        () => null,
+        (body) => draftRefusal(body, input.expectedRevision),
+      );
+    },
+
+    /** Whole, for a backup. Unreadable ones are missing. */
+    exportCpaMemos: (filter?: CpaMemoFilter) =>
+      answer(list(filter).flatMap(({ id }) => memos.stored(id) ?? [])),
+
+    importCpaMemo,
+    importCpaMemos: (entries: readonly unknown[], restoredClientIds: ReadonlySet<string>) =>
+      answer(
+        importCounts(
+          importRecords(port, entries, (entry) => importCpaMemo(entry, restoredClientIds)),
+        ),
+      ),
+  };
+}
+
+function factsJson(
+  plan: Plan,
+  { lawYearProvenance }: Pick<CpaMemoBody, 'lawYearProvenance'>,
+): string {
+  return JSON.stringify(buildCpaMemoClientFacts(plan, lawYearProvenance.startYear));
+}
+
+function unreadableMemo(row: LibraryRow<'cpa_memos'>): CpaMemoSummary {
+  return {
+    id: row.id,
+    clientId: row.client_id,
+    planId: row.plan_id,
+    checklistId: row.checklist_id,
+    checklistRevision: 0,
+    checklistProvenance: 'captured',
+    ...UNKNOWN_ADOPTION,
+    sealedSha256: '',
+    title: 'Corrupted CPA memo',
+    status: 'draft',
+    provenance: 'captured',
+    actor: null,
+    finalizedBy: null,
+    revision: 0,
+    createdAtIso: row.created_at,
+    updatedAtIso: row.updated_at,
+    finalizedAtIso: null,
+    corrupted: true,
+  };
+}

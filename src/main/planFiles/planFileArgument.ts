@@ -1,0 +1,51 @@
+import { basename, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { OpenedFile } from '#window-bridge/desktopApi.ts';
+import { readRegularFileSync } from '../files/regularFile.ts';
+
+/** The largest plan file that is read or written, in bytes. */
+export const MAX_PLAN_FILE_CHARS = 10_000_000;
+
+const PLAN_FILE_PATTERN = /\.json$/i;
+
+/** The plan file that a command line names, or null; what cannot be read is passed over. */
+export function readPlanFileArg(argv: readonly string[], maxBytes: number): OpenedFile | null {
+  const path = argv.map(resolvePlanFileArg).find((found) => found !== null);
+  if (path === undefined || path === null) return null;
+  try {
+    const content = readRegularFileSync(path, maxBytes);
+    // Unlike the file functions' own decoding, this drops the mark that some editors put first.
+    return content && { name: basename(path), content: new TextDecoder().decode(content) };
+  } catch {
+    return null;
+  }
+}
+
+/** The local path that an argument names: given as a path, or as a `file:` address of this machine. */
+export function resolvePlanFileArg(argument: string): string | null {
+  if (argument.startsWith('-')) return null;
+  const path = /^file:/i.test(argument) ? pathOfFileUrl(argument) : argument;
+  return path !== null && PLAN_FILE_PATTERN.test(path) ? path : null;
+}
+
+/**
+ * The arguments as another process can use them: a relative path means a file beside the one who
+ * typed it, not one beside the process that opens it.
+ */
+export function argumentsForOtherProcess(argv: readonly string[]): string[] {
+  return argv.map((argument) => {
+    const path = resolvePlanFileArg(argument);
+    return path === null ? argument : resolve(path);
+  });
+}
+
+function pathOfFileUrl(argument: string): string | null {
+  const url = URL.parse(argument);
+  if (!url || (url.host !== '' && url.host !== 'localhost')) return null;
+  url.host = '';
+  try {
+    return fileURLToPath(url);
+  } catch {
+    return null;
+  }
+}
