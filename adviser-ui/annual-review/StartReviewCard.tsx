@@ -11,6 +11,7 @@ import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
 import styles from './AnnualReview.module.css';
 import { REVIEW_TEMPLATES_ADDRESS } from './AnnualReviewTemplatesPanel.tsx';
@@ -35,9 +36,9 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
     });
   }, [desktop]);
 
-  const clients = (lists.clients ?? [])
-    .filter(({ archived, corrupted }) => !archived && !corrupted)
-    .sort((one, other) => one.name.localeCompare(other.name));
+  const clients = inOrderOfNames(lists.clients ?? []).filter(
+    ({ archived, corrupted }) => !archived && !corrupted,
+  );
   const templates = lists.templates ?? [];
   const completed = (lists.sessions ?? []).filter(({ status }) => status === 'completed');
   // The newest that looked at this household.

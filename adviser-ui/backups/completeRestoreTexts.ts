@@ -23,7 +23,9 @@ export function previewSentence(preview: Pick<CompleteRestorePreview, 'stores'>)
   const differing = sumOf(preview, ['conflict']);
   if (added + differing === 0) return 'Your library already has everything in this backup.';
   const additions =
-    added === 0 ? 'Nothing will be added.' : `${added} ${records(added)} will be added.`;
+    added === 0
+      ? 'Nothing will be added.'
+      : `${added.toLocaleString('en-US')} ${records(added)} will be added.`;
   if (differing === 0) return additions;
   return `${additions} ${differing} ${differing === 1 ? 'differs' : 'differ'} from yours: yours ${differing === 1 ? 'stays' : 'stay'}.`;
 }

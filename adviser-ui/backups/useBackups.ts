@@ -8,6 +8,7 @@ import type {
   LocalBackupInfo,
 } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { exportFailureText, readingFailureText } from './archiveWaysOut.ts';
 import { completeRestoreFailureText } from './completeRestoreTexts.ts';
 import { forgetEditsOfGonePlans } from './forgetEditsOfGonePlans.ts';
 import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';
@@ -95,7 +96,10 @@ export function useBackups(onRestored: () => void) {
     if (answer?.ok) return answer;
     if (answer === null) setNotice(`${failure}.`);
     else if (answer.reason === 'unsupported_destination') setNotice(UNSUPPORTED_DESTINATION);
-    else if (answer.reason !== 'canceled') setNotice(`${failure} (${answer.reason}).`);
+    else if (answer.reason !== 'canceled') {
+      const textOf = what === 'export' ? exportFailureText : readingFailureText;
+      setNotice(textOf(failure, answer.reason));
+    }
     return null;
   }
 

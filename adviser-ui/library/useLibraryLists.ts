@@ -3,6 +3,7 @@ import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import { lastActiveClient, setActiveLibraryClient } from './activeClient.ts';
 import { clientLibrary } from './clientLibrary.ts';
+import { inOrderOfNames } from './inOrderOfNames.ts';
 import { useLibraryUpdated } from './libraryUpdated.ts';
 
 /** What the screen of the library lists, and the household that is open in it. */
@@ -37,7 +38,7 @@ export function useLibraryLists(tell: (notice: string) => void): LibraryLists {
   const readClients = () =>
     takeLatest.clients(
       clientLibrary().listClients(),
-      (read) => setClients(read.toSorted((a, b) => BY_NAME.compare(a.name, b.name))),
+      (read) => setClients(inOrderOfNames(read)),
       () => {
         setClients(null);
         tell('Your client list could not be read. Reopen the library and try again.');
@@ -77,8 +78,6 @@ export function useLibraryLists(tell: (notice: string) => void): LibraryLists {
     readPlans,
   };
 }
-
-const BY_NAME = new Intl.Collator(undefined, { numeric: true });
 
 /** Hands on what the last reading gave, and nothing of those before it. */
 function useLatest<Value>() {

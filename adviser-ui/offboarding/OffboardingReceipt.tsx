@@ -7,6 +7,7 @@ import type { OffboardingReceipt as Receipt } from '#window-bridge/library/offbo
 import styles from './OffboardingScreen.module.css';
 import {
   ARCHIVE_LOST,
+  countsThatGo,
   countText,
   isArchiveLost,
   isCleanupPending,
@@ -84,8 +85,12 @@ function List({ texts }: { readonly texts: readonly string[] }) {
   );
 }
 
-function DeletedCounts({ receipt: { countsBefore, countsAfter } }: { readonly receipt: Receipt }) {
-  const counts = Object.entries(countsBefore).filter(([, before]) => before > 0);
+function DeletedCounts({
+  receipt: { scope, countsBefore, countsAfter },
+}: {
+  readonly receipt: Receipt;
+}) {
+  const counts = countsThatGo(scope, countsBefore);
   return (
     <CardPart title="What was deleted">
       <DataTable

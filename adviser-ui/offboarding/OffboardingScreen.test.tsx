@@ -89,7 +89,7 @@ function open(lastReceipt: OffboardingReceipt | null = null): void {
     previewOffboarding: async ({ scope }: { scope: OffboardingScope }) => ({
       ok: true,
       scope,
-      clientBoundCounts: { clients: 1, plans: 2, 'cpa-memos': 0 },
+      clientBoundCounts: { clients: 1, plans: 2, 'cpa-memos': 0, 'scan-sessions': 4 },
       firmLevelRemaining: [{ storeId: 'firm-profile', present: true }],
       knownResidues: [{ kind: 'rolling-backups', pathCategory: 'app-data' }],
       plaintextWarning: true,
@@ -155,6 +155,7 @@ test('a client goes from the library, and before that from all that the window h
   });
   await confirm(/name of the client/, 'Lee');
   await expect.element(page.getByText('Deleted from this computer.')).toBeVisible();
+  await expect.element(page.getByText('What goes 3 records')).toBeVisible();
   await expect.element(page.getByText(/still contain this client.*home.ann.backups/)).toBeVisible();
   expect(deleteAfterVerifiedExport).toHaveBeenCalledExactlyOnceWith({
     exportReceiptToken: STARTED.exportReceiptToken,
@@ -202,6 +203,13 @@ test('exports nothing for a name in other letters, and stays where it was when t
   await type(/name of your firm/, 'Corvanta Advisers');
   await press('Export and continue');
   await expect.element(page.getByRole('alert')).toBeEmptyDOMElement();
+  startOffboarding.mockResolvedValueOnce(refuse('storage_error'));
+  await press('Export and continue');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(
+      'Export failed (storage_error). Is there enough room, and may you write there? Try another folder.',
+    );
   await press('Export and continue');
   await expect.element(button('Delete Kim')).toBeVisible();
 });

@@ -5,7 +5,14 @@ import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import type { OffboardingPreview } from '#window-bridge/library/offboardingApi.ts';
 import styles from './OffboardingScreen.module.css';
-import { countText, residueTexts, STEP_TITLES, storeName, totalText } from './offboardingTexts.ts';
+import {
+  countsThatGo,
+  countText,
+  residueTexts,
+  STEP_TITLES,
+  storeName,
+  totalText,
+} from './offboardingTexts.ts';
 import type { StepProps } from './stepProps.ts';
 import { TypedText } from './TypedText.tsx';
 
@@ -18,12 +25,11 @@ export function PreviewStep({ preview, offboarding, said }: PreviewStepProps) {
   const { firmName, way, startExport, isBusy } = offboarding;
   const [typed, setTyped] = useState('');
   const { scope, clientBoundCounts, firmLevelRemaining } = preview;
-  const kept = Object.entries(clientBoundCounts).filter(([, count]) => count > 0);
   const ofFirm = firmLevelRemaining.filter(({ present }) => present);
   return (
     <Card title={STEP_TITLES.preview} answer={totalText(preview)}>
       <Facts
-        items={kept.map(([storeId, count]) => ({
+        items={countsThatGo(scope, clientBoundCounts).map(([storeId, count]) => ({
           term: storeName(storeId),
           value: countText(count),
         }))}

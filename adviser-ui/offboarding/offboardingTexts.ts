@@ -7,6 +7,7 @@ import type {
   OffboardingReceipt,
   OffboardingScope,
 } from '#window-bridge/library/offboardingApi.ts';
+import { exportFailureText } from '../backups/archiveWaysOut.ts';
 import { backendQuiesceRefusalText } from '../backups/completeRestoreTexts.ts';
 
 export const STEP_TITLES = {
@@ -66,9 +67,18 @@ export const leftoverName = ({ kind }: OffboardingCleanupResult): string => name
 
 export const countText = (count: number): string => count.toLocaleString('en-US');
 
-/** All that goes, of whatever kind. */
-export function totalText({ clientBoundCounts }: OffboardingPreview): string {
-  const total = Object.values(clientBoundCounts).reduce((sum, count) => sum + count, 0);
+/** Of each kind that has any. A scan stays when one client goes: only what it found of them is gone. */
+export function countsThatGo(
+  scope: OffboardingScope,
+  counts: Readonly<Record<string, number>>,
+): readonly (readonly [storeId: string, count: number])[] {
+  return Object.entries(counts).filter(
+    ([storeId, count]) => count > 0 && !(scope.kind === 'client' && storeId === 'scan-sessions'),
+  );
+}
+
+export function totalText({ scope, clientBoundCounts }: OffboardingPreview): string {
+  const total = countsThatGo(scope, clientBoundCounts).reduce((sum, [, count]) => sum + count, 0);
   return total === 1 ? '1 record' : `${countText(total)} records`;
 }
 
@@ -115,7 +125,7 @@ export function exportRefusalText(reason: RefusalReason): string | null {
   if (reason === 'canceled') return null;
   return reason === 'unsupported_destination'
     ? 'Choose a folder on this Windows device; network shares are not supported for secure offboarding exports.'
-    : `Export failed (${reason}).`;
+    : exportFailureText('Export failed', reason);
 }
 
 export function deletionRefusalText(reason: RefusalReason): string {

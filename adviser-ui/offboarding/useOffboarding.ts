@@ -9,6 +9,7 @@ import type {
 } from '#window-bridge/library/offboardingApi.ts';
 import { UNNAMED_FIRM } from '#window-bridge/library/offboardingTexts.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import {
   deletionRefusalText,
   exportRefusalText,
@@ -63,7 +64,7 @@ export function useOffboarding(desktop: OffboardingDesktop) {
   };
   const takeLibrary = ({ listed, profile }: Awaited<ReturnType<typeof readLibrary>>) => {
     if (listed.status === 'fulfilled') {
-      const byName = listed.value.toSorted((a, b) => BY_NAME.compare(a.name, b.name));
+      const byName = inOrderOfNames(listed.value);
       setClients(byName);
       setScope(byName[0] ? { kind: 'client', clientId: byName[0].id } : null);
     } else {
@@ -181,5 +182,3 @@ export function useOffboarding(desktop: OffboardingDesktop) {
     ...{ setScope, showPreview, startExport, remove, retryCleanup, goBack, startAgain },
   };
 }
-
-const BY_NAME = new Intl.Collator(undefined, { numeric: true });

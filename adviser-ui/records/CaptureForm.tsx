@@ -16,6 +16,7 @@ import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { optionsByName } from '#planner-ui/kit/option.ts';
 import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { shortRecordId } from './recordPresentation.ts';
@@ -120,10 +121,14 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
           <SelectField
             label="Plan"
             placeholder="Select plan"
-            options={lists.plans.map(({ id, clientId, name }) => ({
-              value: id,
-              label: `${clientNameOf(lists, clientId)} · ${name}`,
-            }))}
+            options={optionsByName(
+              inOrderOfNames(
+                lists.plans.map(({ id, clientId, name }) => ({
+                  id,
+                  name: `${clientNameOf(lists, clientId)} · ${name}`,
+                })),
+              ),
+            )}
             value={planId}
             onCommit={capture.setPlanId}
           />

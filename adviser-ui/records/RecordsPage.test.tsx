@@ -86,6 +86,34 @@ test.each([
   },
 );
 
+test('plans are offered in the order of their clients, however they came into the library', async () => {
+  const times = { createdAtIso: AT, updatedAtIso: AT };
+  const named = (name: string) => ({
+    id: name,
+    name,
+    notes: '',
+    tags: [],
+    archived: false,
+    ...times,
+  });
+  const planOf = (clientId: string) => ({
+    id: `plan-${clientId}`,
+    clientId,
+    name: 'Retire',
+    schemaVersion: 7,
+    ...times,
+  });
+  open('/records/new', {
+    library: {
+      listClients: async () => [named('Moss'), named('Abel')],
+      listPlans: async () => [planOf('Moss'), planOf('Abel')],
+    },
+  });
+  await expect
+    .element(page.getByLabelText('Plan'))
+    .toHaveTextContent('Select planAbel · RetireMoss · Retire');
+});
+
 test('who approves their own record says so, and hears when it has moved on', async () => {
   const approvePlanRecord = vi.fn(async () => refuse('revision_conflict'));
   const loadPlanRecord = vi

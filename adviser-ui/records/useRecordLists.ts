@@ -6,6 +6,7 @@ import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import type { RecordGovernanceSettings } from '#archive-parser/records/recordGovernanceTypes.ts';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
 /** What the screens of records know of the library. */
@@ -63,7 +64,7 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
   ]);
   return {
     records: records.ok ? records.value : [],
-    clients: clients ?? [],
+    clients: inOrderOfNames(clients ?? []),
     plans: plans ?? [],
     settings: settings.ok ? settings.value : null,
     acting: advisers.ok ? advisers.value.acting : null,

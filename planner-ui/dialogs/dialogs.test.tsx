@@ -38,6 +38,14 @@ test('asks one question at a time, and gives the focus back', async () => {
   await expect.element(page.getByText('Behind')).toHaveFocus();
 });
 
+test('leaves the page behind it where it is', async () => {
+  await open();
+  const { width } = document.body.getBoundingClientRect();
+  ask.alert({ title: 'Stored', body: '' });
+  await expect.element(dialog).toBeVisible();
+  expect(document.body.getBoundingClientRect().width).toBe(width);
+});
+
 test.each([
   ['Escape', () => userEvent.keyboard('{Escape}')],
   ['its button', () => press('Close dialog')],

@@ -9,6 +9,7 @@ import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
+import { useValueBefore } from './useValueBefore.ts';
 
 interface MoneyFieldProps extends PlanFieldProps {
   readonly value: number | null;
@@ -38,10 +39,12 @@ export function MoneyField({
   ...field
 }: MoneyFieldProps) {
   const format = fractionDigits === 2 ? fmtMoneyCents : fmtMoney;
-  const formatted = value === null ? '' : format(value);
+  const written = (amount: number | null) => (amount === null ? '' : format(amount));
+  const formatted = written(value);
   const { text, setText, setFocused } = useLocalText(formatted);
   const [rangeError, setRangeError] = useState<string | null>(null);
   const [note, setNote] = useEntryNote(formatted);
+  const { valueBefore, noteEntry } = useValueBefore(value);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
   const ownBlankText = useBlankText(allowNull ? field.path : undefined);
@@ -49,6 +52,7 @@ export function MoneyField({
   const bounds = boundsForPath(field.path);
 
   const takeEntry = (entry: string) => {
+    noteEntry(entry, text);
     setText(entry);
     setNote(null);
     const amount = parseAmount(entry);
@@ -64,11 +68,13 @@ export function MoneyField({
     setFocused(false);
     const amount = parseAmount(text);
     const { side } = amount === null ? { side: null } : checkRange(amount, bounds);
+    const kept = side === null ? value : valueBefore.current;
     afterPress(() => {
-      if (side !== null) setNote(notKeptNote(String(amount), side, bounds));
+      if (side !== null) setNote(notKeptNote(String(amount), side, bounds), written(kept));
       setRangeError(null);
     });
-    setText(formatted);
+    if (kept !== value) onCommit(kept);
+    setText(written(kept));
   };
 
   return (
@@ -94,6 +100,7 @@ export function MoneyField({
           disabled={disabled}
           value={text.replace(/^\$/, '')}
           onFocus={({ target }) => {
+            valueBefore.current = value;
             // Where a field may be empty, its $0 has to be there to be deleted.
             const editing = allowNull && value === 0 ? '0' : editingMoneyText(value);
             // At once, or what is typed next would go into the old text.

@@ -16,6 +16,7 @@ import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
+import { useValueBefore } from './useValueBefore.ts';
 
 interface NumberFieldProps extends PlanFieldProps {
   readonly value: number | null;
@@ -51,10 +52,12 @@ export function NumberField({
   onCommit,
   ...field
 }: NumberFieldProps) {
-  const shown = value === null ? '' : String(value + valueOffset);
+  const written = (number: number | null) => (number === null ? '' : String(number + valueOffset));
+  const shown = written(value);
   const { text, setText, setFocused } = useLocalText(shown);
   const [entryError, setEntryError] = useState<string | null>(null);
   const [note, setNote] = useEntryNote(shown);
+  const { valueBefore, noteEntry } = useValueBefore(value);
   const issue = useFieldIssue(field.path);
   const warnings = usePlanWarningContext();
   const blankText = useBlankText(allowNull ? field.path : undefined);
@@ -63,6 +66,7 @@ export function NumberField({
     !allowNull && valueOffset === 0 && checkRange(0, bounds).message === null;
 
   const takeEntry = (input: HTMLInputElement) => {
+    noteEntry(input.value, text);
     setText(input.value);
     setNote(null);
     const error = entryFault(input, bounds, allowNull || emptyCommitsZero);
@@ -77,13 +81,15 @@ export function NumberField({
     if (entryFault(input, bounds, allowNull || emptyCommitsZero) === null) return;
     const { side } = checkRange(input.valueAsNumber, bounds);
     const leftNote = side && notKeptNote(input.value, side, bounds);
+    const kept = side === null ? value : valueBefore.current;
     afterPress(() => {
-      if (leftNote) setNote(leftNote);
+      if (leftNote) setNote(leftNote, written(kept));
       setEntryError(null);
     });
-    setText(shown);
+    if (kept !== value) onCommit(kept);
+    setText(written(kept));
     // A malformed entry reads as empty, so that the page would see nothing to change.
-    input.value = shown;
+    input.value = written(kept);
   };
 
   return (
@@ -108,7 +114,10 @@ export function NumberField({
           placeholder={placeholder ?? blankText}
           disabled={disabled}
           value={text}
-          onFocus={() => setFocused(true)}
+          onFocus={() => {
+            valueBefore.current = value;
+            setFocused(true);
+          }}
           onChange={({ target }) => takeEntry(target)}
           onBlur={({ target }) => leave(target)}
           // Whoever scrolls the page with the pointer over the field would change its number.

@@ -95,6 +95,24 @@ test('a number field says what an entry lacks, and goes back to the kept number'
   expect(committed.mock.calls.flat()).toEqual([]);
 });
 
+test.each([
+  { Field: NumberField, path: 'incomes.0.claimAge.months', first: 3, typed: '14', limit: '11' },
+  { Field: MoneyField, path: 'incomes.0.claimAge.months', first: 3, typed: '14', limit: '11' },
+])(
+  'keeps nothing of an entry that passed through its limits',
+  async ({ typed, limit, ...kept }) => {
+    render(<Kept {...kept} />);
+    await userEvent.clear(field());
+    await userEvent.type(field(), typed);
+    await leave();
+    await expect.element(field()).toHaveDisplayValue(String(kept.first));
+    expect(committed).toHaveBeenLastCalledWith(kept.first);
+    await expect
+      .element(page.getByText(`Not kept: ${typed} is above the highest allowed, ${limit}`))
+      .toBeVisible();
+  },
+);
+
 test('a number field shows an age as the year in which it is reached', async () => {
   startOver();
   const offset = { path: 'incomes.0.disability.onsetAge', valueOffset: 1961 };

@@ -10,6 +10,8 @@ export function addAndFocus(add: () => void): void {
   const fields = [...document.querySelectorAll<HTMLElement>(FIELDS)];
   const first = fields.find((field) => !known.has(field));
   first?.focus();
+  // Its default, such as a name, gives way to what is typed.
+  if (first instanceof HTMLInputElement) first.select();
   const record = first?.closest('details');
   if (!record || known.has(record)) return;
   const isCut = record.getBoundingClientRect().bottom > innerHeight;

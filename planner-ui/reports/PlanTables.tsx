@@ -1,6 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { DataTable } from '../kit/DataTable.tsx';
-import { US_STATES } from '../kit/usStates.ts';
+import { usStateName } from '../kit/usStates.ts';
 import type { ShownBlock } from './shownBlocks.ts';
 
 // What was entered into the plan.
@@ -24,14 +24,11 @@ export function HouseholdTable({ people, state, filingStatus }: ShownBlock<'hous
         rowKey={(_, index) => index}
       />
       <p className="report-note">
-        {stateName(state)}, {FILING_STATUS.get(filingStatus) ?? filingStatus}.
+        {usStateName(state)}, {FILING_STATUS.get(filingStatus) ?? filingStatus}.
       </p>
     </>
   );
 }
-
-const stateName = (code: string): string =>
-  US_STATES.find(({ value }) => value === code)?.label ?? code;
 
 const FILING_STATUS: ReadonlyMap<string, string> = new Map([
   ['single', 'filing single'],
@@ -66,7 +63,8 @@ export function AccountsTable({ rows }: ShownBlock<'accounts'>) {
         { title: 'Owner', isText: true, cell: ({ owner }) => owner },
         {
           title: 'Balance',
-          cell: ({ type, balance }) => fmtMoney(type === 'debt' ? -balance : balance),
+          cell: ({ type, balance }) =>
+            paysOnly(type) ? '—' : fmtMoney(type === 'debt' ? -balance : balance),
         },
       ]}
       rows={rows}
@@ -74,3 +72,5 @@ export function AccountsTable({ rows }: ShownBlock<'accounts'>) {
     />
   );
 }
+
+const paysOnly = (type: string): boolean => type === 'pension' || type === 'annuity';

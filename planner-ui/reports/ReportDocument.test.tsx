@@ -38,6 +38,19 @@ test('says of optional blocks that they are empty only where that is asked for',
   await expect.element(heading(empty)).toBeVisible();
 });
 
+test.each([
+  ['ltc-shock', { canGrow: false, runsShort: true }],
+  ['example-couple', { canGrow: true, runsShort: false }],
+])('explains the figures of %s, and nothing that is not there', async (id, expected) => {
+  render(<ReportDocument model={storedReport(id)} included={ALL} />);
+  await expect.element(page.getByText(/^Income that is left over stays in savings/)).toBeVisible();
+  const isSaid = (text: RegExp) => page.getByText(text).elements().length > 0;
+  expect({
+    canGrow: isSaid(/now would grow into it/),
+    runsShort: isSaid(/Once savings are used up/),
+  }).toEqual(expected);
+});
+
 const odd: readonly unknown[] = [
   {},
   { rows: null, accounts: null, people: 'nobody', warnings: 3, statements: {}, sources: [null] },

@@ -119,6 +119,7 @@ export function FiTarget({ headline, startYear }: { headline: Headline; startYea
           It is {fmtMoney(fiNumber)} in {startYear} dollars.
           {coastFireNumber !== null &&
             horizon !== null &&
+            horizon > startYear &&
             ` Savings of ${fmtMoney(coastFireNumber)} now would grow into it by ${horizon} with no further saving.`}
         </p>
       )}

@@ -40,6 +40,19 @@ test('answers first, names the window after the plan, and gives the name back', 
   await expect.poll(() => document.title).toBe('Corvanta');
 });
 
+test('tells what the figures of later years rest on', async () => {
+  const { plan } = exampleReport('annuity-purchases-estate', ({ household, strategies }) => {
+    household.stateMoves = [{ fromYear: 2030, fromMonth: 6, state: 'OR' }];
+    strategies.qcdAnnual = 12_000;
+  });
+  openReport(plan);
+  const pension = page.getByRole('row', { name: 'Pension (Jordan) $1,500/mo from age 65' });
+  await expect.element(pension).toBeVisible();
+  await expect.element(page.getByRole('row', { name: /Pension Jordan —$/ })).toBeVisible();
+  await expect.element(page.getByText('Home is in Oregon from June 2030.')).toBeVisible();
+  await expect.element(page.getByText(/charity straight from an IRA: \$12,000/)).toBeVisible();
+});
+
 test('says what is missing where there is nothing to report on', async () => {
   const { plan } = exampleReport('example-couple', (draft) => {
     draft.accounts = [];

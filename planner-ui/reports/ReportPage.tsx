@@ -14,6 +14,8 @@ import { acaReportStatus } from '../explain/acaTexts.ts';
 import { SINGLE_WITH_PARTNER_NOTE } from '../explain/householdTexts.ts';
 import { Button } from '../kit/Button.tsx';
 import { NoticeBar } from '../kit/NoticeBar.tsx';
+import { usStateName } from '../kit/usStates.ts';
+import { MONTHS } from '../planFields/months.ts';
 import { planNameForTitle } from '../plans/planNames.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { hasNoSpending } from '../workspace/hasNoSpending.ts';
@@ -99,6 +101,7 @@ function PlanNotes({ plan, view }: ProjectedPlan) {
   const notes: ReactNode[] = [
     ...householdNotes(plan),
     ...healthcareNotes(plan, view),
+    ...giftNotes(plan),
     ...carryforwardNotes(plan, view),
   ];
   if (notes.length === 0) return null;
@@ -114,9 +117,20 @@ function PlanNotes({ plan, view }: ProjectedPlan) {
   );
 }
 
-const householdNotes = ({ household }: Plan): string[] =>
-  household.filingStatus === 'single' && household.people.length === 2
-    ? [SINGLE_WITH_PARTNER_NOTE]
+function householdNotes({ household }: Plan): string[] {
+  const { filingStatus, people, stateMoves } = household;
+  return [
+    ...(filingStatus === 'single' && people.length === 2 ? [SINGLE_WITH_PARTNER_NOTE] : []),
+    ...stateMoves.map(
+      ({ state, fromMonth, fromYear }) =>
+        `Home is in ${usStateName(state)} from ${MONTHS[fromMonth - 1]?.label} ${fromYear}.`,
+    ),
+  ];
+}
+
+const giftNotes = ({ strategies: { qcdAnnual } }: Plan): string[] =>
+  qcdAnnual > 0
+    ? [`Gifts to charity straight from an IRA: ${fmtMoney(qcdAnnual)} a year in today’s dollars.`]
     : [];
 
 function healthcareNotes(plan: Plan, { result }: PlanProjection): string[] {

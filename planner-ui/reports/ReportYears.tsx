@@ -83,20 +83,33 @@ const LEDGER_COLUMNS: readonly (readonly [title: string, key: keyof LedgerRow])[
 export function YearLedgerTable({ rows }: ShownBlock<'year-ledger'>) {
   const columns = LEDGER_COLUMNS.filter(([, key]) => rows.some((row) => row[key] !== 0));
   return (
-    <DataTable
-      dense
-      grow
-      label="Year by year"
-      columns={[
-        { title: 'Year', cell: ({ year }) => year },
-        ...columns.map(
-          ([title, key]): Column<LedgerRow> => ({ title, cell: (row) => fmtMoney(row[key]) }),
-        ),
-      ]}
-      rows={rows}
-      rowKey={(_, index) => index}
-    />
+    <>
+      <DataTable
+        dense
+        grow
+        label="Year by year"
+        columns={[
+          { title: 'Year', cell: ({ year }) => year },
+          ...columns.map(
+            ([title, key]): Column<LedgerRow> => ({ title, cell: (row) => fmtMoney(row[key]) }),
+          ),
+        ]}
+        rows={rows}
+        rowKey={(_, index) => index}
+      />
+      <p className="report-note">{ledgerNote(rows)}</p>
+    </>
   );
+}
+
+/** Whoever adds up a row finds a difference, and should know where it went. */
+function ledgerNote(rows: readonly LedgerRow[]): string {
+  const note =
+    'Income that is left over stays in savings. The sale of a home, an insurance payout, the purchase of an annuity and a gift to charity change them too, and have no column here.';
+  const isUsedUp = rows.some(({ investable }) => investable === 0);
+  return isUsedUp
+    ? `${note} Once savings are used up, spending is what the plan asks for, not what can be paid.`
+    : note;
 }
 
 export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ShownBlock<'aca-ledger'>) {

@@ -1,10 +1,11 @@
-import { type Plan, yearsConvertedByName } from '#engine/model/plan.ts';
+import { type Account, type Plan, yearsConvertedByName } from '#engine/model/plan.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { ownerName } from '#report-model/planLabels.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
 /** A plan's report in the words of its page. Records keep others, which have to stay. */
 export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
-  const { accounts, assumptions } = model.blocks;
+  const { accounts, assumptions, 'income-sources': income } = model.blocks;
   const ownerOf = new Map(
     plan.accounts.map(({ id, ownerPersonId }) => [
       id as string,
@@ -18,6 +19,7 @@ export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
       accounts: {
         rows: accounts.rows.map((row) => ({ ...row, owner: ownerOf.get(row.id) ?? row.owner })),
       },
+      'income-sources': { rows: [...income.rows, ...guaranteedIncome(plan)] },
       assumptions: {
         ...assumptions,
         rothConversionSummary: conversionSummary(plan),
@@ -25,6 +27,26 @@ export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
       },
     },
   };
+}
+
+/** Pensions and annuities are accounts of a plan. A reader looks for them among the income. */
+function guaranteedIncome({ accounts }: Plan): ReportModel['blocks']['income-sources']['rows'] {
+  return accounts
+    .filter((account) => account.type === 'pension' || account.type === 'annuity')
+    .map((account) => ({
+      id: account.id,
+      type: 'recurring',
+      label: account.name,
+      detail: paymentDetail(account),
+    }));
+}
+
+function paymentDetail(account: Extract<Account, { type: 'pension' | 'annuity' }>): string {
+  if (account.type === 'pension' && account.lumpSumElection && account.lumpSumOffer) {
+    const { amount, electionYear } = account.lumpSumOffer;
+    return `${fmtMoney(amount)} at once in ${electionYear}`;
+  }
+  return `${fmtMoney(account.monthlyAmount)}/mo from age ${account.startAge}`;
 }
 
 export function conversionSummary({ strategies }: Pick<Plan, 'strategies'>): string {

@@ -36,6 +36,12 @@ test('looks at deaths that come earlier than planned and leave somebody behind',
   });
 });
 
+test('files no return for a household of which nobody is left', () => {
+  const [, row] = analysed(couple, [75]).rows;
+  expect(row).toMatchObject({ deceasedPersonId: 'cleo', endYear: 2056 });
+  expect(row?.filingTimeline.at(-1)).toEqual({ fromYear: 2040, toYear: 2049, status: 'single' });
+});
+
 test('tells what the survivor faces, as the projection with that death has it', () => {
   const { rows, failedTimings } = analysed(couple, [75]);
   expect(failedTimings).toBe(0);

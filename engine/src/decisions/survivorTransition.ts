@@ -160,7 +160,7 @@ function timingRow(
   const baseSummary = summaryOf(base);
   const leverSummary = summaryOf(lever);
   const survivorYears = base.years.filter(
-    ({ year, people }) => year > deathYear && people.some(({ alive }) => alive),
+    (result) => result.year > deathYear && isAnybodyAlive(result),
   );
   const reliefYears = [deathYear + 1, deathYear + 2];
   return [
@@ -169,7 +169,8 @@ function timingRow(
       deathAge,
       deathYear,
       endYear: base.endYear,
-      filingTimeline: filingTimeline(base),
+      // A plan may go on to the age that the first of them was to reach.
+      filingTimeline: filingTimeline({ years: base.years.filter(isAnybodyAlive) }),
       lastJointYear: snapshotOf(lastJoint),
       firstSurvivorYear: snapshotOf(firstSurvivor),
       ssBeforeDeath: lastJoint.incomes.socialSecurity,
@@ -216,6 +217,8 @@ function withSurvivorSsa44(plan: Plan, survivorYears: boolean): Plan {
 
 const yearOf = ({ years }: ProjectionResult, wanted: number): YearResult | undefined =>
   years.find(({ year }) => year === wanted);
+
+const isAnybodyAlive = ({ people }: YearResult): boolean => people.some(({ alive }) => alive);
 
 /** Maximal runs of years with one status. */
 export function filingTimeline({ years }: Pick<ProjectionResult, 'years'>): FilingSegment[] {

@@ -75,7 +75,7 @@ export function createMarketModel(config: MarketModelConfig): MarketModel {
     case 'reversed-history':
       return createReversedHistoryModel(config);
     default: {
-      const { type } = config as { readonly type: unknown };
+      const { type } = config satisfies never as { readonly type: unknown };
       throw new Error(`Unknown market model type: ${type}`);
     }
   }

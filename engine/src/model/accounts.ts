@@ -12,6 +12,7 @@ import { annuitySchema, pensionSchema } from './guaranteedIncome.ts';
 import type { AddIssue } from './planIssue.ts';
 import { debtSchema, propertySchema } from './propertyAndDebt.ts';
 
+/** A new type with a balance also enters `BalanceAccount`: from there the compiler leads on. */
 export const accountUnionSchema = variants('type', [
   taxableAccountSchema,
   equityCompAccountSchema,

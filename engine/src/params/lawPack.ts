@@ -36,6 +36,7 @@ export interface FederalTaxFigures {
   readonly standardDeduction: PerStatus<number>;
   /** For each person aged 65 or over. */
   readonly age65Addition: PerStatus<number>;
+  /** Of the pack's own year: `saltCapForYear` raises it from there. */
   readonly saltCap: number;
   readonly capitalLossOrdinaryOffsetLimit: number;
   readonly section121Exclusion: PerStatus<number>;
@@ -131,6 +132,7 @@ export interface IrmaaTier {
 }
 
 export interface SocialSecurityFigures {
+  /** These two are only shown: benefits are reckoned with `socialSecurity/publishedSeries.ts`. */
   readonly colaPct: number;
   readonly taxableWageBase: number;
   readonly earningsTestBelowFraAnnual: number;

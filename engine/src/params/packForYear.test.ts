@@ -76,7 +76,7 @@ describe('a component that has loaded figures of a later year', () => {
       ...PARAMETER_COMPONENTS,
       irsRetirementPlanLimits: {
         ...irsRetirementPlanLimits,
-        years: [...irsRetirementPlanLimits.years, entry],
+        years: [...irsRetirementPlanLimits.years.filter(({ year }) => year < entry.year), entry],
       },
     };
     return composeParameterPack(year2026, parameterComponentsForYear(2028, components), components);

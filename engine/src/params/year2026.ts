@@ -2,7 +2,10 @@ import type { ParameterPack } from './lawPack.ts';
 import { PUB_939_TABLE_V, SINGLE_LIFE_TABLE, UNIFORM_LIFETIME_TABLE } from './lifeTables.ts';
 import { ACA_COVERAGE_2026, HSA_LIMITS_2026 } from './yearTables.ts';
 
-/** Federal law as published for 2026. */
+/**
+ * Federal law as published for 2026. What is published or enacted for a later year is no pack like
+ * this one, but a row in `years` of its component in `components.ts`.
+ */
 export const year2026: ParameterPack = {
   year: 2026,
 

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { PARAMETER_COMPONENTS } from '../params/components.ts';
+import { packForYear } from '../params/packForYear.ts';
 import {
+  COLA_PCT_BY_YEAR,
   FAMILY_MAXIMUM_BEND_POINTS,
   QUARTER_OF_COVERAGE_AMOUNT_BY_YEAR,
   WAGE_BASE_BY_YEAR,
@@ -56,6 +59,17 @@ test('the wage base and the price of coverage follow wages', () => {
   )) {
     quarter = Math.max(quarter, Math.round((250 * growth) / 10) * 10);
     expect(figure, `quarter ${year}`).toBe(quarter);
+  }
+});
+
+test('benefits are reckoned with the increase and the wage base that are shown', () => {
+  for (const { year } of PARAMETER_COMPONENTS.ssaProgram.years) {
+    const { colaPct, taxableWageBase } = packForYear(year).pack.socialSecurity;
+    const where = `${year} in publishedSeries.ts, against ssaProgram in components.ts`;
+    expect([COLA_PCT_BY_YEAR[year - 1], WAGE_BASE_BY_YEAR[year]], where).toEqual([
+      colaPct,
+      taxableWageBase,
+    ]);
   }
 });
 

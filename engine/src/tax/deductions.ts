@@ -6,7 +6,11 @@ import {
   charitableDeductionParametersForYear,
   SECTION_68_RATE,
 } from './charitableParameters.ts';
-import { type FilingStatus, taxParameterFilingStatus } from './filingStatus.ts';
+import {
+  type FilingStatus,
+  jointReturnFilingStatus,
+  taxParameterFilingStatus,
+} from './filingStatus.ts';
 import type { FederalTaxInput, ItemizedDeductions } from './taxInput.ts';
 
 export interface FederalDeduction {
@@ -27,7 +31,13 @@ export function federalDeduction(
 ): FederalDeduction {
   const { year, filingStatus, peopleAged65Plus, itemizedDeductions } = input;
   const taxStatus = taxParameterFilingStatus(filingStatus);
-  const senior = seniorDeductionAmount(pack, year, taxStatus, peopleAged65Plus, magi);
+  const senior = seniorDeductionAmount(
+    pack,
+    year,
+    jointReturnFilingStatus(filingStatus),
+    peopleAged65Plus,
+    magi,
+  );
   const standard = standardDeduction(pack, taxStatus, peopleAged65Plus);
   const parameters = charitableDeductionParametersForYear(year);
   const beforeLimitation = itemizedTotal(pack, itemizedDeductions, year, agi, parameters);
@@ -59,13 +69,13 @@ export function federalDeduction(
 export function seniorDeductionAmount(
   pack: ParameterPack,
   year: number,
-  taxStatus: PackFilingStatus,
+  returnStatus: PackFilingStatus,
   peopleAged65Plus: number,
   magi: number,
 ): number {
   const rule = pack.federalTax.seniorDeduction;
   if (peopleAged65Plus <= 0 || year > rule.lastApplicableYear) return 0;
-  const excess = Math.max(0, magi - rule.magiPhaseOutStart[taxStatus]);
+  const excess = Math.max(0, magi - rule.magiPhaseOutStart[returnStatus]);
   const perPerson = rule.amountPerPerson - (excess * rule.phaseOutRatePct) / 100;
   return Math.max(0, perPerson) * peopleAged65Plus;
 }

@@ -171,7 +171,7 @@ test('a later year is priced on the figures of the last published one, grown and
   expect(grown.totalTax).toBeCloseTo(5_020 * inflationScale, 6);
 });
 
-test('a surviving spouse pays what a couple pays', () => {
+test('a surviving spouse with a high income pays what a couple pays', () => {
   const input = {
     ...couple,
     ordinaryIncome: 1_100_000,
@@ -183,6 +183,16 @@ test('a surviving spouse pays what a couple pays', () => {
   expect(computeFederalTax({ ...input, filingStatus: 'qualifyingSurvivingSpouse' })).toEqual(
     computeFederalTax(input),
   );
+});
+
+// Form 1040 instructions, Social Security Benefits Worksheet, line 8; Schedule 1-A, line 33.
+test.each([
+  [30_000, { taxableSocialSecurity: 9_600, seniorDeduction: 6_000 }],
+  [83_000, { taxableSocialSecurity: 17_000, seniorDeduction: 4_500 }],
+])('a surviving spouse with %d has thresholds of one person', (ordinaryIncome, expected) => {
+  const input = { ...single, ordinaryIncome, ssBenefits: 20_000, peopleAged65Plus: 1 };
+  const federal = computeFederalTax({ ...input, filingStatus: 'qualifyingSurvivingSpouse' });
+  expect(federal).toMatchObject(expected);
 });
 
 test('bracketTax leaves an amount at the start of a bracket below it', () => {

@@ -2,7 +2,7 @@ import { indexFederalTaxPack } from '../params/indexing.ts';
 import type { PackFilingStatus, ParameterPack, TaxBracket } from '../params/lawPack.ts';
 import { packForYear } from '../params/packForYear.ts';
 import { federalDeduction } from './deductions.ts';
-import { taxParameterFilingStatus } from './filingStatus.ts';
+import { jointReturnFilingStatus, taxParameterFilingStatus } from './filingStatus.ts';
 import {
   amtExemptionAfterPhaseOut,
   capitalGainsTaxStacked,
@@ -62,7 +62,7 @@ export function federalTaxFigures(input: FederalTaxInput): FederalTaxFigures {
     atLeastZero(input.ordinaryIncome) + input.capitalGains + qualifiedDividends;
   const taxableBenefits = taxableSocialSecurity(
     pack,
-    taxStatus,
+    jointReturnFilingStatus(input.filingStatus),
     agiExcludingSs,
     input.ssBenefits,
     input.taxExemptInterest,
@@ -175,5 +175,6 @@ function headroomBeside(input: FederalTaxInput, deduction: number): number {
     deduction,
     input.taxExemptInterest,
     input.foreignExclusionAddback,
+    jointReturnFilingStatus(input.filingStatus),
   );
 }

@@ -7,3 +7,11 @@ export type FilingStatus = 'single' | 'marriedFilingJointly' | 'qualifyingSurviv
 export function taxParameterFilingStatus(filingStatus: FilingStatus): PackFilingStatus {
   return filingStatus === 'single' ? 'single' : 'marriedFilingJointly';
 }
+
+/**
+ * The status for thresholds that only a joint return doubles: a surviving spouse has those of a single
+ * person (IRC §§ 86(c) and 151(d)(5)(C), 42 USC 1395r(i)).
+ */
+export function jointReturnFilingStatus(filingStatus: FilingStatus): PackFilingStatus {
+  return filingStatus === 'marriedFilingJointly' ? 'marriedFilingJointly' : 'single';
+}

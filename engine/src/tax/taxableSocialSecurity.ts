@@ -1,21 +1,21 @@
 import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
 
 /** IRC § 86(a): the most of the benefits that each tier makes taxable. */
-const TIER_50_SHARE = 0.5;
-const TIER_85_SHARE = 0.85;
+export const TIER_50_SHARE = 0.5;
+export const TIER_85_SHARE = 0.85;
 
 /** The part of the year's Social Security benefits that counts as income. */
 export function taxableSocialSecurity(
   pack: ParameterPack,
-  taxStatus: PackFilingStatus,
+  returnStatus: PackFilingStatus,
   agiExcludingSs: number,
   ssBenefits: number,
   taxExemptInterest = 0,
   foreignExclusionAddback = 0,
 ): number {
   if (ssBenefits <= 0) return 0;
-  const tier50Start = pack.ssBenefitTaxation.tier50Start[taxStatus];
-  const tier85Start = pack.ssBenefitTaxation.tier85Start[taxStatus];
+  const tier50Start = pack.ssBenefitTaxation.tier50Start[returnStatus];
+  const tier85Start = pack.ssBenefitTaxation.tier85Start[returnStatus];
   const halfOfBenefits = ssBenefits / 2;
   const provisionalIncome =
     agiExcludingSs +

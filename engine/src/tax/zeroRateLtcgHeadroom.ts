@@ -18,6 +18,7 @@ export function zeroRateLtcgHeadroom(
   deduction: number,
   taxExemptInterest = 0,
   foreignExclusionAddback = 0,
+  benefitsStatus = taxStatus,
 ): number {
   const threshold = pack.capitalGains.rate15StartsAbove[taxStatus];
   const income = ordinaryExcludingSs + currentGains + currentQualifiedDividends;
@@ -25,7 +26,7 @@ export function zeroRateLtcgHeadroom(
     const agiExcludingSs = income + extraGain;
     const taxableBenefits = taxableSocialSecurity(
       pack,
-      taxStatus,
+      benefitsStatus,
       agiExcludingSs,
       ssBenefits,
       taxExemptInterest,

@@ -97,7 +97,8 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
         </p>
       )}
       <p className={styles['note']}>
-        * Calculated by running a full plan re-simulation side-by-side.
+        * Calculated by running a full plan re-simulation side-by-side. Amounts are in each year’s
+        own dollars.
         {markets?.isRunning &&
           ' The Monte Carlo line is still running; the dollar deltas above are final.'}
       </p>

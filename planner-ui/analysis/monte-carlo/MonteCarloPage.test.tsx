@@ -21,10 +21,13 @@ test('answers for the headline, and keeps its answer while other markets are tri
   expect(answer.element().textContent).toBe(headline);
   await expect.element(outdated).not.toBeInTheDocument();
   expect(answer.element().textContent).not.toBe(headline);
+  const otherMarkets = page.getByText(/^This is for the markets that you chose/);
+  await expect.element(otherMarkets).toBeVisible();
 
   const { calls } = vi.spyOn(Worker.prototype, 'postMessage').mock;
   await choose(/^Smooth randomness/);
   await expect.element(page.getByText(headline ?? '')).toBeVisible();
+  await expect.element(otherMarkets).not.toBeInTheDocument();
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(calls).toHaveLength(0);
 

@@ -1,4 +1,5 @@
 import { WhySuccessPanel } from '../../explain/WhySuccessPanel.tsx';
+import { isHeadlineMcConfig } from '../../headline/headlineSettings.ts';
 import { SURE_FROM, successBand } from '../../headline/successRate.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Card, CardPart, CardText } from '../../kit/Card.tsx';
@@ -63,12 +64,19 @@ const gaugeOf = ({ summary: { successRate, pathCount } }: MarketOutcome) => ({
   pathCount,
 });
 
+const OTHER_MARKETS =
+  'This is for the markets that you chose below. “Market success” above keeps to the default ones.';
+
 function Verdict({ summary, choice, markets }: MarketOutcome & Pick<OddsCardProps, 'markets'>) {
   const { successRate } = summary;
   const guardrails = guardrailSentence(markets.plan);
+  const notes = [
+    ...(isHeadlineMcConfig(choice) ? [] : [OTHER_MARKETS]),
+    ...(guardrails === null ? [] : [guardrails]),
+  ];
   return (
     <>
-      <CardText notes={guardrails === null ? [] : [guardrails]}>
+      <CardText notes={notes}>
         <strong>{successBand(successRate).verdict}</strong> Each market puts your whole plan through
         another order of good and bad years. Poor years right after the last paycheck hurt most: the
         same spending then comes out of less.

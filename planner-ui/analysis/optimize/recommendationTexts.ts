@@ -47,13 +47,15 @@ export function recommendationBody(
 ): string {
   const requested = fmtMoney(validation.requestedConversionTotal);
   const executed = fmtMoney(validation.executedConversionTotal);
-  const from = fmtMoneyCompact(validation.baseline.endingAfterTaxEstate);
-  const to = fmtMoneyCompact(validation.candidate.endingAfterTaxEstate);
+  const [from, to] = tellApart(
+    validation.baseline.endingAfterTaxEstate,
+    validation.candidate.endingAfterTaxEstate,
+  );
   switch (validation.recommendationState) {
     case 'beneficial':
       return `Converting ${requested} raises your projected after-tax estate from ${from} to ${to}.`;
     case 'neutral':
-      return `Converting ${requested} leaves your projected after-tax estate essentially unchanged at ${to}.`;
+      return `Converting ${requested} leaves your projected after-tax estate essentially unchanged at ${fmtMoneyCompact(validation.candidate.endingAfterTaxEstate)}.`;
     case 'rejected':
       return `Converting ${requested} ${taxPhrase(validation.lifetimeTaxDelta)}, but your projected after-tax estate moves from ${from} to ${to}.`;
     case 'unexecutable':
@@ -63,6 +65,13 @@ export function recommendationBody(
     case 'identityIncomplete':
       return `The full projection priced and executed ${executed}, but stable owner, source IRA, and Roth destination identities are still required before this aggregate schedule can be recommended.`;
   }
+}
+
+/** Short, unless a change would then not show. */
+function tellApart(before: number, after: number): readonly [string, string] {
+  const isSame = fmtMoneyCompact(before) === fmtMoneyCompact(after);
+  const format = isSame ? fmtMoney : fmtMoneyCompact;
+  return [format(before), format(after)];
 }
 
 function taxPhrase(lifetimeTaxDelta: number): string {

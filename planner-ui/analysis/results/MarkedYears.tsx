@@ -3,14 +3,24 @@ import { Button } from '../../kit/Button.tsx';
 import { flowButtonId } from './ledgerTexts.ts';
 import { hardestYear, highestTaxYear } from './notableYears.ts';
 import styles from './ResultsPage.module.css';
+import { shortUntil } from './resultsFacts.ts';
 
 /** Says which rows of the ledger stand out, and leads to them. */
 export function MarkedYears({ view }: { readonly view: PlanProjection }) {
   const { depletionYear } = view.result;
   if (depletionYear !== null) {
+    const until = shortUntil(view);
     return (
       <p className={`no-print ${styles['marked']}`}>
-        From <RowLink year={depletionYear} /> on, not all can be paid.
+        {until === depletionYear ? 'In' : 'From'} <RowLink year={depletionYear} />
+        {until === null && ' on'}
+        {until !== null && until !== depletionYear && (
+          <>
+            {' '}
+            to <RowLink year={until} />
+          </>
+        )}
+        , not all can be paid.
       </p>
     );
   }

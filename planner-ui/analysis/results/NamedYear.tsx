@@ -1,15 +1,18 @@
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { BadYears, MarkedYear } from '../../charts/YearMarks.tsx';
 import { hardestYear } from './notableYears.ts';
+import { shortUntil } from './resultsFacts.ts';
 
 /** Marks in a chart the year that the answer names, and those that are lived without savings. */
 export function NamedYear({ view }: { readonly view: PlanProjection }) {
   const { depletionYear, endYear } = view.result;
   if (depletionYear !== null) {
+    const until = shortUntil(view);
+    const whatHappens = until === null ? 'the money runs out' : 'the money is short';
     return (
       <>
-        <BadYears from={depletionYear} to={endYear} />
-        <MarkedYear year={depletionYear} label={`${depletionYear}: the money runs out`} />
+        <BadYears from={depletionYear} to={until ?? endYear} />
+        <MarkedYear year={depletionYear} label={`${depletionYear}: ${whatHappens}`} />
       </>
     );
   }

@@ -27,6 +27,25 @@ test.each([
   expect(`${start}${marked ? `[${marked.text}]` : ''}${end}`).toBe(sentence);
 });
 
+test('tells a gap that closes again from money that is gone', () => {
+  const { result } = short;
+  const gap = (...years: readonly number[]) => ({
+    ...short,
+    result: {
+      ...result,
+      depletionYear: years[0] ?? null,
+      years: result.years.map((year) => ({
+        ...year,
+        shortfall: years.includes(year.year) ? 1_000 : 0,
+      })),
+    },
+  });
+  const marked = (view: typeof short) => answerSentence(view, marketsAt(0)).marked?.text;
+  expect(marked(gap(2026, 2027, 2031))).toBe('is short from 2026 to 2031');
+  expect(marked(gap(2030))).toBe('is short in 2030');
+  expect(marked(gap(2051, 2052))).toBe('runs out in 2051');
+});
+
 test.each([
   [lasting, 0.936, /^It lasts in 936 of 1,000 varied markets\. In steady ones, a net worth/],
   [lasting, 0.584, /^It runs out early in 416 of 1,000 varied markets\. In steady ones it lasts/],

@@ -3,6 +3,7 @@ import { moneyLasts } from '#engine/projection/moneyLasts.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { type McSuccessRateState, SURE_FROM } from '../../headline/successRate.ts';
+import { shortUntil } from './resultsFacts.ts';
 
 /** The page's first sentence, of which a part may be marked. */
 export interface AnswerSentence {
@@ -14,11 +15,17 @@ export interface AnswerSentence {
 type Markets = Pick<McSuccessRateState, 'rate' | 'status' | 'pathCount'>;
 
 /** Weighs steady and varied markets together, so that nothing below it contradicts it. */
-export function answerSentence(
-  { result, startYear }: PlanProjection,
-  { rate }: Markets,
-): AnswerSentence {
+export function answerSentence(view: PlanProjection, { rate }: Markets): AnswerSentence {
+  const { result, startYear } = view;
   const { depletionYear, endYear, yearsShortOfPlanEnd, lastFundedYear } = moneyLasts(result);
+  const until = shortUntil(view);
+  if (depletionYear !== null && until !== null) {
+    return {
+      start: 'The money ',
+      marked: { tone: 'bad', text: `is short ${yearsFrom(depletionYear, until)}` },
+      end: ', and suffices after that',
+    };
+  }
   if (depletionYear !== null) {
     const tooSoon = `, ${yearsShortOfPlanEnd} ${yearsShortOfPlanEnd === 1 ? 'year' : 'years'} too soon`;
     return lastFundedYear < startYear
@@ -48,21 +55,25 @@ export function answerSentence(
       };
 }
 
+const yearsFrom = (first: number, last: number): string =>
+  first === last ? `in ${first}` : `from ${first} to ${last}`;
+
 /** How often the money lasts in varied markets, and what is left in steady ones. */
 export function oddsSentence(
-  { result, basis }: PlanProjection,
+  view: PlanProjection,
   { rate, status, pathCount }: Markets,
   dollars: DollarMode,
 ): string {
+  const { result, basis } = view;
   const { endYear, endingNetWorth, depletionYear } = result;
   const left = worth(toTodayDollars(basis, endYear, endingNetWorth), endingNetWorth, dollars);
   const paths = `${pathCount.toLocaleString('en-US')} varied markets`;
   const lasting = rate === null ? null : Math.round(rate * pathCount);
   if (depletionYear !== null) {
     const end = `The plan goes on to ${endYear} and ends with a net worth of ${left}.`;
-    return lasting === null
-      ? `${end} ${unknownOdds(status, paths)}`
-      : `${end} The money lasts that long in ${count(lasting)} of ${paths}.`;
+    if (lasting === null) return `${end} ${unknownOdds(status, paths)}`;
+    const goodEnd = shortUntil(view) === null ? 'The money lasts that long' : 'Every year is paid';
+    return `${end} ${goodEnd} in ${count(lasting)} of ${paths}.`;
   }
   if (rate === null || lasting === null) {
     return `A net worth of ${left} is left then. ${unknownOdds(status, paths)}`;

@@ -36,6 +36,12 @@ function hasLayeredSpending({ expenses }: Plan): boolean {
   );
 }
 
+/** The last year in which not all can be paid, where the money suffices again after it. */
+export function shortUntil({ result }: PlanProjection): number | null {
+  const last = result.years.findLast(({ shortfall }) => shortfall > SHORTFALL_FROM);
+  return last && last.year < result.endYear ? last.year : null;
+}
+
 /** The first year that is lived without savings, from its first day where there is one. */
 export function floorYear({ result }: PlanProjection): YearResult | null {
   const { depletionYear } = moneyLasts(result);

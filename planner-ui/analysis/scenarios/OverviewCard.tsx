@@ -35,7 +35,10 @@ interface OverviewCardProps {
 export function OverviewCard({ plan, startYear, selectedId, onSelect }: OverviewCardProps) {
   const overview = useMemo(() => overviewOf(plan, startYear), [plan, startYear]);
   return (
-    <Card title="Side-by-side">
+    <Card
+      title="Side-by-side"
+      hint={plan.scenarios.length > 0 && 'Amounts are in each year’s own dollars.'}
+    >
       {plan.scenarios.length === 0 ? (
         <EmptyState>
           No scenarios yet. Add one above. “{TRUSTEES_DEFAULT_SS_HAIRCUT.cutPct}% SS cut” and

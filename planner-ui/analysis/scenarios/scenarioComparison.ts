@@ -49,7 +49,7 @@ export function compareScenario(
 
 /** What a scenario comes to, in a sentence. */
 export function scenarioAnswer({ headline }: ScenarioPlanComparison): string {
-  const { depletionYear, endingNetWorth } = headline;
+  const { depletionYear, endingNetWorth, projectionEndYear: lastYear } = headline;
   const { baseline: before, proposal: after } = depletionYear;
   if (after !== null) {
     if (before === null) return `The money would run out in ${after}`;
@@ -61,7 +61,11 @@ export function scenarioAnswer({ headline }: ScenarioPlanComparison): string {
   const [worth, worthBefore] = [endingNetWorth.proposal, endingNetWorth.baseline].map(
     fmtMoneyCompact,
   );
+  const dollars =
+    lastYear.baseline === lastYear.proposal
+      ? `in ${lastYear.proposal} dollars`
+      : 'in dollars of each last year';
   return worth === worthBefore
-    ? `The money would last, and you would still end with ${worth}`
-    : `The money would last, and you would end with ${worth} instead of ${worthBefore}`;
+    ? `The money would last, and you would still end with ${worth}, ${dollars}`
+    : `The money would last, and you would end with ${worth} instead of ${worthBefore}, ${dollars}`;
 }

@@ -70,7 +70,7 @@ export function sweepAnswer(
 
 function winnerAnswer(
   { objectivePolicyId, personIds, current }: ClaimAgeSweep,
-  { claimByPersonId, primaryValue, rankedOn }: ClaimAgeSweepRow,
+  { claimByPersonId, primaryValue, rankedOn, depletionYear }: ClaimAgeSweepRow,
   planHas: string,
   nameOf: NameOf | null,
   notes: readonly string[],
@@ -88,6 +88,9 @@ function winnerAnswer(
             `There are no ${fallbackYearsNoun(objectivePolicyId)} to compare, so this goes by what is left to heirs.`,
           ]
         : []),
+      ...(depletionYear === null
+        ? []
+        : [`With these ages too, not all can be paid: the money is short in ${depletionYear}.`]),
       ...notes,
     ],
   };

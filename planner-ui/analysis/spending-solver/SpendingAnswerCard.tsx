@@ -98,12 +98,12 @@ function figuresOf(answer: SpendingAnswer | null, plan: AskedPlan['plan']): read
       note: `a year, ${dollars}`,
     },
     {
-      label: 'Share of your savings',
+      label: 'A year of it costs',
       value: shown(share == null ? undefined : `${share.toFixed(1)}%`),
-      note: 'would be spent in the first year',
+      note: 'of today’s savings, before any income',
     },
     {
-      label: 'Left to heirs',
+      label: 'Left to heirs, at least',
       value: shown(estate === undefined ? undefined : fmtMoneyCompact(estate)),
       note: `after tax, ${dollars}`,
     },

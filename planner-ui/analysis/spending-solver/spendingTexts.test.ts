@@ -25,3 +25,22 @@ test.each([
   expect(verdict.headline).toMatch(/^Up to \$[\d,]+ a year/);
   expect(verdict.notes).toEqual(notes);
 });
+
+test('whoever uses the answer is not offered a little more each time', () => {
+  const plan = noAnnuityBrokerage.build();
+  const context = createDecisionContext(plan, {
+    startYear: EXAMPLE_FIXED_YEAR,
+    taxCalculator: taxCalculatorFor(plan),
+  });
+  const solved = solveMaxSustainableSpending(context);
+  const whereOneSpends = (below: number) =>
+    spendingVerdict({
+      ...solved,
+      plan,
+      currentBaseAnnual: (solved.maxBaseAnnual ?? 0) - below,
+      estateFloorTodayDollars: 0,
+      evidence: null,
+    }).comparison;
+  expect(whereOneSpends(200)).toMatch(/^Your plan spends \$[\d,]+, and hardly more would last\.$/);
+  expect(whereOneSpends(600)).toBe('That is $600 more than your plan spends now.');
+});

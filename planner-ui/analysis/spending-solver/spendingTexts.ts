@@ -1,3 +1,4 @@
+import { DEFAULT_RESOLUTION_DOLLARS } from '#engine/decisions/spendingSolver.ts';
 import { diagnosticsWithoutUnpricedCreditSentence } from '#engine/decisions/spendingSolverDiagnostics.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { unpricedCreditSpendingNote } from '../../explain/unpricedCreditTexts.ts';
@@ -33,11 +34,12 @@ export function spendingVerdict(answer: SpendingAnswer): SpendingVerdict {
 function comparisonWithPlan(answer: SpendingAnswer, most: number): string {
   const { currentBaseAnnual: current } = answer;
   const difference = fmtMoney(Math.abs(most - current));
-  if (most > current) return `That is ${difference} more than your plan spends now.`;
   if (most === current) return 'That is what your plan spends now.';
-  if (sustainsCurrent(answer)) {
+  // The search ends this close to the limit. Where exactly depends on the amount it began with.
+  if (sustainsCurrent(answer) && most - current < DEFAULT_RESOLUTION_DOLLARS) {
     return `Your plan spends ${fmtMoney(current)}, and hardly more would last.`;
   }
+  if (most > current) return `That is ${difference} more than your plan spends now.`;
   return `Your plan spends ${fmtMoney(current)}, which is ${difference} too much to last.`;
 }
 

@@ -45,6 +45,25 @@ test('lists accounts, numbers equal ones and never leaves one without a name', a
   expect(open.issues).toEqual([]);
 });
 
+test('a new account takes its name from whoever types on', async () => {
+  const open = await openPlan(createEmptyPlan(), <AccountsSection />);
+  await press('+ Roth');
+  await userEvent.keyboard("Ann's Roth");
+  expect(open.plan.accounts[0]?.name).toBe("Ann's Roth");
+});
+
+test('tells of a debt that nobody pays off', async () => {
+  const debt = { balance: 24_000, interestPct: 5, monthlyPayment: 99 };
+  await openPlan(planWith('debt', debt), <AccountsSection />);
+  const payment = field('Monthly payment');
+  await expect.element(payment).toHaveAccessibleDescription(/the debt only grows/);
+  await payment.fill('100');
+  await expect.element(payment).not.toHaveAccessibleDescription(/grows/);
+  await payment.fill('0');
+  await field('Lump-sum payoff year').fill('2040');
+  await expect.element(payment).not.toHaveAccessibleDescription(/grows/);
+});
+
 test('takes over an estimated return', async () => {
   const open = await openPlan(planWith('cash'), <AccountsSection />);
   await press('Calculate');

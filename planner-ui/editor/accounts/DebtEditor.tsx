@@ -25,6 +25,7 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
         hint="P&I only, escrow goes on the home account."
         path={`${path}.monthlyPayment`}
         value={monthlyPayment}
+        warning={paymentWarning(account)}
         onCommit={(payment) => commit('monthlyPayment', payment ?? 0)}
       />
       <NumberField
@@ -37,4 +38,10 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
       />
     </Fields>
   );
+}
+
+/** Else a loan that nobody pays off would cost nothing in any year. */
+function paymentWarning({ balance, interestPct, monthlyPayment, payoffYear }: Debt): string | null {
+  const isGrowing = monthlyPayment * 12 < balance * (interestPct / 100);
+  return isGrowing && payoffYear == null ? 'Less than the interest, so the debt only grows.' : null;
 }

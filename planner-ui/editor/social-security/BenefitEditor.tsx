@@ -1,4 +1,4 @@
-import type { SocialSecurityIncome } from '#engine/model/plan.ts';
+import type { Plan, SocialSecurityIncome } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import {
   dobOfRecord,
@@ -41,6 +41,7 @@ export function BenefitEditor(editing: BenefitEditing) {
           path={`${path}.piaMonthly`}
           allowNull
           value={piaMonthly}
+          warning={piaMonthly === 0 && hasWages(plan, person.id) ? NO_OWN_BENEFIT : null}
           onCommit={(amount) =>
             setStream((own) => {
               own.piaMonthly = amount;
@@ -73,6 +74,14 @@ export function BenefitEditor(editing: BenefitEditing) {
         householdIsSingle={plan.household.people.length === 1}
       />
     </>
+  );
+}
+
+const NO_OWN_BENEFIT = 'People with wages usually have a benefit of their own.';
+
+function hasWages({ incomes }: Plan, personId: string): boolean {
+  return incomes.some(
+    (income) => income.type === 'wages' && income.personId === personId && income.annualGross > 0,
   );
 }
 

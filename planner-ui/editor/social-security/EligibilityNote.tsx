@@ -13,6 +13,8 @@ interface EligibilityNoteProps {
 /** Whether somebody has worked long enough for a benefit of their own. */
 export function EligibilityNote({ stream, streamIndex, onCommitCredits }: EligibilityNoteProps) {
   const { credits, eligible, estimated } = estimateCredits(stream.earnings, stream.coveredQuarters);
+  // Whoever copied a benefit from a statement has told nothing of the work behind it.
+  const isUnknown = estimated && !stream.earnings?.length && stream.piaMonthly !== null;
   return (
     <>
       <Fields>
@@ -29,7 +31,7 @@ export function EligibilityNote({ stream, streamIndex, onCommitCredits }: Eligib
           onCommit={(entry) => onCommitCredits(entry && Math.round(entry))}
         />
       </Fields>
-      {!eligible && (
+      {!eligible && !isUnknown && (
         <Notice kind="warn">
           {estimated ? 'Estimated' : 'Entered'} {credits} of the {CREDITS_FOR_ELIGIBILITY} credits
           needed, not yet eligible for a personal retirement benefit. Add covered-work years above

@@ -37,6 +37,22 @@ test('adds a benefit for someone without one', async () => {
   expect(benefitOf(open)).toMatchObject({ piaMonthly: 2100, claimAge: { years: 70 } });
 });
 
+test('doubts a benefit of $0 beside wages, and no benefit for want of earnings', async () => {
+  const plan = planWithBenefit({ piaMonthly: 0 });
+  const wages = makeIncome('wages', plan.household.people[0]?.id ?? '', 2026);
+  plan.incomes.push(Object.assign(wages, { annualGross: 80_000 }));
+  await openPlan(plan, <SocialSecuritySection />);
+  const pia = field('PIA (monthly benefit at FRA)');
+  await expect.element(pia).toHaveAccessibleDescription(/^People with wages/);
+  await pia.fill('2100');
+  await expect.element(pia).not.toHaveAccessibleDescription(/wages/);
+  await openFold('Earnings record');
+  await expect.element(field('Covered-work credits')).toBeVisible();
+  await expect.element(page.getByText(/credits needed/)).not.toBeInTheDocument();
+  await pia.fill('');
+  await expect.element(page.getByText(/^Estimated 0 of the 40 credits needed/)).toBeVisible();
+});
+
 test('takes the earnings of a statement in place of a PIA, and nothing from another file', async () => {
   const open = await openPlan(planWithBenefit({ piaMonthly: 1500 }), <SocialSecuritySection />);
   await openFold('Earnings record');

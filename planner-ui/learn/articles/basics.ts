@@ -86,7 +86,8 @@ export const basics: ArticleCategory = {
     {
       slug: 'privacy-what-stays-in-your-browser',
       title: 'Where your plans are kept',
-      description: 'Who can see your plans, what can leave this computer, and how to keep a copy.',
+      description:
+        'Who can see your plans, what can leave this computer, and how to keep a backup.',
       priority: 'core',
       relatedArticles: ['reports-csv-exports-and-sharing', 'about-corvanta'],
       sourceUrls: [],

@@ -75,7 +75,8 @@ export const family: ArticleCategory = {
     {
       slug: 'inherited-ira-10-year-rule',
       title: 'Inheriting an IRA: ten years to empty it',
-      description: 'Who has to hurry, who has more time, and what it does to your taxes.',
+      description:
+        'Who has to hurry with the inheritance, who has more time, and what it does to your taxes.',
       priority: 'core',
       relatedArticles: [
         'beneficiaries-and-account-titling',
@@ -101,7 +102,7 @@ export const family: ArticleCategory = {
       slug: 'after-tax-estate',
       title: 'What your heirs really get',
       description:
-        'The same balance leaves more or less, depending on the account it is in and on who inherits.',
+        'The same balance leaves your children more or less, depending on the account it is in.',
       priority: 'deeper',
       relatedArticles: [
         'step-up-in-basis',

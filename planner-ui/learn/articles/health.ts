@@ -33,7 +33,8 @@ export const health: ArticleCategory = {
     {
       slug: 'aca-premium-tax-credits-and-magi',
       title: 'The credit that lowers marketplace premiums',
-      description: 'Who gets the premium tax credit, how large it is, and which income counts.',
+      description:
+        'Who gets this part of the Affordable Care Act (Obamacare), how large it is, and which income counts.',
       priority: 'core',
       relatedArticles: [
         'healthcare-before-65',

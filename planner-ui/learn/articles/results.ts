@@ -100,7 +100,7 @@ export const results: ArticleCategory = {
       slug: 'reports-csv-exports-and-sharing',
       title: 'Printing, exporting and sharing a plan',
       description:
-        'How to take a plan to your spouse, your adviser, a spreadsheet (CSV) or another computer.',
+        'How to take a plan to your spouse, your adviser (PDF), a spreadsheet (CSV) or another computer.',
       priority: 'deeper',
       relatedArticles: ['privacy-what-stays-in-your-browser', 'using-assumptions-and-provenance'],
       sourceUrls: [],

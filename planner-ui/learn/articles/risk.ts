@@ -24,7 +24,8 @@ export const risk: ArticleCategory = {
     {
       slug: 'sequence-of-returns-risk',
       title: 'Sequence risk: why bad years hurt most at the start',
-      description: 'Two retirements with the same average return can end very differently.',
+      description:
+        'Two retirements with the same average return can end very differently, depending on when the crash comes.',
       priority: 'start',
       relatedArticles: [
         'understanding-monte-carlo-success-rate',

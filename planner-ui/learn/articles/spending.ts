@@ -94,7 +94,7 @@ export const spending: ArticleCategory = {
       slug: 'real-estate-home-equity-and-debt',
       title: 'Your house and your debts in the plan',
       description:
-        'A house is wealth that you cannot spend without selling it or borrowing against it.',
+        'Staying, downsizing, renting or a reverse mortgage: what each of them gains you and costs you.',
       priority: 'core',
       relatedArticles: [
         'building-a-retirement-spending-budget',

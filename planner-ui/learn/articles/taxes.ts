@@ -63,7 +63,8 @@ export const taxes: ArticleCategory = {
     {
       slug: 'ordinary-income-vs-capital-gains',
       title: 'Two kinds of income, two sets of rates',
-      description: 'Why a dollar from selling shares can cost less tax than a dollar from an IRA.',
+      description:
+        'Why a dollar from dividends or a sale of shares can cost less tax than one from an IRA.',
       priority: 'core',
       relatedArticles: [
         'taxable-brokerage-basis-and-capital-gains',
@@ -117,7 +118,7 @@ export const taxes: ArticleCategory = {
       slug: 'what-changes-when-you-move-states',
       title: 'Moving to another state',
       description:
-        'What a move changes in a plan: income tax first, then costs, and the year of the move itself.',
+        'What a relocation changes in a plan: income tax first, then costs, and the year of the move itself.',
       priority: 'core',
       relatedArticles: [
         'state-income-taxes-in-retirement',

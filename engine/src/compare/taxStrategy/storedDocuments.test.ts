@@ -21,10 +21,12 @@ test('documents that were stored in 2026 are read, and belong together', () => {
   verifyTaxStrategyTradeoffsBinding(tradeoffs, evaluation);
 });
 
-// New law data needs a new name, and a line of its own.
 test('the years without published law are those of the law data', () => {
   const published: readonly number[] = PUBLISHED_INCOME_TAX_YEARS[PARAMETER_DATA_AS_OF];
   for (let year = 2020; year < 2060; year += 1) {
-    expect(packForYear(year).isStandIn, `${year}`).toBe(!published.includes(year));
+    expect(
+      packForYear(year).isStandIn,
+      `${year}: new law data needs a new PARAMETER_DATA_AS_OF, and a line for it in PUBLISHED_INCOME_TAX_YEARS`,
+    ).toBe(!published.includes(year));
   }
 });

@@ -107,13 +107,14 @@ export function assumedSeedConsequentialSpill(
 }
 
 interface PrincipalTaken {
-  /** What came out of each layer, with its share of the taxed money. */
+  /** What came out of each layer, with the taxed money in it. */
   readonly taken: readonly ConversionLayer[];
   readonly left: readonly ConversionLayer[];
   /** What the layers could not cover. */
   readonly beyond: number;
 }
 
+/** Of each conversion, the money that was taxed comes out first: IRC § 408A(d)(4)(B). */
 function takePrincipal(layers: readonly ConversionLayer[], amount: number): PrincipalTaken {
   if (amount <= 0) return { taken: [], left: layers, beyond: 0 };
   const taken: ConversionLayer[] = [];
@@ -125,7 +126,7 @@ function takePrincipal(layers: readonly ConversionLayer[], amount: number): Prin
       continue;
     }
     const principal = Math.min(beyond, layer.amount);
-    const taxed = layer.amount === 0 ? 0 : (principal * layer.taxableAmount) / layer.amount;
+    const taxed = Math.min(principal, layer.taxableAmount);
     beyond -= principal;
     taken.push({ year: layer.year, amount: principal, taxableAmount: taxed });
     if (principal < layer.amount) {

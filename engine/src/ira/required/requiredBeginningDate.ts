@@ -1,3 +1,5 @@
+import { rmdStartAgeForBirthYear } from '../../params/lookups.ts';
+
 /** Whether the owner died before the required beginning date (RBD) of the own distributions. */
 export type RbdComparison = 'before-rbd' | 'on-or-after-rbd';
 
@@ -103,25 +105,17 @@ function enumerateBirthDates(ownerBirthMonth?: number, ownerBirthDay = 1): reado
   return [{ month: ownerBirthMonth, day: ownerBirthDay }];
 }
 
-/**
- * The age at which an owner's distributions begin, by date of birth as YYYYMMDD: IRC § 401(a)(9)(C),
- * as amended by the SECURE Act § 114 and by SECURE 2.0 § 107, which gives those born in 1959 two.
- */
-const APPLICABLE_AGES = [
-  { bornFrom: 19600101, ages: [75] },
-  { bornFrom: 19590101, ages: [73, 75] },
-  { bornFrom: 19510101, ages: [73] },
-  { bornFrom: 19490701, ages: [72] },
-  { bornFrom: 0, ages: [70.5] },
-];
-
+/** `RMD_START_AGES`, and the two cases that they leave out. */
 function applicableAgesForDate(
   birthYear: number,
   birthMonth: number,
   birthDay: number,
 ): readonly number[] {
-  const born = birthYear * 10_000 + birthMonth * 100 + birthDay;
-  return APPLICABLE_AGES.find(({ bornFrom }) => bornFrom <= born)?.ages ?? [];
+  // The SECURE Act (§ 114) raised 70½ for those who reach it after 2019.
+  if (birthYear * 10_000 + birthMonth * 100 + birthDay < 19490701) return [70.5];
+  // SECURE 2.0 (§ 107) gives those born in 1959 two.
+  if (birthYear === 1959) return [73, 75];
+  return [rmdStartAgeForBirthYear(birthYear)];
 }
 
 function attainYearFor(birthYear: number, birthMonth: number, age: number): number {

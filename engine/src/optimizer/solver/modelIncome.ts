@@ -1,3 +1,4 @@
+import { TIER_50_SHARE, TIER_85_SHARE } from '../../tax/taxableSocialSecurity.ts';
 import type { BracketSegment, OptimizerYear, SsTaxability } from '../types/input.ts';
 import type { Row, Term } from './lpText.ts';
 import { bracketSegments, pack65Deduction } from './yearLaw.ts';
@@ -18,7 +19,7 @@ interface TaxSegment extends BracketSegment {
 }
 
 /** From this share on benefits are taxed as highly as they can be, and conversions add nothing. */
-const FULLY_TAXED_BENEFITS = 0.845;
+const FULLY_TAXED_BENEFITS = TIER_85_SHARE - 0.005;
 
 export function modelIncome(
   year: OptimizerYear,
@@ -87,7 +88,7 @@ function benefitRows(
   const { tier50Start, tier85Start } = pack.ssBenefitTaxation;
   const [start50, start85] = [tier50Start[filingStatus], tier85Start[filingStatus]];
   const provisionalIncome = magiBase + provisionalIncomeAddbacks + 0.5 * ssBenefits;
-  const below85 = Math.min(0.5 * ssBenefits, 0.5 * (start85 - start50));
+  const below85 = Math.min(0.5 * ssBenefits, TIER_50_SHARE * (start85 - start50));
   const row = (name: string, share: number, least: number): Row => [
     name,
     [[`taxss${t}`, 1], ...scaled(chosenTerms, -share)],
@@ -95,8 +96,8 @@ function benefitRows(
     least,
   ];
   return [
-    row(`taxss${t}a`, 0.5, 0.5 * (provisionalIncome - start50)),
-    row(`taxss${t}b`, 0.85, below85 + 0.85 * (provisionalIncome - start85)),
+    row(`taxss${t}a`, TIER_50_SHARE, TIER_50_SHARE * (provisionalIncome - start50)),
+    row(`taxss${t}b`, TIER_85_SHARE, below85 + TIER_85_SHARE * (provisionalIncome - start85)),
   ];
 }
 

@@ -125,7 +125,10 @@ export interface FederalClose {
   readonly magi: number;
 }
 
-/** The year's federal return, with the income that Medicare will look back to. */
+/**
+ * The year's federal return, with the income that Medicare will look back to (42 USC
+ * 1395r(i)(4)(A)).
+ */
 export function closeFederalReturn(
   year: number,
   { taxInput, netting }: FundingEvaluation,
@@ -138,7 +141,8 @@ export function closeFederalReturn(
       taxInput.capitalGains +
       (taxInput.qualifiedDividends ?? 0) +
       detail.taxableSocialSecurity +
-      (taxInput.taxExemptInterest ?? 0),
+      (taxInput.taxExemptInterest ?? 0) +
+      (taxInput.foreignExclusionAddback ?? 0),
   );
   scalars.capitalLossPool = netting.remaining;
   magiHistory.set(year, magi);

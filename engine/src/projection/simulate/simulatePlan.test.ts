@@ -196,6 +196,16 @@ test('a reverse mortgage lends what the accounts miss, until the home is sold', 
   expect(sold.balances['cash']).toBeGreaterThan(400_000);
 });
 
+// SSA, POMS HI 01101.010: foreign earned income that the tax return excludes counts.
+test('Medicare looks back to income that was excluded as foreign', () => {
+  const provenance = { sourceKind: 'taxProfessionalWorkpaper', acquisition: 'manual' };
+  const excluded = { state: 'known', amount: 120_000, provenance };
+  const none = { state: 'notApplicable', amount: null, provenance };
+  const row = { year: 2026, foreignExclusionAddback: excluded, niitSection911A1NetAddback: none };
+  const result = projected({ annualFederalTaxFacts: { foreignIncomeAdjustments: [row] } });
+  expect(yearOf(result, 2028)).toMatchObject({ irmaaLookbackMagi: 120_000, irmaaTier: 1 });
+});
+
 test('the first year after a death is joint no more, and one pension goes on', () => {
   const people = [{ ...ANN, longevity: { planningAge: 70, source: 'manual' } }, BEN];
   const household = { filingStatus: 'marriedFilingJointly', people };

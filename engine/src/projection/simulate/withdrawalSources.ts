@@ -48,16 +48,17 @@ export function withdrawalSourcesOf(
     switch (account.type) {
       case 'traditional': {
         const isOwned = account.inherited === undefined || isOwnersThisYear(accountId);
+        const { kind, employerPlanType } = account;
         const ownerRetirementAge = year.personById.get(ownerId)?.retirementAge ?? null;
         return {
           kind: 'traditional',
           accountId,
           ownerId,
-          isAggregatedIra: isOwned && account.kind === 'ira',
+          isAggregatedIra: isOwned && kind === 'ira',
           penaltyRate:
             isOwned && !year.leftByLateSpouse.has(accountId)
               ? traditionalWithdrawalPenaltyRate(
-                  { kind: account.kind },
+                  { kind, employerPlanType },
                   { ownerAgeAttained, ownerRetirementAge },
                 )
               : 0,

@@ -1,6 +1,6 @@
 import { packForYear } from '../../params/packForYear.ts';
 import { federalTaxFigures } from '../federalIncomeTax.ts';
-import { taxParameterFilingStatus } from '../filingStatus.ts';
+import { jointReturnFilingStatus } from '../filingStatus.ts';
 import { taxableSocialSecurity } from '../taxableSocialSecurity.ts';
 import type { FederalFacts, StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
@@ -44,7 +44,7 @@ export function stateTaxableSocialSecurity(
     Math.max(0, input.qualifiedDividends ?? 0);
   return taxableSocialSecurity(
     packForYear(input.year).pack,
-    taxParameterFilingStatus(input.filingStatus),
+    jointReturnFilingStatus(input.filingStatus),
     otherIncome,
     benefits,
     input.taxExemptInterest,

@@ -19,6 +19,14 @@ test.each([
   expect(sized).toEqual({ ok: true, amount: expect.closeTo(amount, 1) });
 });
 
+test('excluded foreign income takes up room below a Medicare surcharge', () => {
+  const year = sizingYearOf({ foreignExclusionAddback: 18_000 });
+  expect(sizeRothConversion(target('irmaaTier', 1), year)).toEqual({
+    ok: true,
+    amount: expect.closeTo(218_000 - 50_000 - 18_000, 1),
+  });
+});
+
 test.each([
   [target('topOfBracket', 37), {}, 'bad_target'],
   [target('topOfBracket', 23), {}, 'bad_target'],

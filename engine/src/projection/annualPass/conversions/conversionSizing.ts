@@ -65,7 +65,9 @@ export function fillTargetMetric(
 ): number {
   if (target === 'topOfBracket') return detail.taxableIncome;
   const income = detail.agiBeforeFloor + (federal.taxExemptInterest ?? 0);
-  if (target !== 'acaCliff') return Math.max(0, income);
+  if (target !== 'acaCliff') {
+    return Math.max(0, income + (federal.foreignExclusionAddback ?? 0));
+  }
   const untaxedBenefits = Math.max(0, federal.ssBenefits - detail.taxableSocialSecurity);
   return income + untaxedBenefits + fixedMagiAddbacks(healthcareExpenses);
 }

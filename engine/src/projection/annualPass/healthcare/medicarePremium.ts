@@ -5,7 +5,7 @@ import {
   type MedicarePack,
 } from '../../../params/irmaa.ts';
 import type { PackFilingStatus } from '../../../params/lawPack.ts';
-import type { FilingStatus } from '../../../tax/filingStatus.ts';
+import { type FilingStatus, jointReturnFilingStatus } from '../../../tax/filingStatus.ts';
 
 /** What one person pays for twelve months of Medicare, without the base premium of Part D. */
 export interface MedicarePremium {
@@ -63,9 +63,7 @@ export function medicareTermsOf({
   readonly healthInflFactorFrom: InflationPath;
 }): MedicareTerms {
   return {
-    // A surviving spouse has a couple's tax brackets, but not its thresholds here.
-    filingStatus:
-      filingStatusForYear === 'qualifyingSurvivingSpouse' ? 'single' : filingStatusForYear,
+    filingStatus: jointReturnFilingStatus(filingStatusForYear),
     at: {
       premiumYear: year,
       inflationFactorToYear: (toYear) => inflFactorFrom(pack.year, toYear),

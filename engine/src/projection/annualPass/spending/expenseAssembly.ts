@@ -56,7 +56,7 @@ export function annualExpenseAssemblyPhase(
   yearSites: AnnualCashFlowYearSitesBuffer | null,
 ): YearSpending {
   const { plan, year, inflFactor, anyAlive, stateOf } = spending;
-  const { expenses, insurance, accounts } = plan;
+  const { expenses } = plan;
   const policy = expenses.spendingPolicy;
   const isAmortized = policy?.mode === 'abw';
   const { balances, scalars } = state;
@@ -76,59 +76,10 @@ export function annualExpenseAssemblyPhase(
     abwHorizonYear: isAmortized ? abwHorizonYear(spending) : spending.endYear,
   });
 
-  let debtService = 0;
-  for (const { nextBalance, ...row } of annualDebtServiceRows({
-    accounts,
-    balances: state.debtBalances,
-    year,
-  })) {
-    state.debtBalances.set(row.accountId, nextBalance);
-    debtService += row.amount;
-    yearSites?.recordDebtService(row);
-  }
-
   const healthcareExpenses = annualHealthcareExpenses(spending);
-  const { healthcare } = healthcareExpenses;
   if (healthcareExpenses.partDSurchargeUnverified) state.warnings.add(PART_D_WARNING);
-
-  let insurancePremiums = 0;
-  const resolveSubject = stateOf;
-  for (const row of annualInsurancePremiumRows({ policies: insurance, resolveSubject })) {
-    insurancePremiums += row.amount;
-    yearSites?.recordInsurancePremium(row);
-  }
-
-  const care = annualLongTermCarePlan({
-    careEvents: plan.careEvents,
-    insurance,
-    benefitYearsUsed: state.ltcBenefitYearsUsed,
-    resolvePerson: stateOf,
-    healthInflFactor: healthcareExpenses.healthInflFactor,
-    year,
-    startYear: spending.startYear,
-    capturePersonRows: yearSites !== null,
-  });
-  const { careCost, ltcBenefit } = care;
-  for (const { policyId, yearsUsed } of care.benefitYearWrites) {
-    state.ltcBenefitYearsUsed.set(policyId, yearsUsed);
-  }
-  for (const row of care.personRows) yearSites?.recordLongTermCare(row);
-
-  let propertyCosts = 0;
-  for (const row of annualPropertyCarryingCosts({ ...spending, accounts })) {
-    propertyCosts += row.amount;
-    yearSites?.recordPropertyCosts(row);
-  }
-
-  const netCare = careCost - ltcBenefit;
-  const systemCosts: SystemCosts = {
-    debtService,
-    propertyCosts,
-    healthcare,
-    insurancePremiums,
-    careCost,
-    ltcBenefit,
-  };
+  const systemCosts = systemCostsOfYear(spending, state, yearSites, healthcareExpenses);
+  const netCare = systemCosts.careCost - systemCosts.ltcBenefit;
   const systemRequired = sumOfExpenses({ ...systemCosts, careCost: netCare, ltcBenefit: 0 });
   const { goalScheduler } = spending;
   const guardrails = annualGuardrailFundingPlan({
@@ -173,7 +124,7 @@ export function annualExpenseAssemblyPhase(
   });
 
   state.expenses = costs;
-  scalars.healthcare = healthcare;
+  scalars.healthcare = systemCosts.healthcare;
   // Marketplace premiums are no medical expense that an HSA may pay (IRC § 223(d)(2)(B)).
   scalars.qualifiedMedicalThisYear =
     healthcareExpenses.healthcareExcludingMarketplacePremium + netCare;
@@ -197,6 +148,56 @@ export function annualExpenseAssemblyPhase(
     guardrailAction: guardrails.guardrailAction,
     goalOutcomeCounts: goals.goalOutcomeCounts,
   };
+}
+
+/** What is due whatever the household wishes for. */
+function systemCostsOfYear(
+  spending: SpendingYear,
+  state: RunState,
+  yearSites: AnnualCashFlowYearSitesBuffer | null,
+  { healthcare, healthInflFactor }: HealthcareExpenses,
+): SystemCosts {
+  const { plan, year, startYear, stateOf } = spending;
+  const { accounts, insurance, careEvents } = plan;
+
+  let debtService = 0;
+  for (const { nextBalance, ...row } of annualDebtServiceRows({
+    accounts,
+    balances: state.debtBalances,
+    year,
+  })) {
+    state.debtBalances.set(row.accountId, nextBalance);
+    debtService += row.amount;
+    yearSites?.recordDebtService(row);
+  }
+
+  let insurancePremiums = 0;
+  for (const row of annualInsurancePremiumRows({ policies: insurance, resolveSubject: stateOf })) {
+    insurancePremiums += row.amount;
+    yearSites?.recordInsurancePremium(row);
+  }
+
+  const { careCost, ltcBenefit, benefitYearWrites, personRows } = annualLongTermCarePlan({
+    careEvents,
+    insurance,
+    benefitYearsUsed: state.ltcBenefitYearsUsed,
+    resolvePerson: stateOf,
+    healthInflFactor,
+    year,
+    startYear,
+    capturePersonRows: yearSites !== null,
+  });
+  for (const { policyId, yearsUsed } of benefitYearWrites) {
+    state.ltcBenefitYearsUsed.set(policyId, yearsUsed);
+  }
+  for (const row of personRows) yearSites?.recordLongTermCare(row);
+
+  let propertyCosts = 0;
+  for (const row of annualPropertyCarryingCosts({ ...spending, accounts })) {
+    propertyCosts += row.amount;
+    yearSites?.recordPropertyCosts(row);
+  }
+  return { debtService, propertyCosts, healthcare, insurancePremiums, careCost, ltcBenefit };
 }
 
 export function hsaReimburseLaterActive({ accounts }: RunFacts['plan']): boolean {

@@ -19,6 +19,16 @@ test.each([
   expect(traditionalWithdrawalPenaltyRate({ kind, inherited }, context)).toBe(0);
 });
 
+// IRS, "Exceptions to tax on early distributions": governmental 457(b) plans are not subject to it.
+test('money out of a 457(b) plan costs nothing at any age', () => {
+  const context = { ownerAgeAttained: 45, ownerRetirementAge: null };
+  expect(
+    (['457b', '401k'] as const).map((employerPlanType) =>
+      traditionalWithdrawalPenaltyRate({ kind: 'employer', employerPlanType }, context),
+    ),
+  ).toEqual([0, 0.1]);
+});
+
 test('an HSA may pay for anything from 65 on', () => {
   expect([64, 65].map(hsaNonQualifiedPenaltyRate)).toEqual([0.2, 0]);
 });

@@ -1,4 +1,4 @@
-import type { RothAccount, TraditionalAccount } from '../../../model/balanceAccounts.ts';
+import type { TraditionalAccount } from '../../../model/balanceAccounts.ts';
 
 export const TRADITIONAL_EARLY_PENALTY_RATE = 0.1;
 export const HSA_NON_QUALIFIED_PENALTY_RATE = 0.2;
@@ -7,6 +7,8 @@ export const HSA_NON_QUALIFIED_PENALTY_RATE = 0.2;
 const PENALTY_FREE_AGE = 60;
 /** Who leaves an employer from the year of 55 on may take money out of its plan (IRC § 72(t)(2)(A)(v)). */
 const SEPARATION_AGE = 55;
+/** It is no qualified retirement plan, and only those have the tax (IRC §§ 72(t)(1), 4974(c)). */
+const UNPENALIZED_PLAN = '457b';
 const HSA_PENALTY_FREE_AGE = 65;
 
 export interface PenaltyContext {
@@ -16,7 +18,15 @@ export interface PenaltyContext {
 
 /** The additional tax on the taxable part of a withdrawal. */
 export function traditionalWithdrawalPenaltyRate(
-  { inherited, kind }: Readonly<Pick<TraditionalAccount | RothAccount, 'inherited' | 'kind'>>,
+  {
+    inherited,
+    kind,
+    employerPlanType,
+  }: {
+    readonly [Member in 'inherited' | 'kind' | 'employerPlanType']?:
+      | TraditionalAccount[Member]
+      | undefined;
+  },
   { ownerAgeAttained, ownerRetirementAge }: PenaltyContext,
 ): number {
   const hasLeftEmployer =
@@ -24,7 +34,11 @@ export function traditionalWithdrawalPenaltyRate(
     ownerRetirementAge !== null &&
     ownerRetirementAge >= SEPARATION_AGE &&
     ownerAgeAttained >= ownerRetirementAge;
-  const isFree = inherited !== undefined || ownerAgeAttained >= PENALTY_FREE_AGE || hasLeftEmployer;
+  const isFree =
+    inherited !== undefined ||
+    employerPlanType === UNPENALIZED_PLAN ||
+    ownerAgeAttained >= PENALTY_FREE_AGE ||
+    hasLeftEmployer;
   return isFree ? 0 : TRADITIONAL_EARLY_PENALTY_RATE;
 }
 

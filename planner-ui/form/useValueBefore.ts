@@ -1,0 +1,16 @@
+import { useRef } from 'react';
+
+/**
+ * The value to go back to when an entry is not kept. Its first digits may have been a value of their
+ * own, as 1 is on the way to 14.
+ */
+export function useValueBefore(value: number | null) {
+  const before = useRef(value);
+  return {
+    valueBefore: before,
+    noteEntry: (entry: string, textBefore: string) => {
+      const isSameEntry = entry.startsWith(textBefore) || textBefore.startsWith(entry);
+      if (!isSameEntry) before.current = value;
+    },
+  };
+}
