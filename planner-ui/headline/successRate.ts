@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { Plan } from '#engine/model/planSchema.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
@@ -251,6 +251,8 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
   const pathCount = useSyncExternalStore(subscribe, () => runs.get(plan)?.pathCount);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isWanted = enabled && headline === null;
+  /** Nobody types yet while a plan is as it was opened. */
+  const opened = useRef(plan);
 
   useEffect(() => {
     if (!isWanted) return;
@@ -262,7 +264,8 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
     };
     const isRunning = runs.get(plan)?.startYear === startYear;
     if (isRunning) watch();
-    const delay = isRunning ? undefined : setTimeout(watch, MC_DEBOUNCE_MS);
+    const waitMs = plan === opened.current ? 0 : MC_DEBOUNCE_MS;
+    const delay = isRunning ? undefined : setTimeout(watch, waitMs);
     return () => {
       clearTimeout(delay);
       stopWatching?.();
