@@ -1,0 +1,7 @@
+import { expect, test } from 'vitest';
+import { storeName } from '#adviser-ui/offboarding/offboardingTexts.ts';
+import { STORE_IDS } from '#archive-parser/archive/stores.ts';
+
+test('whoever removes a client reads a name for everything that goes', () => {
+  expect(STORE_IDS.filter((id) => storeName(id) === id.replaceAll('-', ' '))).toEqual([]);
+});
