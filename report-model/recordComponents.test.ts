@@ -1,3 +1,4 @@
+import '#engine/params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { engineProjectedComponents, projectedComponentsForRecord } from './recordComponents.ts';
 

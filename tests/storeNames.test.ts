@@ -3,5 +3,7 @@ import { storeName } from '#adviser-ui/offboarding/offboardingTexts.ts';
 import { STORE_IDS } from '#archive-parser/archive/stores.ts';
 
 test('whoever removes a client reads a name for everything that goes', () => {
-  expect(STORE_IDS.filter((id) => storeName(id) === id.replaceAll('-', ' '))).toEqual([]);
+  const unnamed = STORE_IDS.filter((id) => storeName(id) === id.replaceAll('-', ' '));
+  // Other clients may share one, so it is never shown.
+  expect(unnamed).toEqual(['scan-sessions']);
 });

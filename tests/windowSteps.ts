@@ -37,9 +37,9 @@ async function takeInPage(steps: readonly WindowStep[]): Promise<string | null> 
     const shown = document.querySelector('dialog[open]') ?? document.body;
     if ('see' in step) return shown.textContent.includes(step.see);
     if ('press' in step) {
-      const target = [...shown.querySelectorAll<HTMLElement>('button:enabled, a, td')].find(
-        ({ textContent }) => textContent.trim().startsWith(step.press),
-      );
+      const target = [
+        ...shown.querySelectorAll<HTMLElement>('button:enabled:not([aria-disabled="true"]), a, td'),
+      ].find(({ textContent }) => textContent.trim().startsWith(step.press));
       target?.click();
       return target !== undefined;
     }

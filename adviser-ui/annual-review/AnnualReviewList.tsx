@@ -34,21 +34,21 @@ export function AnnualReviewList({ desktop, lists }: AnnualReviewListProps) {
       cell: ({ templateName, corrupted }) =>
         corrupted ? 'This review cannot be read' : templateName,
     },
-    { key: 'owner', head: 'Owner', width: 130, cell: ({ owner }) => owner },
+    { key: 'owner', head: 'Owner', width: 116, cell: ({ owner }) => owner },
     {
       key: 'date',
       head: 'Review date',
       width: 110,
       cell: ({ reviewDate }) => formatKestrixCivilDate(reviewDate),
     },
-    { key: 'status', head: 'Status', width: 160, cell: statusOf },
+    { key: 'status', head: 'Status', width: 196, cell: statusOf },
   ];
   return (
     <Workbench left="rows">
       <Pane
         label="Annual reviews"
         head={<h1>Annual reviews</h1>}
-        foot={reviews && `${reviews.length} in all, ${drafts} of them not finalized`}
+        foot={reviews && `${drafts} to finalize, ${reviews.length} in all`}
       >
         {reviews?.length === 0 ? (
           <EmptyState>

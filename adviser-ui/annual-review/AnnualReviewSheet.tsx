@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
 import {
@@ -57,7 +57,8 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
     });
     if (isSure) await review.discard(() => navigate('/annual-review'));
   };
-  const finalize = async () => {
+  const finalize = async ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
+    const card = currentTarget.closest<HTMLElement>('[data-card="true"]');
     const isSure = await confirm({
       title: 'Finalize this review?',
       body: 'It is sealed with the findings of its scan as they stand now, and can never be changed again.',
@@ -70,7 +71,8 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
         'Complete all checks and accept exceptions for unavailable or not-evaluable required detector checks first.',
       );
     }
-    await review.finalize();
+    // The button goes with the draft.
+    await review.finalize(() => card?.focus());
   };
   const { checks, name } = record.templateSnapshot;
   const unsettled = unsettledChecks(record);

@@ -6,6 +6,7 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { CardActions } from '#planner-ui/kit/Card.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { Record } from '#planner-ui/kit/Record.tsx';
+import { useListRemovals } from '#planner-ui/kit/removals.ts';
 import styles from './AnnualReviewTemplatesPanel.module.css';
 import { LongTextField } from './LongTextField.tsx';
 import {
@@ -18,6 +19,8 @@ import {
   willRepin,
 } from './templateDrafts.ts';
 import type { useReviewTemplates } from './useReviewTemplates.ts';
+
+const CHECKS = 'annual-review-checks';
 
 interface ReviewTemplateRecordProps {
   readonly draft: TemplateDraft;
@@ -35,6 +38,7 @@ export function ReviewTemplateRecord({
   const { catalog, savingId, isUnreadable, problemOf, change, save } = templates;
   const { name, description, checks, persisted } = draft;
   const isBusy = savingId !== null;
+  const removals = useListRemovals(CHECKS);
   const problem = problemOf(draft);
   const setChecks = (next: readonly EditableCheck[]) => change({ ...draft, checks: next });
   const addDetector = () => {
@@ -60,17 +64,23 @@ export function ReviewTemplateRecord({
           value={description}
           onCommit={(text) => change({ ...draft, description: text })}
         />
-        <ol className={styles['checks']}>
-          {checks.map((check) => (
-            <CheckFields
-              key={check.editorKey}
-              check={check}
-              catalog={catalog}
-              onChange={(next) => setChecks(checks.map((one) => (one === check ? next : one)))}
-              onRemove={() => setChecks(checks.filter((one) => one !== check))}
-            />
-          ))}
-        </ol>
+        <div ref={removals.list}>
+          <ol className={styles['checks']}>
+            {checks.map((check) => (
+              <CheckFields
+                key={check.editorKey}
+                check={check}
+                catalog={catalog}
+                onChange={(next) => setChecks(checks.map((one) => (one === check ? next : one)))}
+                onRemove={(button) =>
+                  removals.remove(button, check.label, () =>
+                    setChecks(checks.filter((one) => one !== check)),
+                  )
+                }
+              />
+            ))}
+          </ol>
+        </div>
       </fieldset>
       {willRepin(draft, catalog) && (
         <Notice kind="info">
@@ -117,12 +127,12 @@ interface CheckFieldsProps {
   readonly check: EditableCheck;
   readonly catalog: readonly AnnualReviewDetector[];
   readonly onChange: (check: EditableCheck) => void;
-  readonly onRemove: () => void;
+  readonly onRemove: (button: HTMLElement) => void;
 }
 
 function CheckFields({ check, catalog, onChange, onRemove }: CheckFieldsProps) {
   return (
-    <li className={styles['check']} data-kind={check.kind}>
+    <li className={styles['check']} data-kind={check.kind} data-item={CHECKS}>
       <SelectField
         label="Kind"
         options={[
@@ -164,7 +174,11 @@ function CheckFields({ check, catalog, onChange, onRemove }: CheckFieldsProps) {
         value={check.instructions}
         onCommit={(instructions) => onChange({ ...check, instructions })}
       />
-      <Button small aria-label={`Remove check ${check.label}`} onClick={onRemove}>
+      <Button
+        small
+        aria-label={`Remove check ${check.label}`}
+        onClick={({ currentTarget }) => onRemove(currentTarget)}
+      >
         Remove check
       </Button>
     </li>

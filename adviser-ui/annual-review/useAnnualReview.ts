@@ -94,12 +94,13 @@ export function useAnnualReview(
           setDetails(null);
         },
       ),
-    finalize: () =>
+    finalize: (onDone: () => void) =>
       change(
         (seen) => reviews.finalize(reviewId, seen),
         (next) => {
           setRecord(next);
           setDetails(null);
+          onDone();
         },
       ),
     discard: (onDone: () => void) => change((seen) => reviews.discardDraft(reviewId, seen), onDone),

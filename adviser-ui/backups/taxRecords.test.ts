@@ -20,6 +20,7 @@ import type { LibraryStore } from '#main/library/libraryStore.ts';
 import { FakeDesktop } from '#main/testing/fakeDesktop.ts';
 import { FakeWindow } from '#main/testing/fakeWindow.ts';
 import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';
+import { inItsYear } from '#planner-ui/examples/testing/inItsYear.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
@@ -93,7 +94,7 @@ async function weigh(
 /** Adopts a conversion of an example, asks the tax preparer about it, and looks back on it. */
 async function advise(exampleId: string, ira: string, roth: string): Promise<void> {
   const library = clientLibrary();
-  const example = EXAMPLE_PLANS.find(({ id }) => id === exampleId)?.build() as Plan;
+  const example = inItsYear(EXAMPLE_PLANS.find(({ id }) => id === exampleId)?.build() as Plan);
   const { id: clientId } = await made(library.createClient({ name: exampleId }));
   await made(library.savePlan({ json: JSON.stringify(example), clientId }));
   const baselinePlan = await storedPlan(example.id);

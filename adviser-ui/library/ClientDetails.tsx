@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
@@ -34,13 +35,22 @@ export function ClientDetails({ client, lists, tell }: ClientDetailsProps) {
     });
     if (name?.trim() && name.trim() !== client.name) await save({ name });
   };
-  const archiveOrRestore = async () => {
+  const archiveOrRestore = async ({ detail, currentTarget }: MouseEvent<HTMLElement>) => {
+    // By the second click of a double click, the next client is open.
+    if (detail > 1) return;
+    const list = currentTarget.closest('main')?.querySelector<HTMLElement>('[role="listbox"]');
     const changed = await (client.archived
       ? library.unarchiveClient(client.id)
       : library.archiveClient(client.id));
     if (!changed.ok) return tell(`Could not update client (${changed.reason}).`);
-    if (changed.value.archived && !lists.showsArchived) lists.openClient(null);
+    const goesOutOfSight = changed.value.archived && !lists.showsArchived;
+    if (goesOutOfSight) {
+      lists.openClient(null);
+      tell(`${client.name} is archived.`);
+    }
     await lists.readClients();
+    // The button went with the client.
+    if (goesOutOfSight) list?.focus();
   };
 
   return (

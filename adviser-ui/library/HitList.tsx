@@ -2,6 +2,7 @@ import { useEffect, useId, useRef } from 'react';
 import { placeAfterKey } from '#planner-ui/kit/useRowsInSight.ts';
 import styles from './HitList.module.css';
 import type { LibraryHit } from './librarySearch.ts';
+import { plainLetters } from './plainLetters.ts';
 
 interface HitListProps {
   readonly hits: readonly LibraryHit[];
@@ -29,6 +30,10 @@ export function HitList({ hits, searchKey, openKey, onOpen }: HitListProps) {
       aria-activedescendant={open >= 0 ? `${id}-${open}` : undefined}
       tabIndex={0}
       className={styles['hits']}
+      onFocus={({ target, currentTarget }) => {
+        const [first] = hits;
+        if (target === currentTarget && open < 0 && first) onOpen(first);
+      }}
       onKeyDown={(event) => {
         const place = placeAfterKey(event.key, open, hits.length);
         const hit = place === null ? undefined : hits[place];
@@ -91,10 +96,10 @@ function HitText({ hit, searchKey }: { readonly hit: LibraryHit; readonly search
 
 /** Underlines what was searched for. */
 function Found({ text, searchKey }: { readonly text: string; readonly searchKey: string }) {
-  const lower = text.toLowerCase();
-  const start = lower.indexOf(searchKey);
-  // A few letters have another length in lower case, and places in the text would be wrong.
-  if (start < 0 || lower.length !== text.length) return <span>{text}</span>;
+  const plain = plainLetters(text);
+  const start = plain.indexOf(searchKey);
+  // A few letters have another length without accents or capitals, and places in the text would be wrong.
+  if (start < 0 || plain.length !== text.length) return <span>{text}</span>;
   const end = start + searchKey.length;
   return (
     <span>

@@ -74,6 +74,24 @@ test('leads to any plan by the keyboard alone', async () => {
   await expect.element(page.getByRole('listbox')).toHaveFocus();
 });
 
+test('finds a name without its accents, and shows whom it has found at once', async () => {
+  const ines = library.addClient('Ávila, Inés').id;
+  for (const name of ['Inés 10', 'Inés 9']) addPlan(name, ines);
+  addPlan('Early', library.addClient('Abbott, Helen').id);
+  start();
+  await expect.element(link('Early')).toBeVisible();
+  await page.getByRole('searchbox').fill('ines');
+  await notice('1 client, 2 plans');
+  expect(
+    page
+      .getByRole('option')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['Ávila, Inés', 'Inés 9Ávila, Inés', 'Inés 10Ávila, Inés']);
+  await keyboard('{ArrowDown}');
+  await expect.element(heading('Ávila, Inés')).toBeVisible();
+});
+
 test('a name that nobody has becomes a client, with notes and tags', async () => {
   fillLibrary();
   start();
@@ -95,7 +113,9 @@ test('a name that nobody has becomes a client, with notes and tags', async () =>
 test('archived clients are out of the way, and can be brought back or removed', async () => {
   fillLibrary();
   start();
-  await click(button('Archive'));
+  // Only the one that was open: the next one stands in its place by the second click.
+  await userEvent.dblClick(button('Archive'));
+  await notice('Abbott, Helen is archived.');
   await expect.element(heading('Blakely, Omar')).toBeVisible();
   await expect.element(option('Abbott, Helen')).not.toBeInTheDocument();
   await click(button('Show 1 archived'));
@@ -108,6 +128,16 @@ test('archived clients are out of the way, and can be brought back or removed', 
   await click(button('Remove archived'));
   await notice('Removed 1 archived client(s).');
   expect(library.clients.size).toBe(2);
+});
+
+test('whoever deletes a plan goes on with one that is left', async () => {
+  const helen = library.addClient('Abbott, Helen').id;
+  for (const name of ['Late', 'Early']) addPlan(name, helen);
+  start();
+  await click(button('Delete Late'));
+  await click(button('Delete plan'));
+  await expect.element(link('Late')).not.toBeInTheDocument();
+  await expect.element(link('Early')).toHaveFocus();
 });
 
 test('asks about each plan of a file that the library has already', async () => {

@@ -71,7 +71,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
   };
 
   const newPlan = (
-    <Button kind="main" disabled={isBusy} onClick={createPlan}>
+    <Button kind="main" isWorking={isBusy} onClick={createPlan}>
       New plan
     </Button>
   );
@@ -85,7 +85,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
             <div className={styles['head']}>
               <h2>{open.name}</h2>
               {desktop && (
-                <Button disabled={isBusy} onClick={() => chooseFile(desktop)}>
+                <Button isWorking={isBusy} onClick={() => chooseFile(desktop)}>
                   Import plans
                 </Button>
               )}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
@@ -27,7 +27,16 @@ export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
   const { confirm, dialogs } = useDialogs();
   const [historyOf, setHistoryOf] = useState<PlanSummary | null>(null);
 
-  const remove = async ({ id, name }: PlanSummary) => {
+  /** The card, once a button has gone with its row: it leads to a plan that is left. */
+  const goesOn = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the row is gone
+  useEffect(() => {
+    goesOn.current?.focus();
+    goesOn.current = null;
+  }, [plans.length]);
+
+  const remove = async ({ id, name }: PlanSummary, button: HTMLElement) => {
+    const card = button.closest<HTMLElement>('[data-card="true"]');
     const isSure = await confirm({
       title: `Delete “${name}”?`,
       body: 'The plan goes from the library, with its earlier versions. This cannot be undone.',
@@ -38,6 +47,7 @@ export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
     const deleted = await clientLibrary().deletePlan(id);
     if (deleted.ok) setRefusedEdits(id, null);
     else tell(`Delete failed (${deleted.reason}).`);
+    if (deleted.ok) goesOn.current = card;
     onChanged();
   };
 
@@ -79,7 +89,10 @@ export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
                     <RowButton plan={plan} onClick={() => save(plan)}>
                       Export
                     </RowButton>
-                    <RowButton plan={plan} onClick={() => remove(plan)}>
+                    <RowButton
+                      plan={plan}
+                      onClick={({ currentTarget }) => remove(plan, currentTarget)}
+                    >
                       Delete
                     </RowButton>
                   </div>
@@ -113,7 +126,7 @@ function PlanName({ plan: { id, name, corrupted } }: { readonly plan: PlanSummar
 
 interface RowButtonProps {
   readonly plan: PlanSummary;
-  readonly onClick: () => void;
+  readonly onClick: (event: MouseEvent<HTMLButtonElement>) => void;
   readonly children: string;
 }
 

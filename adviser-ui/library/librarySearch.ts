@@ -1,5 +1,7 @@
 import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { compareNames } from './inOrderOfNames.ts';
+import { plainLetters } from './plainLetters.ts';
 
 /** What a search has found: a household, with the tag for which it was found, or a plan. */
 export type LibraryHit =
@@ -18,7 +20,7 @@ export type LibraryHit =
 
 /** Empty where nothing is searched for. */
 export function searchKeyOf(query: string): string {
-  return query.trim().toLowerCase();
+  return plainLetters(query.trim());
 }
 
 /** Households by name or tag, then the plans of all households by name. */
@@ -28,7 +30,7 @@ export function searchLibrary(
   all: readonly LibraryClient[],
   plans: readonly PlanSummary[],
 ): readonly LibraryHit[] {
-  const holdsKey = (text: string) => text.toLowerCase().includes(key);
+  const holdsKey = (text: string) => plainLetters(text).includes(key);
   const names = new Map(all.map(({ id, name }) => [id, name]));
   return [
     ...listed.flatMap((client): readonly LibraryHit[] => {
@@ -44,7 +46,11 @@ export function searchLibrary(
         kind: 'plan' as const,
         plan,
         clientName: names.get(plan.clientId) ?? '',
-      })),
+      }))
+      .sort(
+        (a, b) =>
+          compareNames(a.plan.name, b.plan.name) || compareNames(a.clientName, b.clientName),
+      ),
   ];
 }
 

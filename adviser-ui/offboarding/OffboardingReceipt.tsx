@@ -85,12 +85,8 @@ function List({ texts }: { readonly texts: readonly string[] }) {
   );
 }
 
-function DeletedCounts({
-  receipt: { scope, countsBefore, countsAfter },
-}: {
-  readonly receipt: Receipt;
-}) {
-  const counts = countsThatGo(scope, countsBefore);
+function DeletedCounts({ receipt: { countsBefore, countsAfter } }: { readonly receipt: Receipt }) {
+  const counts = countsThatGo(countsBefore);
   return (
     <CardPart title="What was deleted">
       <DataTable

@@ -182,6 +182,8 @@ test('a firm without a profile is "this firm", and everything reads the new libr
   open();
   await press(/The whole firm/);
   await exportAs('this firm');
+  // The one scan, which is counted for each of its clients, is no record of its own.
+  await expect.element(page.getByText('3 records')).toBeVisible();
   await confirm(/name of your firm/, 'this firm');
   await expect.element(page.getByText('Deleted from this computer.')).toBeVisible();
   expect(heard).toHaveBeenCalledOnce();

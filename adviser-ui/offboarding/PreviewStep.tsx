@@ -29,7 +29,7 @@ export function PreviewStep({ preview, offboarding, said }: PreviewStepProps) {
   return (
     <Card title={STEP_TITLES.preview} answer={totalText(preview)}>
       <Facts
-        items={countsThatGo(scope, clientBoundCounts).map(([storeId, count]) => ({
+        items={countsThatGo(clientBoundCounts).map(([storeId, count]) => ({
           term: storeName(storeId),
           value: countText(count),
         }))}

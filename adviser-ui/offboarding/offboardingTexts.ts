@@ -29,7 +29,6 @@ const STORES: Texts = {
   'tax-checklists': 'Tax checklists',
   'cpa-memos': 'CPA discussion memos',
   'rollover-reviews': 'Annual rollover reviews',
-  'scan-sessions': 'Scans',
   'scan-entries': 'Scan results',
   'review-queue-items': 'Findings in the review queue',
   'annual-reviews': 'Annual reviews',
@@ -67,18 +66,20 @@ export const leftoverName = ({ kind }: OffboardingCleanupResult): string => name
 
 export const countText = (count: number): string => count.toLocaleString('en-US');
 
-/** Of each kind that has any. A scan stays when one client goes: only what it found of them is gone. */
+/**
+ * Of each kind that has any. Scans are no kind of their own: one of all clients is counted for each of them,
+ * and stays when one client goes. What it found of them is gone.
+ */
 export function countsThatGo(
-  scope: OffboardingScope,
   counts: Readonly<Record<string, number>>,
 ): readonly (readonly [storeId: string, count: number])[] {
   return Object.entries(counts).filter(
-    ([storeId, count]) => count > 0 && !(scope.kind === 'client' && storeId === 'scan-sessions'),
+    ([storeId, count]) => count > 0 && storeId !== 'scan-sessions',
   );
 }
 
-export function totalText({ scope, clientBoundCounts }: OffboardingPreview): string {
-  const total = countsThatGo(scope, clientBoundCounts).reduce((sum, [, count]) => sum + count, 0);
+export function totalText({ clientBoundCounts }: OffboardingPreview): string {
+  const total = countsThatGo(clientBoundCounts).reduce((sum, [, count]) => sum + count, 0);
   return total === 1 ? '1 record' : `${countText(total)} records`;
 }
 

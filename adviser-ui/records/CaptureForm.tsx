@@ -16,11 +16,10 @@ import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { optionsByName } from '#planner-ui/kit/option.ts';
 import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { shortRecordId } from './recordPresentation.ts';
-import { clientNameOf, planNameOf, type RecordLists } from './useRecordLists.ts';
+import { planChoices, planNameOf, type RecordLists } from './useRecordLists.ts';
 
 type Capture = ReturnType<typeof useCapture>;
 
@@ -119,16 +118,10 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
       <div className={styles['part']}>
         <Fields>
           <SelectField
+            wide
             label="Plan"
             placeholder="Select plan"
-            options={optionsByName(
-              inOrderOfNames(
-                lists.plans.map(({ id, clientId, name }) => ({
-                  id,
-                  name: `${clientNameOf(lists, clientId)} · ${name}`,
-                })),
-              ),
-            )}
+            options={planChoices(lists)}
             value={planId}
             onCommit={capture.setPlanId}
           />

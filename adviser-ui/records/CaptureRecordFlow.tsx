@@ -4,6 +4,7 @@ import type { LivePlanRecord } from '#archive-parser/records/planRecordTypes.ts'
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { TakesFocus } from '#planner-ui/kit/TakesFocus.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { AdviserPanel } from '../settings/AdviserPanel.tsx';
 import { CaptureForm, useCapture } from './CaptureForm.tsx';
@@ -21,6 +22,8 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
   const navigate = useNavigate();
   const [draft, setDraft] = useState<LivePlanRecord | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
+  /** Whether the form took the place of something that was answered here. */
+  const [isFormNext, setFormNext] = useState(false);
   const capture = useCapture(lists, setNotice, setDraft);
   return (
     <main className={styles['page']}>
@@ -39,19 +42,34 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
       </header>
       <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
       {lists.isRead && !lists.acting && (
-        <AdviserPanel adviser={adviser} onActing={lists.readAgain} />
+        <AdviserPanel
+          adviser={adviser}
+          onActing={() => {
+            setFormNext(true);
+            lists.readAgain();
+          }}
+        />
       )}
-      {lists.acting && !draft && !lists.refusal && <CaptureForm lists={lists} capture={capture} />}
+      {lists.acting && !draft && !lists.refusal && (
+        <TakesFocus isWanted={isFormNext}>
+          <CaptureForm lists={lists} capture={capture} />
+        </TakesFocus>
+      )}
       {/* Without the records, nobody knows which one this would follow. */}
       {lists.refusal && <EmptyState>{lists.refusal}</EmptyState>}
       {lists.acting && draft && (
-        <CaptureReview
-          draft={draft}
-          adviserName={lists.acting.displayName}
-          tell={setNotice}
-          onSubmitted={() => navigate(`/records/${draft.id}`)}
-          onDiscarded={() => setDraft(null)}
-        />
+        <TakesFocus>
+          <CaptureReview
+            draft={draft}
+            adviserName={lists.acting.displayName}
+            tell={setNotice}
+            onSubmitted={() => navigate(`/records/${draft.id}`)}
+            onDiscarded={() => {
+              setFormNext(true);
+              setDraft(null);
+            }}
+          />
+        </TakesFocus>
       )}
     </main>
   );

@@ -48,13 +48,13 @@ export function CaptureReview(props: CaptureReviewProps) {
       <CardActions>
         <Button
           kind="main"
-          disabled={isBusy}
+          isWorking={isBusy}
           onClick={() => run(clientLibrary().submitPlanRecord(draft.id, revision), onSubmitted)}
         >
           Submit for approval
         </Button>
         <Button
-          disabled={isBusy}
+          isWorking={isBusy}
           onClick={() =>
             run(clientLibrary().discardPlanRecordDraft(draft.id, revision), () => {
               onDiscarded();

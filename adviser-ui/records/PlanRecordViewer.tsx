@@ -47,6 +47,7 @@ export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const [notice, setNotice] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
   const isShown = useRef(true);
+  const details = useRef<HTMLDivElement>(null);
 
   const load = async () => {
     const loaded = await clientLibrary().loadPlanRecord(recordId);
@@ -78,6 +79,8 @@ export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
     if (!isShown.current) return;
     if (answer.ok) {
       if (answer.value) setRecord(answer.value);
+      // What was pressed goes with the state that it has ended.
+      details.current?.closest<HTMLElement>('[data-card="true"]')?.focus();
       setNotice(null);
       onDone?.();
     } else {
@@ -124,7 +127,9 @@ export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
             </PaneFoot>
           }
         >
-          <RecordDetails record={record} host={host} />
+          <div ref={details}>
+            <RecordDetails record={record} host={host} />
+          </div>
         </Pane>
       )}
     </Workbench>

@@ -7,11 +7,12 @@ import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { optionsByName } from '#planner-ui/kit/option.ts';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import { exportPlanRecords } from './exportPlanRecords.ts';
 import styles from './PlanRecordsScreen.module.css';
 import { RecordsTable } from './RecordsTable.tsx';
 import { type RecordFilters, recordVisualLabel, visiblePlanRecords } from './recordPresentation.ts';
-import type { RecordLists } from './useRecordLists.ts';
+import { planChoices, type RecordLists } from './useRecordLists.ts';
 
 const LACKS_OWNERS =
   'The client and plan lists could not be read, so record owners may be missing.';
@@ -34,9 +35,10 @@ export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
   }, [lacksOwners, refusal]);
 
   const visible = visiblePlanRecords(records, filters, acting?.accountId ?? null, settings);
-  const ownPlans = plans.filter(
-    (plan) => filters.clientId === '' || plan.clientId === filters.clientId,
-  );
+  const ownPlans =
+    filters.clientId === ''
+      ? planChoices(lists)
+      : optionsByName(inOrderOfNames(plans.filter((plan) => plan.clientId === filters.clientId)));
   const exportVisible = async () => {
     const text = await exportPlanRecords(
       visible.map(({ id }) => id),
@@ -76,7 +78,7 @@ export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
               />
               <FilterSelect
                 label="Plan"
-                options={[{ value: '', label: 'All plans' }, ...optionsByName(ownPlans)]}
+                options={[{ value: '', label: 'All plans' }, ...ownPlans]}
                 value={filters.planId}
                 onCommit={(chosen) => setFilters({ ...filters, planId: chosen })}
               />

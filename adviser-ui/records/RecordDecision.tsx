@@ -57,12 +57,12 @@ function DraftDecision({ record: { id, lifecycle }, isBusy, mutate }: RecordDeci
   };
   return (
     <div className={styles['actions']}>
-      <Button disabled={isBusy} onClick={discard}>
+      <Button isWorking={isBusy} onClick={discard}>
         Discard…
       </Button>
       <Button
         kind="main"
-        disabled={isBusy}
+        isWorking={isBusy}
         onClick={() => mutate(() => clientLibrary().submitPlanRecord(id, revision))}
       >
         Submit for approval
@@ -125,12 +125,13 @@ function ApprovalDecision({ record, lists, isBusy, mutate }: RecordDecisionProps
       )}
       <div className={styles['actions']}>
         <span>{acting ? `As ${acting.displayName}` : 'Say under Settings who is working'}</span>
-        <Button disabled={isBusy} onClick={withdraw}>
+        <Button isWorking={isBusy} onClick={withdraw}>
           Withdraw…
         </Button>
         <Button
           kind="main"
-          disabled={isBusy || needsAnother || approvalNote === null || (isOwn && !isAttested)}
+          isWorking={isBusy}
+          disabled={needsAnother || approvalNote === null || (isOwn && !isAttested)}
           onClick={approve}
         >
           Approve

@@ -62,7 +62,7 @@ function GovernanceCard({ adviser }: RecordGovernancePanelProps) {
           <Notice
             kind="warn"
             action={
-              <Button small disabled={isBusy} onClick={governance.confirmProposal}>
+              <Button small isWorking={isBusy} onClick={governance.confirmProposal}>
                 Confirm directory change
               </Button>
             }
@@ -83,7 +83,12 @@ function GovernanceCard({ adviser }: RecordGovernancePanelProps) {
           onCommit={governance.setReason}
         />
         <div>
-          <Button kind="main" disabled={isBusy || reason.trim() === ''} onClick={governance.save}>
+          <Button
+            kind="main"
+            isWorking={isBusy}
+            disabled={reason.trim() === ''}
+            onClick={governance.save}
+          >
             Save governance settings
           </Button>
         </div>
@@ -126,7 +131,7 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
               <span>
                 {displayName} <code>{accountId}</code> · {active ? 'Active' : 'Inactive'}
               </span>
-              <Button small disabled={isBusy} onClick={() => governance.toggleIdentity(accountId)}>
+              <Button small isWorking={isBusy} onClick={() => governance.toggleIdentity(accountId)}>
                 {active ? 'Deactivate' : 'Reactivate'}
               </Button>
             </li>
@@ -250,7 +255,7 @@ function RetentionRun({ governance }: PartProps) {
         still contain the earlier content.
       </p>
       <div>
-        <Button disabled={isBusy} onClick={governance.previewRetention}>
+        <Button isWorking={isBusy} onClick={governance.previewRetention}>
           Preview eligible records
         </Button>
       </div>
@@ -274,7 +279,8 @@ function RetentionRun({ governance }: PartProps) {
           <div>
             <Button
               kind="destructive"
-              disabled={isBusy || confirmation.trim().toUpperCase() !== 'REMOVE'}
+              isWorking={isBusy}
+              disabled={confirmation.trim().toUpperCase() !== 'REMOVE'}
               onClick={governance.removeContent}
             >
               Remove eligible content

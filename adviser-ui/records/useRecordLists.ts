@@ -4,6 +4,7 @@ import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
 import type { ListedPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import type { RecordGovernanceSettings } from '#archive-parser/records/recordGovernanceTypes.ts';
+import { type Option, optionsByName } from '#planner-ui/kit/option.ts';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { inOrderOfNames } from '../library/inOrderOfNames.ts';
@@ -77,6 +78,19 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
 /** The client's name, or the id where the client cannot be read. */
 export function clientNameOf({ clients }: Pick<RecordLists, 'clients'>, id: string): string {
   return clients.find((client) => client.id === id)?.name ?? id;
+}
+
+/** Of all clients, of whom several may have a plan of the same name. */
+export function planChoices({ clients, plans }: RecordLists): readonly Option<string>[] {
+  const names = new Map(clients.map(({ id, name }) => [id, name]));
+  return optionsByName(
+    inOrderOfNames(
+      plans.map(({ id, clientId, name }) => ({
+        id,
+        name: `${names.get(clientId) ?? clientId} · ${name}`,
+      })),
+    ),
+  );
 }
 
 export function planNameOf({ plans }: Pick<RecordLists, 'plans'>, id: string): string {

@@ -23,14 +23,14 @@ interface WhySuccessPanelProps {
 /** Where a success rate comes from, in the figures of its own run. */
 export function WhySuccessPanel({ summary, modelLabel, seed }: WhySuccessPanelProps) {
   const { successRate, pathCount, lastingPathCount, downsideRisk } = summary;
-  const paths = pathCount.toLocaleString();
+  const paths = pathCount.toLocaleString('en-US');
   return (
     <Fold title="Why this number?">
       <p>
         <strong>What it counts.</strong> {Math.round(successRate * 100)}% means investable assets
-        lasted to the end of the plan in {lastingPathCount.toLocaleString()} of the {paths}{' '}
-        simulated markets ({downsideRisk.failingPathCount.toLocaleString()} depleted early). It is a
-        statistic about this model of your plan, not a probability about your actual life.
+        lasted to the end of the plan in {lastingPathCount.toLocaleString('en-US')} of the {paths}{' '}
+        simulated markets ({downsideRisk.failingPathCount.toLocaleString('en-US')} depleted early).
+        It is a statistic about this model of your plan, not a probability about your actual life.
       </p>
       <p>
         <strong>How the markets were made.</strong> Each path re-runs your full year-by-year

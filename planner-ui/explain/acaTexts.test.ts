@@ -1,3 +1,4 @@
+import '#engine/params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';

@@ -1,3 +1,4 @@
+import '#engine/params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { Person, SocialSecurityIncome } from '#engine/model/plan.ts';
 import { resolvePia } from './resolvedPia.ts';

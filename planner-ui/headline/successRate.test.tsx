@@ -4,6 +4,7 @@ import type { Plan } from '#engine/model/planSchema.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { EXAMPLE_PLANS } from '../examples/examplePlans.ts';
+import { inItsYear } from '../examples/testing/inItsYear.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
 import {
@@ -16,7 +17,7 @@ import {
 } from './successRate.ts';
 
 const [example] = EXAMPLE_PLANS;
-const newPlan = () => example?.build() as Plan;
+const newPlan = () => inItsYear(example?.build() as Plan);
 const summary = (successRate: number, pathCount: number) =>
   ({ successRate, pathCount }) as MonteCarloSummary;
 const year = EXAMPLE_FIXED_YEAR;

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { PARAMETER_DATA_AS_OF } from '#engine/params/provenance.ts';
 import type { ClaimAgeEvidence, ReportEvidence } from '#report-model/findingsSnapshot.ts';
 import { downloadStandaloneReport } from './downloadStandaloneReport.ts';
 import type { ReportBranding } from './reportBranding.tsx';
@@ -36,7 +37,7 @@ test('needs nothing but itself, and takes no text for markup', () => {
 });
 
 test('has a table for all that the plan holds, and its figures once more for a spreadsheet', () => {
-  const report = opened({ ...couple, preparedAtIso: '2026-01-05T12:00:00.000Z' });
+  const report = opened({ ...couple, preparedAtIso: new Date(2026, 0, 5).toISOString() });
   expect(report.querySelector('header p')?.textContent).toBe(
     'Corvanta self-contained HTML report prepared January 5, 2026. Projection start year: 2026.',
   );
@@ -49,7 +50,7 @@ test('has a table for all that the plan holds, and its figures once more for a s
     'ACA current-year ledger',
     'Modeling notes',
     'Year-by-year ledger appendix',
-    'Parameter source appendix: figures as of June 2026',
+    `Parameter source appendix: figures as of ${PARAMETER_DATA_AS_OF}`,
   ]);
   expect(cell(report, 'Money lasts')).toBe('Full plan through 2059');
   expect(report.querySelector('pre')?.textContent).toMatch(/^year,cash,taxable,/);

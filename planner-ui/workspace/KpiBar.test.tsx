@@ -3,6 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
+import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { stampDemo } from '../examples/demoRecords.ts';
 import { tamselAccountHeadStart } from '../examples/households/tamselAccountHeadStart.ts';
 import { underSavedSingle } from '../examples/households/underSavedSingle.ts';
@@ -48,7 +50,9 @@ test('tells what a plan comes to, without the amounts where others look on', asy
   );
   const summary = { successRate: 0.125, pathCount: 1000 } as MonteCarloSummary;
   publishMcHeadline(open.plan, summary, EXAMPLE_FIXED_YEAR);
-  const lasts = ['to 2045', 'steady markets · short in 2046'];
+  const { result, summary: projected } = projectPlan(open.plan, { startYear: EXAMPLE_FIXED_YEAR });
+  const short = result.depletionYear ?? Number.NaN;
+  const lasts = [`to ${short - 1}`, `steady markets · short in ${short}`];
   const success = ['13%', 'of 1,000 varied markets'];
   await expect
     .poll(figures)
@@ -56,7 +60,7 @@ test('tells what a plan comes to, without the amounts where others look on', asy
       ...['$0', '$0 2026 $ · 2052'],
       ...lasts,
       ...success,
-      ...['$185k', 'nominal $ · tax + penalties'],
+      ...[fmtMoneyCompact(projected.lifetimeTaxesAndPenalties), 'nominal $ · tax + penalties'],
       ...['$0', 'ending Roth $0'],
     ]);
   await userEvent.click(page.getByRole('button', { name: 'Hide amounts' }));

@@ -132,7 +132,7 @@ const SUCCESS_TONES = { good: 'good', warning: 'warn', bad: 'bad' } as const;
 
 function successFigure({ rate, status, pathCount, failureReason }: McSuccessRateState): Figure {
   const label = 'Market success';
-  const paths = pathCount.toLocaleString();
+  const paths = pathCount.toLocaleString('en-US');
   if (rate !== null) {
     return {
       label,

@@ -17,7 +17,7 @@ export function SectionRail() {
       <Link to="/">← {homeLabel}</Link>
       {groups.map(({ title: group, pages }) => (
         <section key={group} aria-label={group}>
-          <h2>{group}</h2>
+          <p>{group}</p>
           {pages
             .filter(({ rail }) => rail?.isFor?.(plan) ?? true)
             .map(({ kind, address, title }) => (

@@ -31,7 +31,7 @@ export function WorkspaceInner() {
           <ExamplePreviewBanner />
           <PlanRepairNotice />
         </div>
-        <header className={styles['head']}>
+        <div className={styles['head']}>
           <div className={styles['title']}>
             <nav aria-label="Breadcrumb">
               <Link to="/">{homeLabel}</Link> / <span aria-current="page">{plan.name}</span>
@@ -41,7 +41,7 @@ export function WorkspaceInner() {
           <SaveIndicator workspace={workspace} />
           <ReportLink />
           <DuplicatePlan />
-        </header>
+        </div>
         <KpiBar />
         <a className={styles['skip']} href="#plan-content">
           Skip section navigation

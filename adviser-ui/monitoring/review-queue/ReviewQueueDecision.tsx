@@ -6,6 +6,7 @@ import {
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FootLine } from '#planner-ui/kit/PaneFoot.tsx';
+import { FINDING_TITLE_ID } from './ReviewQueueList.tsx';
 import { DISMISS_REASON_LABELS, RESOLUTION_LABELS } from './reviewQueueTexts.ts';
 import { SettleDialog } from './SettleDialog.tsx';
 import type { ChangeItem } from './useReviewQueue.ts';
@@ -18,6 +19,8 @@ interface ReviewQueueDecisionProps {
   /** The item below it; null below the last. */
   readonly nextId: string | null;
   readonly onNext: (id: string) => void;
+  /** Whether "Next" has led here: then the keyboard goes on from the same place. */
+  readonly isNext: boolean;
 }
 
 /** The last line of the card: ends the work on a finding, and leads to the next. */
@@ -27,16 +30,17 @@ export function ReviewQueueDecision({
   position,
   nextId,
   onNext,
+  isNext,
 }: ReviewQueueDecisionProps) {
   const [asks, setAsks] = useState<'dismiss' | 'resolve' | null>(null);
   /** Stood below it before the decision, which has moved it to the end of the list. */
   const [followingId, setFollowingId] = useState<string | null>(null);
-  const next = useRef<HTMLButtonElement>(null);
+  const main = useRef<HTMLButtonElement>(null);
   const { activeDismissal, activeResolution } = item;
   const isSettled = activeDismissal !== null || activeResolution !== null;
   useEffect(() => {
-    if (isSettled && followingId !== null) next.current?.focus();
-  }, [isSettled, followingId]);
+    if (isNext || (isSettled && followingId !== null)) main.current?.focus();
+  }, [isNext, isSettled, followingId]);
 
   const settle = async (send: Parameters<ChangeItem>[0]) => {
     setAsks(null);
@@ -56,11 +60,12 @@ export function ReviewQueueDecision({
       >
         <Button onClick={() => change((queue, id, seen) => queue.reopen(id, seen))}>Reopen</Button>
         <Button
-          ref={next}
+          ref={main}
           kind="main"
+          aria-describedby={FINDING_TITLE_ID}
           disabled={goOn === null}
           onClick={({ currentTarget }) => {
-            // This button goes with its finding.
+            // This button goes with its finding, and the next one may have none.
             currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
             if (goOn !== null) onNext(goOn);
           }}
@@ -74,7 +79,12 @@ export function ReviewQueueDecision({
     <FootLine says={position}>
       <Button onClick={() => setAsks('dismiss')}>Dismiss…</Button>
       {item.card.state === 'valid' && (
-        <Button kind="main" onClick={() => setAsks('resolve')}>
+        <Button
+          ref={main}
+          kind="main"
+          aria-describedby={FINDING_TITLE_ID}
+          onClick={() => setAsks('resolve')}
+        >
           Resolve…
         </Button>
       )}

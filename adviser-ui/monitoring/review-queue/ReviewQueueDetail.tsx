@@ -17,7 +17,7 @@ import { setActiveLibraryClient } from '../../library/activeClient.ts';
 import { urgencyPill } from '../urgencyPill.ts';
 import { EvaluatedEffect } from './EvaluatedEffect.tsx';
 import styles from './ReviewQueue.module.css';
-import { titleOf } from './ReviewQueueList.tsx';
+import { FINDING_TITLE_ID, titleOf } from './ReviewQueueList.tsx';
 import { confidenceOf, severityOf } from './reviewQueueFilters.ts';
 import {
   CONFIDENCE_LABELS,
@@ -54,7 +54,7 @@ export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) 
           {clientName || clientId}
         </Link>
       </div>
-      <h2>{titleOf(item)}</h2>
+      <h2 id={FINDING_TITLE_ID}>{titleOf(item)}</h2>
       {!isCurrent && (
         <Notice
           kind="warn"

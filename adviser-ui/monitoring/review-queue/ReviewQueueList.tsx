@@ -137,6 +137,9 @@ function Urgency({ item }: { readonly item: ReviewQueueItemSummary }) {
   return <StatusPill tone={tone}>{label}</StatusPill>;
 }
 
+/** Of the heading that names the open finding. */
+export const FINDING_TITLE_ID = 'review-queue-finding';
+
 export function titleOf({ card }: ReviewQueueItemSummary): string {
   return card.state === 'valid' ? card.title : 'This finding cannot be shown';
 }

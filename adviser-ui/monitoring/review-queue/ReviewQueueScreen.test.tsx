@@ -108,6 +108,27 @@ test('whoever dismisses what has changed meanwhile sees it as it is, and why not
   });
 });
 
+test('the keyboard ends the work on one finding after the other', async () => {
+  const items = ['a', 'b', 'c'].map((id) => found(id));
+  const resolve = vi.fn(async (id: string) => {
+    const activeResolution = { code: 'reviewed-no-change' };
+    return answer(found(id, { status: 'resolved', activeResolution } as object));
+  });
+  open(items, { resolve });
+  await openFirstByKeyboard();
+  button('Resolve…').element().focus();
+  for (const next of ['b', 'c']) {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByLabelText('Reason')).toHaveFocus();
+    await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}');
+    await expect.element(button('Next')).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(heading(`Finding ${next}`)).toBeVisible();
+    await expect.element(button('Resolve…')).toHaveFocus();
+  }
+  expect(resolve.mock.calls.map(([id]) => id)).toEqual(['a', 'b']);
+});
+
 test('superseded findings that nobody has begun with go together', async () => {
   const superseded = { validity: { state: 'superseded', reasons: [] } };
   const dismiss = vi.fn(async (id: string) => answer(found(id, { status: 'dismissed' })));

@@ -44,8 +44,12 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
         .sort((a, b) => sortCompare(sort, direction, a, b)),
     [items, filters, sort, direction],
   );
-  // Back leaves the screen, however many items somebody has looked at.
-  const open = (id: string) => navigate(`/review-queue/${id}`, { replace: true });
+  const [isNext, setNext] = useState(false);
+  const open = (id: string, comesNext = false) => {
+    setNext(comesNext);
+    // Back leaves the screen, however many items somebody has looked at.
+    navigate(`/review-queue/${id}`, { replace: true });
+  };
   const place = shown.findIndex(({ id }) => id === itemId);
 
   const screen = useRef<HTMLDivElement>(null);
@@ -96,7 +100,8 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
                   change={queue.change}
                   position={place < 0 ? '' : `${place + 1} of ${shown.length}`}
                   nextId={shown[place + 1]?.id ?? null}
-                  onNext={open}
+                  onNext={(id) => open(id, true)}
+                  isNext={isNext}
                 />
               )}
             </PaneFoot>

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { MAX_REVIEW_QUEUE_DETAIL_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { DialogActions, Modal } from '#planner-ui/dialogs/Modal.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
@@ -26,6 +26,7 @@ export function SettleDialog<Reason extends string>({
 }: SettleDialogProps<Reason>) {
   const [reason, setReason] = useState(reasons[0]);
   const [detail, setDetail] = useState('');
+  const choice = useRef<HTMLSelectElement>(null);
   const isTold = detail.trim() !== '';
   const needsDetail = reason === 'other';
   const submit = (event: FormEvent) => {
@@ -33,12 +34,13 @@ export function SettleDialog<Reason extends string>({
     if (reason !== undefined) onConfirm(reason, isTold ? { detail } : {});
   };
   return (
-    <Modal title={title} onClose={onClose}>
+    <Modal title={title} initialFocus={choice} onClose={onClose}>
       <form onSubmit={submit}>
         <FieldShell label="Reason">
           {(control) => (
             <select
               {...control}
+              ref={choice}
               value={reason}
               onChange={({ target }) => setReason(reasons.find((one) => one === target.value))}
             >

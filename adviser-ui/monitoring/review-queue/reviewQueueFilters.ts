@@ -5,6 +5,7 @@ import type {
 import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
 import type { InsightCard } from '#engine/insights/card.ts';
+import { plainLetters } from '../../library/plainLetters.ts';
 
 /** Which items are listed. "all" and the empty text let every item pass. */
 export interface ReviewQueueFilters {
@@ -41,11 +42,11 @@ export function matchesReviewQueueFilters(
   filters: ReviewQueueFilters,
   today = localCivilDate(new Date()),
 ): boolean {
-  const wanted = filters.clientText.trim().toLocaleLowerCase();
+  const wanted = plainLetters(filters.clientText.trim());
   const passes = (choice: string, value: string | null) =>
     choice === 'all' || choice === '' || choice === value;
   return (
-    (wanted === '' || `${item.clientName} ${item.clientId}`.toLocaleLowerCase().includes(wanted)) &&
+    (wanted === '' || plainLetters(`${item.clientName} ${item.clientId}`).includes(wanted)) &&
     passes(filters.urgency, severityOf(item)) &&
     passes(filters.detector, item.detectorId) &&
     passes(filters.confidence, confidenceOf(item)) &&

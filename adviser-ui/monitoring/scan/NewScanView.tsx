@@ -12,6 +12,7 @@ import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useLibraryUpdated } from '../../library/libraryUpdated.ts';
+import { plainLetters } from '../../library/plainLetters.ts';
 import { estimateFleetScan } from './fleetScanEstimate.ts';
 import { useFleetScanRun } from './fleetScanRun.ts';
 import { countOf, formatDurationMs, SESSION_PILLS, scanErrorNotice } from './fleetScanTexts.ts';
@@ -49,8 +50,8 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
   );
   const estimate = useEstimate(chosen, desktop, setNotice);
   const shown = useMemo(() => {
-    const wanted = query.trim().toLowerCase();
-    return (clients ?? []).filter(({ name }) => name.toLowerCase().includes(wanted));
+    const wanted = plainLetters(query.trim());
+    return (clients ?? []).filter(({ name }) => plainLetters(name).includes(wanted));
   }, [clients, query]);
 
   const { start, isStarting } = useNewScan(desktop, setNotice);

@@ -1,3 +1,4 @@
+import '../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { householdPlan, projected } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';

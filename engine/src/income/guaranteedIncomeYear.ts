@@ -3,14 +3,13 @@ import type { Account } from '../model/accounts.ts';
 import type { Annuity, Pension } from '../model/guaranteedIncome.ts';
 import { dobYear, type Person } from '../model/household.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
-import type { PersonYearState } from '../socialSecurity/yearClaims.ts';
 
 /** The household and its accounts as a year finds them. */
 export interface GuaranteedIncomeYear {
   readonly year: number;
   readonly accounts: readonly Account[];
   readonly people: readonly Person[];
-  readonly peopleStates: readonly (PersonYearState & { readonly personId: string })[];
+  readonly peopleStates: readonly (Omit<Payee, 'person'> & { readonly personId: string })[];
   readonly anyAlive: boolean;
   /** The age that a person attains in the year of death. */
   readonly lifeAgeOf: (person: Person) => number;

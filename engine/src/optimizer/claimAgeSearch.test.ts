@@ -1,3 +1,4 @@
+import '../params/testing/lawKnownIn2026.ts';
 import { describe, expect, it, test } from 'vitest';
 import type { Plan } from '../model/planSchema.ts';
 import { projectPlan } from '../projection/projectPlan.ts';

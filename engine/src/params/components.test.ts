@@ -1,3 +1,4 @@
+import './testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import {
   isParameterYearProjected,

@@ -1,3 +1,4 @@
+import './testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { ParameterComponentKey } from './components.ts';
 import { componentScale, flatInflationPath, indexFederalTaxPack, limitGrowth } from './indexing.ts';

@@ -1,3 +1,4 @@
+import './testing/lawKnownIn2026.ts';
 import { describe, expect, test } from 'vitest';
 import { parameterComponentsForYear } from './componentLookups.ts';
 import {

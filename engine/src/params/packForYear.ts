@@ -19,7 +19,12 @@ export interface YearLookup {
 /** Whole packs, ascending by year. What is published since is added to `years` in `components.ts`. */
 const ENACTED_PACKS: readonly [ParameterPack, ...ParameterPack[]] = [year2026];
 
-export const LATEST_PACK_YEAR = Math.max(...ENACTED_PACKS.map((pack) => pack.year));
+/** The latest year for which every agency's figures are loaded. */
+export const LATEST_PACK_YEAR = Math.min(
+  ...Object.values(activeParameterComponents())
+    .filter(({ publishes }) => publishes !== null)
+    .map(({ years }) => Math.max(...years.map(({ year }) => year))),
+);
 
 const lookups = new Map<number, YearLookup>();
 

@@ -1,6 +1,7 @@
 import type { PackFilingStatus, PerStatus } from './lawPack.ts';
+import { acaParametersForCoverageYear, hsaLimitsForYear } from './lookups.ts';
+import { LATEST_PACK_YEAR, packForYear } from './packForYear.ts';
 import { REAL_YIELD_CURVE_2026, TRUSTEES_DEFAULT_SS_HAIRCUT } from './planningFigures.ts';
-import { year2026 } from './year2026.ts';
 import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 
 /** The month in which the law data was compiled, as shown to users. */
@@ -18,12 +19,22 @@ export interface ParameterSource {
   readonly url: string;
 }
 
-/** The evidence of charitable distributions holds a copy, and its id is a hash over that copy. */
+const usd = new Intl.NumberFormat('en-US', {
+  style: 'currency',
+  currency: 'USD',
+  trailingZeroDisplay: 'stripIfInteger',
+});
+
+const { pack, components } = packForYear(LATEST_PACK_YEAR);
+const { federalTax, capitalGains, niit, ssBenefitTaxation, transferTax } = pack;
+const { contributionLimits, rmd, annuities, hecm, medicare, socialSecurity } = pack;
+const { applicablePercentageSource } = acaParametersForCoverageYear(LATEST_PACK_YEAR).params;
+const { source: hsaSource } = hsaLimitsForYear(LATEST_PACK_YEAR).params;
+
 export const RMD_QCD_PARAMETER_SOURCE: ParameterSource = {
   id: 'rmd-qcd',
   label: 'Required minimum distributions & QCD',
-  figures:
-    'IRS Uniform Lifetime Table (Pub 590-B, 2022+); RMDs begin at age 73–75 per SECURE 2.0; QCD exclusion limit $111,000.',
+  figures: `IRS Uniform Lifetime Table (Pub 590-B, 2022+); RMDs begin at age 73–75 per SECURE 2.0; QCD exclusion limit ${usd.format(rmd.qcdAnnualLimit)}.`,
   publisher: 'IRS Publication 590-B',
   url: 'https://www.irs.gov/retirement-plans/retirement-plan-and-ira-required-minimum-distributions-faqs',
 };
@@ -37,15 +48,6 @@ export const PERIOD_LIFE_TABLE_SOURCE: ParameterSource = {
   url: 'https://www.ssa.gov/oact/STATS/table4c6.html',
 };
 
-const usd = new Intl.NumberFormat('en-US', {
-  style: 'currency',
-  currency: 'USD',
-  trailingZeroDisplay: 'stripIfInteger',
-});
-
-const { federalTax, capitalGains, niit, ssBenefitTaxation, transferTax } = year2026;
-const { contributionLimits, annuities, hecm, medicare, socialSecurity } = year2026;
-
 /** The published sources of the law figures, in the order in which they are shown. */
 export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
   {
@@ -58,14 +60,13 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
       `AMT exemption ${byStatus(federalTax.amt.exemption)}`,
       `gift exclusion ${usd.format(transferTax.annualGiftExclusionPerDonee)} for each recipient.`,
     ].join('; '),
-    publisher: 'IRS, Rev. Proc. 2025-32',
-    url: 'https://www.irs.gov/pub/irs-drop/rp-25-32.pdf',
+    ...irsGuidance(components.irsIncomeTax.source),
   },
   {
     id: 'statutory-amounts',
     label: 'Amounts fixed by statute',
     figures: [
-      `State and local taxes deductible up to ${usd.format(federalTax.saltCap)} in 2026`,
+      `State and local taxes deductible up to ${usd.format(federalTax.saltCap)} in ${components.statute.baseYear}`,
       `capital losses against other income up to ${usd.format(federalTax.capitalLossOrdinaryOffsetLimit)} a year`,
       `home-sale exclusion ${byStatus(federalTax.section121Exclusion)}`,
       `senior deduction ${usd.format(federalTax.seniorDeduction.amountPerPerson)} a person through ${federalTax.seniorDeduction.lastApplicableYear}`,
@@ -104,7 +105,7 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
       `surcharges where the income of two years earlier was above ${surchargeThresholds('single')} single or ${surchargeThresholds('marriedFilingJointly')} joint`,
       `Part D costs capped at ${usd.format(medicare.partDAnnualOutOfPocketThreshold)} a year.`,
     ].join('; '),
-    publisher: 'CMS, 2026 Medicare Parts A & B premiums and deductibles',
+    publisher: components.cmsMedicare.source,
     url: 'https://www.cms.gov/newsroom/fact-sheets/2026-medicare-parts-b-premiums-deductibles',
   },
   {
@@ -114,8 +115,7 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
       ({ coverageYear, aca, federalPovertyLine, ...sources }) =>
         `${coverageYear}: for incomes from ${aca.minFplPctForCredit}% to ${aca.maxFplPctForCredit}% of the poverty line, in most states ${usd.format(federalPovertyLine.contiguous.firstPerson)} for one person and ${usd.format(federalPovertyLine.contiguous.perAdditionalPerson)} for each further one (${sources.applicablePercentageSource}; ${sources.povertyGuidelineSource}).`,
     ).join(' '),
-    publisher: 'IRS, Rev. Proc. 2025-25',
-    url: 'https://www.irs.gov/pub/irs-drop/rp-25-25.pdf',
+    ...irsGuidance(applicablePercentageSource),
   },
   {
     id: 'retirement-plan-limits',
@@ -125,8 +125,7 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
       `IRA ${usd.format(contributionLimits.ira)}, from age 50 ${usd.format(contributionLimits.iraCatchUp50)} more`,
       `QLAC premiums ${usd.format(annuities.qlacPremiumCap)}.`,
     ].join('; '),
-    publisher: 'IRS, Notice 2025-67',
-    url: 'https://www.irs.gov/pub/irs-drop/n-25-67.pdf',
+    ...irsGuidance(components.irsRetirementPlanLimits.source),
   },
   {
     id: 'hsa-limits',
@@ -135,8 +134,7 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
       ({ year, source, selfOnly, family }) =>
         `${year}: ${usd.format(selfOnly)} self-only, ${usd.format(family)} family (${source}).`,
     ).join(' '),
-    publisher: 'IRS, Rev. Proc. 2025-19',
-    url: 'https://www.irs.gov/pub/irs-drop/rp-25-19.pdf',
+    ...irsGuidance(hsaSource),
   },
   RMD_QCD_PARAMETER_SOURCE,
   {
@@ -150,7 +148,7 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
     id: 'reverse-mortgage',
     label: 'Reverse mortgages (HECM)',
     figures: `Maximum claim amount ${usd.format(hecm.maximumClaimAmount)}; mortgage insurance ${hecm.initialMipPct}% up front and ${hecm.annualMipPct}% a year.`,
-    publisher: 'HUD, Mortgagee Letter 2025-22',
+    publisher: `HUD, ${components.hudHecm.source}`,
     url: 'https://www.hud.gov/program_offices/administration/hudclips/letters/mortgagee',
   },
   {
@@ -171,6 +169,16 @@ export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
     url: 'https://pages.stern.nyu.edu/~adamodar/New_Home_Page/datafile/histretSP.html',
   },
 ];
+
+/** The address of a revenue procedure or notice follows from its number: "Notice 2025-67". */
+function irsGuidance(source: string): Pick<ParameterSource, 'publisher' | 'url'> {
+  const series = source.startsWith('Notice') ? 'n' : 'rp';
+  const number = source.slice(source.lastIndexOf(' ') + 3);
+  return {
+    publisher: `IRS, ${source}`,
+    url: `https://www.irs.gov/pub/irs-drop/${series}-${number}.pdf`,
+  };
+}
 
 function byStatus({ single, marriedFilingJointly }: PerStatus<number>): string {
   return `${usd.format(single)} single or ${usd.format(marriedFilingJointly)} joint`;

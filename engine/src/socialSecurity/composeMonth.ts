@@ -189,7 +189,8 @@ function formerSpouseOffers(
       claimantOwnActualMonthly: ownActual[person.position] ?? 0,
       claimantSpouseWithheldMonths: withheld.spouse.get(sourceKey),
       claimantSurvivorClaimAge: claimAgeFromTotalMonths(survivorClaimMonths),
-      claimantAge: person.ageAttained,
+      // Who was born on January 1 reaches an age in December (20 CFR 404.2(c)(4)).
+      claimantAge: Math.floor((at - person.zero) / 12),
       year,
       monthIndex: at,
       claimantIsSingle: unmarriedFrom !== null,

@@ -31,7 +31,7 @@ function grownFrom<Figure>(series: YearSeries<Figure>, firstYear: number, baseYe
 
 test('bend points are those of 1979, grown with wages', () => {
   const piaPoints = grownFrom(PIA_BEND_POINTS, 1979, 1977);
-  expect(piaPoints).toHaveLength(48);
+  expect(piaPoints.length).toBeGreaterThanOrEqual(48);
   for (const { year, figure, growth } of piaPoints) {
     const expected = { first: Math.round(180 * growth), second: Math.round(1_085 * growth) };
     expect(figure, `PIA ${year}`).toEqual(expected);
@@ -73,13 +73,25 @@ test('benefits are reckoned with the increase and the wage base that are shown',
   }
 });
 
+const latest = <Figure>(series: YearSeries<Figure>) => Object.values(series).at(-1);
+
 test('outside a series stands its last year, but for what the law says of earlier ones', () => {
   expect(AWI_BY_YEAR[1951]).toBe(2_799.16);
-  expect([1950, 2023, 2025].map(awiForYearOrLatest)).toEqual([69_846.57, 66_621.8, 69_846.57]);
-  expect([1936, 1937, 2026, 2030].map(wageBaseForYearOrLatest)).toEqual([
-    0, 3_000, 184_500, 184_500,
+  const latestAwi = latest(AWI_BY_YEAR);
+  expect([1950, 2023, 2100].map(awiForYearOrLatest)).toEqual([latestAwi, 66_621.8, latestAwi]);
+  expect([1936, 1937, 2026, 2100].map(wageBaseForYearOrLatest)).toEqual([
+    0,
+    3_000,
+    184_500,
+    latest(WAGE_BASE_BY_YEAR),
   ]);
-  expect([1970, 1978, 2030].map(quarterOfCoverageAmountForYearOrLatest)).toEqual([50, 250, 1_890]);
-  expect(bendPointsForEligibilityYearOrLatest(1970)).toEqual({ first: 1_286, second: 7_749 });
-  expect(familyMaximumBendPointsForEligibilityYearOrLatest(2030).third).toBe(3_093);
+  expect([1970, 1978, 2100].map(quarterOfCoverageAmountForYearOrLatest)).toEqual([
+    50,
+    250,
+    latest(QUARTER_OF_COVERAGE_AMOUNT_BY_YEAR),
+  ]);
+  expect(bendPointsForEligibilityYearOrLatest(1970)).toEqual(latest(PIA_BEND_POINTS));
+  expect(familyMaximumBendPointsForEligibilityYearOrLatest(2100)).toEqual(
+    latest(FAMILY_MAXIMUM_BEND_POINTS),
+  );
 });

@@ -21,7 +21,7 @@ const couple = (year: number, wages: number): SocialSecurityYearInput => ({
   year,
   people,
   incomes,
-  stateOf: (id) => ({ ageAttained: year - (id === 'a' ? 1960 : 1961), alive: true }),
+  stateOf: () => ({ alive: true }),
   resolvedPiaByStreamId: new Map([
     ['a-ss', 3_000],
     ['b-ss', 800],
@@ -40,7 +40,6 @@ const working = couple(2027, 40_000);
 const widowed: SocialSecurityYearInput = {
   ...retired,
   stateOf: (id) => ({
-    ageAttained: 2035 - (id === 'a' ? 1960 : 1961),
     alive: id === 'b',
     lifeAge: 70,
   }),

@@ -66,7 +66,6 @@ function yearOf(household: Household, year: number): SocialSecurityYearInput {
       const birthYear = Number(dob.slice(0, 4));
       const alive = diedIn === undefined || year <= diedIn;
       return {
-        ageAttained: year - birthYear,
         alive,
         ...(diedIn !== undefined && { lifeAge: diedIn - birthYear }),
       };
@@ -142,6 +141,26 @@ test.each([
   );
   expect(rowsOf(year(2029))).toMatchObject({ widow: ['spousal', asSpouse] });
   expect(rowsOf(year(2030))).toEqual({ widow: ['survivor', asWidow], late: ['none', 0] });
+});
+
+test('who dies in the calendar year of the claim, but before its month, leaves the whole benefit', () => {
+  const year = yearsOf(
+    {
+      widow: { dob: '1962-08-20', pia: 900, claim: [67, 0] },
+      // Would have claimed in March 2029.
+      late: { dob: '1964-06-15', pia: 2_000, claim: [64, 9], diedIn: 2028 },
+    },
+    2030,
+    2030,
+  );
+  expect(rowsOf(year(2030))).toMatchObject({ widow: ['survivor', 24_000] });
+});
+
+test('who was born on January 1 draws on a late spouse from the December before', () => {
+  const widow: Worker = { dob: '1965-01-01', pia: 0, claim: [67, 0], formerSpouses: [RECORD] };
+  const year = yearsOf({ widow }, 2031, 2032);
+  expect(rowsOf(year(2031))).toEqual({ widow: ['survivor', 2_400] });
+  expect(rowsOf(year(2032))).toEqual({ widow: ['survivor', 28_800] });
 });
 
 const LATE_WIDOW: Worker = { dob: '1962-08-20', pia: 2_200, claim: [70, 0] };

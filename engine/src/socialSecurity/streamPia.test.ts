@@ -1,3 +1,4 @@
+import '../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { piaWithCostOfLivingIncreases } from './benefitAdjustments.ts';
 import { resolveStreamPiaMonthly, streamPiaFromEarningsInput } from './streamPia.ts';

@@ -26,8 +26,6 @@ export interface HouseholdYear {
 }
 
 export interface PersonYearState {
-  /** The year less the year of birth. */
-  readonly ageAttained: number;
   /** Still true in the year of death. */
   readonly alive: boolean;
   /** The age attained in the year of death, where that is known. */
@@ -47,7 +45,6 @@ export interface PersonFacts {
   readonly survivorFraMonths: number;
   readonly survivorFraMonthIndex: MonthIndex;
   readonly delayedCreditPct: number;
-  readonly ageAttained: number;
   readonly alive: boolean;
   /** Null for the living, and where it is not known. */
   readonly deathYear: number | null;
@@ -80,7 +77,7 @@ export function peopleOfYear({ people, stateOf }: HouseholdYear): PersonFacts[] 
     const effectiveYear = effectiveBirthYear(dob.year, dob.month, dob.day);
     const fraMonths = fraTotalMonths(fraForBirthYear(effectiveYear));
     const survivorFraMonths = fraTotalMonths(survivorFraForBirthYear(effectiveYear));
-    const { ageAttained, alive, lifeAge } = stateOf(id);
+    const { alive, lifeAge } = stateOf(id);
     return {
       id,
       name,
@@ -92,7 +89,6 @@ export function peopleOfYear({ people, stateOf }: HouseholdYear): PersonFacts[] 
       survivorFraMonths,
       survivorFraMonthIndex: zero + survivorFraMonths,
       delayedCreditPct: delayedCreditMonthlyPct(effectiveYear),
-      ageAttained,
       alive,
       deathYear: alive || lifeAge === undefined ? null : dob.year + lifeAge,
     };

@@ -94,10 +94,8 @@ function ownSites(claims: readonly StreamClaim[], year: number): OwnSite[] {
   return sites;
 }
 
-function hadClaimedBy({ stream, person, schedule }: StreamClaim, deathYear: number): boolean {
-  return schedule === null
-    ? person.dob.year + stream.claimAge.years <= deathYear
-    : schedule.firstPayableMonthIndex < (deathYear + 1) * 12;
+function hadClaimedBy({ ownStart }: StreamClaim, deathYear: number): boolean {
+  return ownStart < (deathYear + 1) * 12;
 }
 
 /** A claimant's benefits on the records of former spouses. */

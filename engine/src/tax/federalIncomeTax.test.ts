@@ -1,3 +1,4 @@
+import '../params/testing/lawKnownIn2026.ts';
 import { describe, expect, test } from 'vitest';
 import { bracketTax, computeFederalTax, type FederalTaxResult } from './federalIncomeTax.ts';
 import type { FederalTaxInput } from './taxInput.ts';

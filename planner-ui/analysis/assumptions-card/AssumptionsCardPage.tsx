@@ -97,6 +97,7 @@ function GroupCard({ group }: { readonly group: AssumptionGroup }) {
       <DataTable
         grow
         label={label}
+        regionLabel={`${label}, table`}
         columns={[
           { title: 'Assumption', isText: true, cell: Assumption },
           { title: 'Where it comes from', isText: true, cell: Origin },

@@ -6,6 +6,7 @@ import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
+import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { STORAGE_KEYS } from '../../plans/localStore.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
@@ -17,7 +18,7 @@ const insight = (name: string) => page.getByRole('article', { name });
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
 test('a preview says what the scenario then brings, to the dollar', async () => {
-  const open = await openPlan(noAnnuityBrokerage.build(), <InsightsPage />);
+  const open = await openPlan(inItsYear(noAnnuityBrokerage.build()), <InsightsPage />);
   const card = insight('Your plan may support more spending');
   await userEvent.click(card.getByRole('button', { name: 'Preview impact' }));
   const estate = card.getByRole('definition').first();
@@ -40,7 +41,7 @@ test('a preview says what the scenario then brings, to the dollar', async () => 
 });
 
 test('what cannot be compared leads to what is missing', async () => {
-  await openPlan(exampleCouple.build(), <InsightsPage />);
+  await openPlan(inItsYear(exampleCouple.build()), <InsightsPage />);
   const card = insight(GUARDRAILS);
   await userEvent.click(card.getByRole('button', { name: 'Preview impact' }));
   await expect.element(card.getByText(/premium tax credit isn't counted/)).toBeVisible();
@@ -67,7 +68,7 @@ function SpendLess() {
 }
 
 test('a change is applied to the plan, and taken back without what was edited since', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   const open = await openPlan(plan, <SpendLess />);
   await userEvent.click(button('Apply to plan'));
   expect(open.plan.expenses.baseAnnual).toBe(60_000);
@@ -81,7 +82,7 @@ test('a change is applied to the plan, and taken back without what was edited si
 
 test('cards that are put aside stay so, and the focus goes on', async () => {
   localStorage.setItem(STORAGE_KEYS.insightsDismissed, 'no JSON');
-  const open = await openPlan(noAnnuityBrokerage.build(), <InsightsPage />);
+  const open = await openPlan(inItsYear(noAnnuityBrokerage.build()), <InsightsPage />);
   const dismiss = () => button(/^Dismiss insight/).first();
   await expect.element(insight(GUARDRAILS)).toBeVisible();
   const count = button(/^Dismiss insight/).elements().length;

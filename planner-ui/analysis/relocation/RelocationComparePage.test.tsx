@@ -5,6 +5,7 @@ import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
+import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { RelocationComparePage } from './RelocationComparePage.tsx';
 import { ResultsCard } from './ResultsCard.tsx';
@@ -13,7 +14,7 @@ const button = (name: string) => page.getByRole('button', { name });
 const results = page.getByRole('heading', { name: 'Ranked results' });
 
 test('keeps a state as a scenario that comes to what its row says', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   plan.household.state = 'CA';
   const open = await openPlan(plan, <RelocationComparePage />);
   await userEvent.click(page.getByRole('checkbox', { name: /^Success rate/ }));
@@ -44,7 +45,7 @@ test('keeps a state as a scenario that comes to what its row says', async () => 
 });
 
 test('compares up to five states, and keeps the focus where one was removed', async () => {
-  await openPlan(noAnnuityBrokerage.build(), <RelocationComparePage />);
+  await openPlan(inItsYear(noAnnuityBrokerage.build()), <RelocationComparePage />);
   for (let added = 0; added < 4; added += 1) await userEvent.click(button('Add state'));
   await expect.element(button('Add state')).toBeDisabled();
   await userEvent.click(button('Remove Florida'));
@@ -55,7 +56,7 @@ test('compares up to five states, and keeps the focus where one was removed', as
 });
 
 test('says across the row why a state could not be priced', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   const candidates = [{ state: 'NY', localRatePct: 99 }, { state: 'TX' }];
   const comparison = compareRelocationCandidates(plan, candidates, { startYear: 2026 });
   const ranking = { chosen: 'lifetimeTax', onChoose: () => {} } as const;

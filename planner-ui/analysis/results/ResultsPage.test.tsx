@@ -7,6 +7,7 @@ import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import { parseAmount } from '#report-model/moneyFormats.ts';
 import { getExampleById } from '../../examples/examplePlans.ts';
+import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { ResultsPage } from './ResultsPage.tsx';
 import { readCsv } from './testing/readCsv.ts';
@@ -23,7 +24,7 @@ const press = (name: string) =>
 function example(id: string, changes: Partial<Plan> = {}): Plan {
   const plan = getExampleById(id)?.build();
   if (!plan) throw new Error(`There is no example ${id}`);
-  return { ...plan, id: 'opened', ...changes };
+  return { ...inItsYear(plan), id: 'opened', ...changes };
 }
 
 /** The lines under the head, as they are read. */

@@ -80,14 +80,15 @@ function OverviewTable({ rows, selectedId, onSelect }: OverviewTableProps) {
         scenarioId === null ? (
           'Baseline'
         ) : (
-          <input
-            type="radio"
-            name="compared-scenario"
-            className={styles['choice']}
-            aria-label={`Compare ${name}`}
-            checked={scenarioId === selectedId}
-            onChange={() => onSelect(scenarioId)}
-          />
+          <label className={styles['choice']}>
+            <input
+              type="radio"
+              name="compared-scenario"
+              aria-label={`Compare ${name}`}
+              checked={scenarioId === selectedId}
+              onChange={() => onSelect(scenarioId)}
+            />
+          </label>
         ),
     },
     {

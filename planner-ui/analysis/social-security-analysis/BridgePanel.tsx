@@ -99,6 +99,7 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
     >
       <DataTable
         label={TITLE}
+        regionLabel={`${TITLE}, table`}
         grow
         columns={[
           { title: 'Person', isText: true, cell: ({ name }) => name },

@@ -66,7 +66,7 @@ export function ClaimHeatmap({ sweep, personName, onApply }: ClaimHeatmapProps) 
           <thead>
             <tr>
               <th scope="col">
-                {personName(first)} ↓ / {personName(second)} →
+                {personName(first)}&nbsp;↓&nbsp;/ {personName(second)}&nbsp;→
               </th>
               {secondAges.map((age) => (
                 <th key={age} scope="col">

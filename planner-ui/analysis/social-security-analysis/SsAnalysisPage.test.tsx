@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { Plan } from '#engine/model/plan.ts';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
 import { underSavedSingle } from '../../examples/households/underSavedSingle.ts';
+import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { type OpenPlan, openPlan } from '../../workspace/testing/openPlan.tsx';
 import { SsAnalysisPage } from './SsAnalysisPage.tsx';
@@ -14,7 +15,7 @@ const claimsOf = ({ plan }: OpenPlan) =>
   );
 
 test('finds the best ages, and puts them into the plan that they were found for', async () => {
-  const open = await openPlan(noAnnuityBrokerage.build(), <SsAnalysisPage />);
+  const open = await openPlan(inItsYear(noAnnuityBrokerage.build()), <SsAnalysisPage />);
   await expect
     .element(page.getByText(/^Jordan at 70 and Taylor at \d+ leave the most$/).first())
     .toBeVisible();
@@ -38,7 +39,7 @@ test('finds the best ages, and puts them into the plan that they were found for'
 });
 
 test('the keyboard goes through the map of ages, and applies one', async () => {
-  const open = await openPlan(noAnnuityBrokerage.build(), <SsAnalysisPage />);
+  const open = await openPlan(inItsYear(noAnnuityBrokerage.build()), <SsAnalysisPage />);
   const cell = (jordan: number, taylor: number) =>
     button(new RegExp(`^Apply claim ages: Jordan at ${jordan}, Taylor at ${taylor};`));
   await expect.element(cell(70, 67)).toHaveAttribute('aria-current', 'true');
@@ -55,7 +56,7 @@ test('the keyboard goes through the map of ages, and applies one', async () => {
 });
 
 test('the other tabs rank the benefits alone, and tell when waiting pays off', async () => {
-  const open = await openPlan(noAnnuityBrokerage.build(), <SsAnalysisPage />);
+  const open = await openPlan(inItsYear(noAnnuityBrokerage.build()), <SsAnalysisPage />);
   await userEvent.click(button('Benefits only'));
   await userEvent.click(button('Use 69 / 63'));
   expect(claimsOf(open)).toEqual([69, 63]);
@@ -72,7 +73,7 @@ test('the other tabs rank the benefits alone, and tell when waiting pays off', a
 });
 
 test('a credit without a price is refused, with the way to mend it', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   await openPlan(withUnpricedCredit(plan), <SsAnalysisPage />);
   await expect
     .element(page.getByText(/^Your plan's premium tax credit can't be priced/))
@@ -91,7 +92,7 @@ function withUnpricedCredit(plan: Plan): Plan {
 }
 
 test('a widow sees which benefit to claim first, and what her work has paid for', async () => {
-  const plan = underSavedSingle.build();
+  const plan = inItsYear(underSavedSingle.build());
   for (const income of plan.incomes) {
     if (income.type !== 'socialSecurity') continue;
     income.piaMonthly = null;
@@ -122,7 +123,7 @@ test('a widow sees which benefit to claim first, and what her work has paid for'
 });
 
 test('a sweep tells how far it is, and ends once nobody waits for it', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   const withdrawn = new AbortController();
   const progress: number[] = [];
   const sweep = askPlanner(
@@ -141,7 +142,7 @@ test('a sweep tells how far it is, and ends once nobody waits for it', async () 
 });
 
 test('without a benefit it says what is missing', async () => {
-  const plan = noAnnuityBrokerage.build();
+  const plan = inItsYear(noAnnuityBrokerage.build());
   for (const income of plan.incomes) if (income.type === 'socialSecurity') income.piaMonthly = 0;
   await openPlan(plan, <SsAnalysisPage />);
   await expect.element(page.getByText('No Social Security to analyze yet')).toBeVisible();

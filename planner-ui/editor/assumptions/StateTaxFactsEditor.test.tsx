@@ -2,7 +2,8 @@ import { Link } from 'react-router';
 import { expect, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import type { StateTaxYearHouseholdFacts } from '#engine/model/householdYearFacts.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleCouple } from '../../examples/households/exampleCouple.ts';
+import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { type OpenPlan, openPlan } from '../../workspace/testing/openPlan.tsx';
 import { StateTaxFactsEditor } from './StateTaxFactsEditor.tsx';
 import { STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
@@ -17,8 +18,7 @@ const enterMoney = async (money: Locator, amount: string) => {
 const rowsOf = (open: OpenPlan) => open.plan.stateTaxFacts.householdYearFacts;
 
 async function openWorksheet(...rows: StateTaxYearHouseholdFacts[]): Promise<OpenPlan> {
-  const plan = getExampleById('example-couple')?.build();
-  if (!plan) throw new Error('There is no example of a couple');
+  const plan = inItsYear(exampleCouple.build());
   plan.stateTaxFacts.householdYearFacts = rows;
   return openPlan(plan, <StateTaxFactsEditor />);
 }
@@ -131,8 +131,7 @@ test('records a person’s four amounts together, and keeps them while one is bl
 });
 
 test('is where a link to the worksheet leads', async () => {
-  const plan = getExampleById('example-couple')?.build();
-  if (!plan) throw new Error('There is no example of a couple');
+  const plan = inItsYear(exampleCouple.build());
   await openPlan(
     plan,
     <>

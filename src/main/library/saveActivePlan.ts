@@ -98,7 +98,7 @@ function readSentPlan(
   if (json.length > MAX_PLAN_DOC_CHARS) {
     return refused(
       'invalid_input',
-      `The plan is too large to save (over ${MAX_PLAN_DOC_CHARS.toLocaleString()} characters).`,
+      `The plan is too large to save (over ${MAX_PLAN_DOC_CHARS.toLocaleString('en-US')} characters).`,
     );
   }
   const document = parseJson(json);

@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { projectPlan } from '../../projection/projectPlan.ts';
 import { householdPlan } from '../../projection/simulate/testing/projected.ts';

@@ -48,7 +48,7 @@ test.each([
     'match comparison',
   ],
   ['comparison.moneyBasis.deltaConvention', 'other', "must be 'proposal-minus-baseline'"],
-  ['provenance.parameterBasis.standInYears', [2028], 'must match stand-in years derived'],
+  ['provenance.parameterBasis.standInYears', [2026], 'must match stand-in years derived'],
   ['confidence.stochastic', stochastic, 'must be null when comparison.risk is null'],
   ['actions', evaluation.actions.toReversed(), 'actions.0: evaluation.actions[index] must match'],
   ['actions', [], 'actions: evaluation.actions length must match'],

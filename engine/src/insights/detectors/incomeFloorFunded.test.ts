@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { ANN } from '../../projection/simulate/testing/projected.ts';
 import { screened } from '../testing/screened.ts';

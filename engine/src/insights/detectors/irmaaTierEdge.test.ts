@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 import { ANN } from '../../projection/simulate/testing/projected.ts';

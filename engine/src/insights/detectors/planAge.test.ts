@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { DetectorContext } from '../card.ts';
 import { screened } from '../testing/screened.ts';

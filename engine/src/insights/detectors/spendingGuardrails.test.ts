@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { previewed, screened } from '../testing/screened.ts';
 import { spendingGuardrails } from './spendingGuardrails.ts';

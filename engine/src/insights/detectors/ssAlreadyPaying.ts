@@ -20,9 +20,8 @@ export function streamsPayingAtHorizonStart({ plan, projection }: DetectorContex
     people,
     stateOf: (personId) => {
       const person = people.find(({ id }) => id === personId);
-      const ageAttained = year - dobYear(person?.dob ?? '');
       const lifeAge = person?.longevity.planningAge ?? 0;
-      return { ageAttained, alive: ageAttained <= lifeAge, lifeAge };
+      return { alive: year - dobYear(person?.dob ?? '') <= lifeAge, lifeAge };
     },
     resolvedPiaByStreamId: resolvedPias(plan, startYear),
     // Wages could only withhold what is claimed all the same.

@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { RETIRED_HOUSEHOLDS } from '../../projection/testing/retiredHouseholds.ts';

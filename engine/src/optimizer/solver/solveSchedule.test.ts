@@ -1,3 +1,4 @@
+import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { withOptimizedConversions } from '../../decisions/candidate.ts';
 import type { Plan } from '../../model/planSchema.ts';

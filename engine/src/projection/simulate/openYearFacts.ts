@@ -51,22 +51,33 @@ export function openYearFacts(run: RunFacts, state: RunState, year: number): Yea
   };
 }
 
-const QUALIFYING_SPOUSE_YEARS = 2;
-
 /** Under which status a household files. The year of a spouse's death is still a joint one. */
 export function filingStatusFor(
-  { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
+  run: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
   year: number,
   aliveCount: number,
 ): FilingStatus {
-  const { filingStatus, people, hasQualifyingDependent } = plan.household;
+  const { filingStatus, hasQualifyingDependent } = run.plan.household;
   if (filingStatus !== 'marriedFilingJointly') return filingStatus;
   if (aliveCount >= 2) return 'marriedFilingJointly';
-  if (aliveCount === 1 && people.length === 2 && hasQualifyingDependent) {
-    const firstDeath = Math.min(...people.map((person) => dobYear(person.dob) + lifeAgeOf(person)));
-    if (year > firstDeath && year <= firstDeath + QUALIFYING_SPOUSE_YEARS) {
-      return 'qualifyingSurvivingSpouse';
-    }
+  return hasQualifyingDependent && isRecentlyWidowed(run, year, aliveCount)
+    ? 'qualifyingSurvivingSpouse'
+    : 'single';
+}
+
+/** For so long after a death, the law lets a surviving spouse keep what a couple has. */
+const YEARS_OF_RELIEF = 2;
+
+/** Whether it is no more than two years since the spouse of whoever lives has died. */
+export function isRecentlyWidowed(
+  { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
+  year: number,
+  aliveCount: number,
+): boolean {
+  const { filingStatus, people } = plan.household;
+  if (filingStatus !== 'marriedFilingJointly' || people.length !== 2 || aliveCount !== 1) {
+    return false;
   }
-  return 'single';
+  const firstDeath = Math.min(...people.map((person) => dobYear(person.dob) + lifeAgeOf(person)));
+  return year > firstDeath && year <= firstDeath + YEARS_OF_RELIEF;
 }

@@ -46,6 +46,22 @@ test('distributions of what a spouse left are required by the age of the survivo
   ]);
 });
 
+test.each([
+  [2028, 0],
+  [2029, 150_000],
+])('of a gain of 400,000 on the home, a widow who sells it in %d is taxed on %d', (year, taxed) => {
+  const home = {
+    ...account('home', 'property', 0),
+    value: 500_000,
+    costBasis: 100_000,
+    primaryResidence: true,
+    plannedSaleYear: year,
+    expectedNetProceeds: null,
+  };
+  const result = widowed({ annBornIn: 1956, accounts: [home, cash] });
+  expect(yearOf(result, year).advisoryFederalTax.input.capitalGains).toBe(taxed);
+});
+
 test('a young widow is not penalized for what she takes, and shares in what was taxed before', () => {
   const yearAfter = (ownerPersonId: string) => {
     const accounts = [

@@ -27,6 +27,7 @@ import { annualAnnuityPurchaseApplicationPhase } from '../annualPass/savings/ann
 import { tipsLadderPurchaseFunding } from '../annualPass/savings/bondLadderPurchase.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
 import type { YearIncome } from '../annualPass/yearIncome.ts';
+import { isRecentlyWidowed } from './openYearFacts.ts';
 
 type Sites = AnnualCashFlowYearSitesBuffer | null;
 
@@ -285,12 +286,14 @@ function payLadders(facts: YearOfRun, state: RunState, income: YearIncome, sites
 
 /** Sales with a known cost basis. The others are settled as the year ends. */
 function sellProperty(facts: YearOfRun, state: RunState, income: YearIncome, sites: Sites): void {
+  // IRC § 121(b)(4): a surviving spouse who sells the home so soon has the couple's exclusion.
+  const hasCouplesExclusion = isRecentlyWidowed(facts, facts.year, facts.aliveCount);
   const sales = fixedAssetDispositions({
     ...facts,
     accounts: facts.plan.accounts,
     propertyValues: state.propertyValues,
     hecmStates: state.hecmStates,
-    filingStatus: facts.taxFilingStatusForYear,
+    filingStatus: hasCouplesExclusion ? 'marriedFilingJointly' : facts.taxFilingStatusForYear,
   });
   for (const sale of sales) {
     income.ordinaryIncome += sale.ordinaryGain;

@@ -159,7 +159,7 @@ test('tells every figure in the dollars of the page, and the file in those of th
 test('marks what could not be paid for', async () => {
   const { router } = openResults('?flowYear=2042', { example: 'survivor-years' });
   await expect.element(dialog).toBeVisible();
-  expect(figure('Shortfall')).toMatch(/^\$\d+ Shortfall$/);
+  expect(figure('Shortfall')).toMatch(/^\$[\d,]+ Shortfall$/);
   await expect.element(dialog.getByRole('listitem').filter({ hasText: 'Unfunded' })).toBeVisible();
   await router.navigate('/results?flowYear=2043&flowView=transfers');
   await expect.element(dialog.getByText('No lines to graph in this view.')).toBeVisible();

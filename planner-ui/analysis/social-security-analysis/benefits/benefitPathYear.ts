@@ -78,11 +78,10 @@ export function householdPathYear(
     people: people.map(({ person }) => person),
     stateOf: (personId) => {
       const born = dobYear(people.find(({ person }) => person.id === personId)?.person.dob ?? '');
-      const ageAttained = year - born;
       const deathYear = deaths.get(personId);
       return deathYear === undefined
-        ? { ageAttained, alive: true }
-        : { ageAttained, alive: year <= deathYear, lifeAge: deathYear - born };
+        ? { alive: true }
+        : { alive: year <= deathYear, lifeAge: deathYear - born };
     },
     resolvedPiaByStreamId: piaByStreamId,
     wagesByPerson,

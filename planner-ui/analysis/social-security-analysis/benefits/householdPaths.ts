@@ -1,4 +1,8 @@
-import { dobOfRecord } from '#engine/socialSecurity/claimingArithmetic.ts';
+import {
+  claimStartMonthIndex,
+  dobOfRecord,
+  payableClaimAgeMonths,
+} from '#engine/socialSecurity/claimingArithmetic.ts';
 import { neverClaimedDeceasedFactor } from '#engine/socialSecurity/survivorBenefit.ts';
 import {
   type BenefitPath,
@@ -105,7 +109,8 @@ function passedOnKey({ person, stream }: PathPerson, deathYear: number): string 
   if (stream === null) return 'none';
   if (stream.disability !== undefined) return `death:${deathYear}`;
   const dob = dobOfRecord(person);
-  return dob.year + stream.claimAge.years <= deathYear
+  const claimedFrom = claimStartMonthIndex(dob, payableClaimAgeMonths(stream.claimAge));
+  return claimedFrom < (deathYear + 1) * 12
     ? 'claimed'
     : `never:${neverClaimedDeceasedFactor(dob, deathYear, 12)}`;
 }

@@ -16,8 +16,8 @@ test('a client is made, changed, archived and deleted', () => {
       notes: '',
       tags: ['a', ' b'],
       archived: false,
-      createdAtIso: '2026-01-01T00:00:01.000Z',
-      updatedAtIso: '2026-01-01T00:00:01.000Z',
+      createdAtIso: '2026-01-01T12:00:01.000Z',
+      updatedAtIso: '2026-01-01T12:00:01.000Z',
     },
   });
   expect(library.updateClient(id, { notes: 'Calls on Mondays' })).toMatchObject({
@@ -27,7 +27,7 @@ test('a client is made, changed, archived and deleted', () => {
   expect(library.updateClient(id, { tags: [] })).toMatchObject({ value: { tags: [] } });
   expect(library.archiveClient(id, true)).toMatchObject({
     ok: true,
-    value: { archived: true, notes: 'Calls on Mondays', createdAtIso: '2026-01-01T00:00:01.000Z' },
+    value: { archived: true, notes: 'Calls on Mondays', createdAtIso: '2026-01-01T12:00:01.000Z' },
   });
   expect(library.deleteClient(id)).toEqual({ ok: true, value: null });
   expect(library.deleteClient(id)).toEqual(refusal('not_found'));
@@ -52,7 +52,7 @@ test('a client that comes back replaces its record, but not its past', () => {
   library.restoreClient({ id: 'a', name: 'Miller', archived: true });
   const again = library.restoreClient({ id: 'a', name: 'Miller-Smith', archived: 'true' });
   expect(again).toMatchObject({ ok: true, value: { name: 'Miller-Smith', archived: false } });
-  expect(library.listClients()).toMatchObject([{ createdAtIso: '2026-01-01T00:00:01.000Z' }]);
+  expect(library.listClients()).toMatchObject([{ createdAtIso: '2026-01-01T12:00:01.000Z' }]);
   library.restoreClient({ id: 'a', name: 'Unreadable client' });
   expect(library.listClients()).toMatchObject([{ name: 'Miller-Smith' }]);
 });

@@ -6,6 +6,7 @@ import {
   sampleSuccessor,
   sampleTombstone,
 } from '#archive-parser/records/testing/samplePlanRecord.ts';
+import type { TaxCockpitRequest } from '#engine/compare/taxStrategy/cockpit.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import type { AuditLedger } from '../../auditLedger/auditLedger.ts';
@@ -16,7 +17,7 @@ import { scanClients } from './fleetScan.ts';
 
 /** Puts records of every family into an empty library, all of the client "miller" and its firm. */
 export function fillLibrary(library: LibraryStore, ledger: AuditLedger): void {
-  const run = storedRun(library);
+  const run = storedRun(library, comparedExamples());
   const { clientId, planId } = run;
   const proposal = { ...createEmptyPlan(), id: 'proposal' };
   made(library.savePlan({ json: JSON.stringify(proposal), clientId }));
@@ -57,6 +58,16 @@ export function fillLibrary(library: LibraryStore, ledger: AuditLedger): void {
   ledger.setUnlockRecord({ unlockedAtIso: '2026-01-01', account: ANN, revoked: false });
 }
 
+/** Examples are weighed for the same year whenever that is done, so that a review may look back on it. */
+function comparedExamples(): TaxCockpitRequest {
+  const request = proposedActions();
+  return {
+    ...request,
+    baselinePlan: { ...request.baselinePlan, origin: 'example' },
+    proposalPlan: { ...request.proposalPlan, origin: 'example' },
+  };
+}
+
 function addTaxRecords(library: LibraryStore, run: ReturnType<typeof storedRun>): void {
   const { clientId, planId, baselineId } = run;
   const checklist = made(library.createTaxChecklist({ ...run, actionIds: ['gift'] }, ANN));
@@ -74,7 +85,7 @@ function addTaxRecords(library: LibraryStore, run: ReturnType<typeof storedRun>)
   made(library.createCpaMemo(memo, ANN));
 
   // A year later, the gift was dropped.
-  const request = proposedActions();
+  const request = comparedExamples();
   const { strategies } = request.proposalPlan;
   const retirementActions = strategies.retirementActions.filter(
     ({ actionId }) => actionId !== 'gift',

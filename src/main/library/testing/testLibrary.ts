@@ -21,7 +21,8 @@ export function testLibrary(options: Partial<LibraryOptions> = {}): LibraryStore
   const library = openLibraryStore({
     file: libraryFile(),
     key: TEST_KEY,
-    now: () => new Date(Date.UTC(2026, 0, 1, 0, 0, seconds++)),
+    // Noon there is a day of 2026 in every time zone.
+    now: () => new Date(Date.UTC(2026, 0, 1, 12, 0, seconds++)),
     newId: () => `id-${++ids}`,
     ...options,
   });
