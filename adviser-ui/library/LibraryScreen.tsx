@@ -132,8 +132,8 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
                   </div>
                 }
               >
-                Make your first plan, or a client whose plans belong together. Everything is kept
-                encrypted on this computer.
+                Make your first plan, or a client whose plans belong together. Everything stays on
+                this computer.
               </EmptyState>
             </Card>
           )}

@@ -6,13 +6,15 @@ import type { PlannerEdition } from './edition.tsx';
 /** The adviser's program with its client library. */
 export const KESTRIX_EDITION: PlannerEdition = {
   homeLabel: 'Library',
-  storageTooltip: 'The plan is kept encrypted on this computer, and nowhere else.',
+  storageTooltip: 'The plan is kept encrypted on this computer. Its backups are not encrypted.',
   disclaimerDataSection: (
     <Card title="Your data stays with you">
       <p>
         Nothing is stored on a server, and there are no accounts. What you enter stays on this
-        computer, encrypted under a key that only your own user account can open. Nobody can bring
-        it back once it is lost, so keep copies: Results has a button that saves a plan as a file.
+        computer, encrypted under a key that only your own user account can open. The backups that
+        the program makes by itself are not encrypted. Nobody can bring your plans back once both
+        are lost, so keep a backup on another disk: the <Link to="/settings">Settings</Link> make
+        one.
       </p>
     </Card>
   ),
