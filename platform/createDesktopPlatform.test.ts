@@ -83,12 +83,33 @@ test('keeps a page from leaving and from opening windows, and tells where it wan
   window.load('planner://app/#part');
   await desktop.run(window, `location.href = 'https://example.com/away';`);
   await expect.poll(() => asked).toEqual(['https://example.com/away']);
-  await desktop.run(window, `open('https://example.com/beside');`);
+  await desktop.run(
+    window,
+    `open('https://example.com/unasked');
+     onkeydown = () => open('https://example.com/beside');`,
+  );
+  await (await desktop.page()).send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'a' });
   await expect
     .poll(() => asked)
     .toEqual(['https://example.com/away', 'https://example.com/beside']);
   expect(await desktop.run(window, 'return document.title')).toBe('Test');
   expect(platform.windows.all.length).toBe(count);
+});
+
+test('a page cannot call another browser, which the port that leads nowhere would not stop', async () => {
+  const { window } = await desktop.openWindow();
+  const waysOut = await desktop.run(
+    window,
+    `const found = [];
+     const call = new RTCPeerConnection();
+     call.createDataChannel('plan');
+     await new Promise((done) => {
+       call.onicecandidate = ({ candidate }) => (candidate ? found.push(candidate.candidate) : done());
+       call.setLocalDescription();
+     });
+     return found;`,
+  );
+  expect(waysOut).toEqual([]);
 });
 
 test.each([

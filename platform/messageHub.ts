@@ -19,7 +19,6 @@ export class MessageHub implements Messages {
   readonly #listeners = new Set<{ channel: string; listener: MessageHandler }>();
   readonly #unanswered = new Set<Promise<void>>();
   readonly #longMessages = new Map<string, string>();
-  #longMessageCount = 0;
 
   handle(channel: string, handler: MessageHandler): void {
     this.#handlers.set(channel, handler);
@@ -63,8 +62,8 @@ export class MessageHub implements Messages {
   textForPage(message: ToPage): string {
     const text = writeMessage(message);
     if (text.length <= LONGEST_PUT) return text;
-    this.#longMessageCount += 1;
-    const path = `${LONG_MESSAGE_PATH}${this.#longMessageCount}`;
+    // All windows can ask for all paths, so none may guess that of another's message.
+    const path = LONG_MESSAGE_PATH + crypto.randomUUID();
     this.#longMessages.set(path, text);
     return writeMessage({ kind: 'long', path } satisfies ToPage);
   }

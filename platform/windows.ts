@@ -51,7 +51,6 @@ export interface AppWindow {
   readonly isVisible: boolean;
   readonly isMinimized: boolean;
   readonly isMaximized: boolean;
-  readonly isFullScreen: boolean;
   /** True from `onClosed` on. */
   readonly isDestroyed: boolean;
 
@@ -68,7 +67,7 @@ export interface AppWindow {
   readonly onNavigationStart: Listen<NavigationStart>;
   /** The page wants to replace itself as a whole. Nothing is asked for `load` and `reload`. */
   readonly onNavigationAsked: Listen<NavigationAsked>;
-  /** The page wanted another window. It never gets one; the address may go elsewhere. */
+  /** Somebody wanted another window of the page. None opens; the address may go elsewhere. */
   readonly onNewWindowAsked: Listen<string>;
   readonly onConsoleMessage: Listen<ConsoleMessage>;
   readonly onUnresponsive: Listen<void>;

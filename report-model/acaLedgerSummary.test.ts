@@ -2,13 +2,12 @@ import '#engine/params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
-import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import { acaLedgerSummary } from './acaLedgerSummary.ts';
 
 test('has a row for each year before Medicare, with a credit where one could be priced', () => {
   // It is about someone born in 1964. The credit's figures are published up to 2027.
-  const plan = getExampleById('early-retiree-aca')?.build();
-  if (!plan) throw new Error('The example is missing');
+  const plan = exampleOf('early-retiree-aca');
   const { result } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
   const rows = acaLedgerSummary(result.years);
   expect(rows.map(({ year, readiness }) => [year, readiness])).toEqual([

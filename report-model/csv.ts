@@ -11,9 +11,12 @@ export const csvLine = (cells: readonly Cell[]): string => cells.map(csvCell).jo
 
 /** Numbers are written as they are, to be read back without loss. */
 function csvCell(value: Cell): string {
-  const text = String(value ?? '');
-  // A spreadsheet would take such a text for a formula, and run it.
-  const isFormula = typeof value === 'string' && /^[=+\-@\t\r]/.test(text);
-  const safe = isFormula ? `'${text}` : text;
-  return /[",\r\n]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
+  const text = typeof value === 'string' ? withoutFormulas(value) : String(value ?? '');
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
+
+/**
+ * A spreadsheet runs a text that begins like a formula. One that parts cells at semicolons, as in
+ * much of Europe, heeds no quotes around a text and finds cells in the middle of it.
+ */
+const withoutFormulas = (text: string): string => text.replace(/(^|[;\t\r\n])(?=[=+\-@])/g, "$1'");

@@ -70,7 +70,7 @@ export interface ClaimAgeEvidence
   })[];
 }
 
-export interface UnpricedAcaYear {
+interface UnpricedAcaYear {
   readonly year: number;
   readonly reasons: readonly string[];
   /** The edit that took out the year's premiums. */

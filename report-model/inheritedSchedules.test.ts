@@ -4,7 +4,7 @@ import type { InheritedBeneficiary } from '#engine/model/inheritedAccount.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
-import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import {
   buildInheritedSchedules,
   type InheritedSchedule,
@@ -20,12 +20,6 @@ const CHILD = {
   ownerBirthYear: 1940,
   provenance: { source: 'the family', asOf: '2026-01-01' },
 } as const satisfies InheritedBeneficiary;
-
-const exampleOf = (id: string): Plan => {
-  const plan = getExampleById(id)?.build();
-  if (!plan) throw new Error(`There is no example ${id}`);
-  return plan;
-};
 
 function projectedSchedules(plan: Plan): readonly InheritedSchedule[] {
   const { result } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });

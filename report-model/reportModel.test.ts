@@ -3,19 +3,13 @@ import { expect, test } from 'vitest';
 import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
-import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import type { ReportEvidence } from './findingsSnapshot.ts';
 import { parseReportModel } from './readReportModel.ts';
 import { buildReportModel, type ReportModelInput, serializeReportModel } from './reportModel.ts';
 import { REPORT_BLOCK_IDS } from './reportModelTypes.ts';
 
 const PREPARED = '2026-01-05T09:30:00.000Z';
-
-function example(id: string): Plan {
-  const plan = getExampleById(id)?.build();
-  if (!plan) throw new Error(`There is no example ${id}`);
-  return plan;
-}
 
 function reportOf(plan: Plan, more: Partial<ReportModelInput> = {}) {
   const { result, summary, startYear } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
@@ -49,7 +43,7 @@ const findings: ReportEvidence = {
 test.each(['example-couple', 'inherited-ira-beneficiary', 'ltc-shock'])(
   'the report of %s is read back as it was written',
   (id) => {
-    const model = reportOf(example(id));
+    const model = reportOf(exampleOf(id));
     const text = serializeReportModel(model);
     expect(text).toMatch(/^\{"blocks":\{"aca-ledger":\{"projectedIncomeTaxNote":null,"rows":\[/);
     expect(parseReportModel(text)).toEqual({ ok: true, model });
@@ -58,7 +52,7 @@ test.each(['example-couple', 'inherited-ira-beneficiary', 'ltc-shock'])(
 );
 
 test('holds what its caller adds, and nothing in its place where there is none', () => {
-  const plan = example('example-couple');
+  const plan = exampleOf('example-couple');
   plan.expenses.healthcare.acaYearsRemoved = [{ edit: 'partnerAdded', years: [2028, 2029] }];
   const bare = reportOf(plan, { advisorRecommendations: [] });
   expect(bare.provenance).toMatchObject({ engineVersion: null, hostVersion: null });
@@ -86,7 +80,7 @@ test('holds what its caller adds, and nothing in its place where there is none',
 
 test('every row has unassigned cash, or none has', () => {
   const rowsOf = (plan: Plan) => reportOf(plan).blocks['chart-data'].rows;
-  const plan = example('early-career-match');
+  const plan = exampleOf('early-career-match');
   expect(rowsOf(plan).some((row) => 'unassignedCash' in row)).toBe(false);
   plan.accounts = plan.accounts.filter(({ type }) => type !== 'cash' && type !== 'taxable');
   const amounts = rowsOf(plan).map(({ unassignedCash }) => unassignedCash);
@@ -95,7 +89,7 @@ test('every row has unassigned cash, or none has', () => {
 });
 
 test('tells of state tax only what a household can settle', () => {
-  const plan = example('hsa-stealth-retirement');
+  const plan = exampleOf('hsa-stealth-retirement');
   const { result } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
   expect(result.warnings).toContainEqual(expect.stringMatching(/^California HSA result/));
   const { warnings } = reportOf(plan).blocks['modeling-notes'];
@@ -106,7 +100,7 @@ test('tells of state tax only what a household can settle', () => {
 
 test('is dated now unless it is told when', () => {
   const before = new Date().toISOString();
-  const { generatedAtIso } = reportOf(example('ltc-shock'), { generatedAtIso: undefined });
+  const { generatedAtIso } = reportOf(exampleOf('ltc-shock'), { generatedAtIso: undefined });
   expect(generatedAtIso >= before && generatedAtIso <= new Date().toISOString()).toBe(true);
 });
 
@@ -123,5 +117,5 @@ test('says the same on a machine of another language and time zone', () => {
     env: { LC_ALL: 'de_DE.UTF-8', TZ: 'Asia/Tokyo' },
     encoding: 'utf8',
   });
-  expect(text).toBe(serializeReportModel(reportOf(example('example-couple'))));
+  expect(text).toBe(serializeReportModel(reportOf(exampleOf('example-couple'))));
 });

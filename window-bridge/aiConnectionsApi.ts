@@ -133,7 +133,7 @@ export interface AiClient {
 }
 
 /** Tells whether a file is still the one that was shown. */
-export interface FileFingerprint {
+interface FileFingerprint {
   readonly mtimeMs: number;
   readonly size: number;
   readonly sha256: string;
@@ -171,7 +171,7 @@ export interface ConnectionsView {
   readonly orphanSessions: readonly AiSession[];
 }
 
-export interface AiConnection {
+interface AiConnection {
   readonly id: string;
   readonly label: string;
   readonly kind: 'issued' | 'legacy';
@@ -199,7 +199,7 @@ export type ConnectionHealth =
   | 'path-drift'
   | 'divergent-copy';
 
-export interface AiSession {
+interface AiSession {
   readonly instanceId: string;
   readonly connected: boolean;
   readonly ageMs: number;
@@ -234,7 +234,7 @@ export interface DoctorReport {
   readonly checkedAtIso: string;
 }
 
-export interface DoctorFinding {
+interface DoctorFinding {
   readonly code: string;
   readonly severity: 'error' | 'warning' | 'info';
   readonly connectionId: string | null;

@@ -21,7 +21,7 @@ export interface PresentationRow {
   readonly change: string;
 }
 
-export interface PresentationTimelineRow {
+interface PresentationTimelineRow {
   readonly year: number;
   readonly baselineIncome: string;
   readonly proposalIncome: string;
@@ -51,7 +51,7 @@ export interface PresentationMapNode {
   readonly relations: readonly string[];
 }
 
-export type PresentationMapNodeKind =
+type PresentationMapNodeKind =
   | 'person'
   | 'formerSpouse'
   | 'account'

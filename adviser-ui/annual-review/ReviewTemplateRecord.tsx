@@ -1,4 +1,5 @@
 import type { AnnualReviewDetector } from '#archive-parser/records/annualReviewTemplateRules.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { addAndFocus } from '#planner-ui/kit/addAndFocus.ts';
@@ -48,10 +49,7 @@ export function ReviewTemplateRecord({
   };
 
   return (
-    <Record
-      title={name.trim() || 'New template'}
-      figure={`${checks.length} ${checks.length === 1 ? 'check' : 'checks'}`}
-    >
+    <Record title={name.trim() || 'New template'} figure={countOf(checks.length, 'check')}>
       <fieldset className={styles['fields']} disabled={isBusy}>
         <TextField
           label="Template name"

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { DateField } from '#planner-ui/form/DateField.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { TextField } from '#planner-ui/form/TextField.tsx';
@@ -133,4 +134,4 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
 }
 
 const scanLabel = ({ completedAtIso, createdAtIso, selection }: ScanSession) =>
-  `${shortDay(completedAtIso ?? createdAtIso)}, ${selection.length} ${selection.length === 1 ? 'household' : 'households'}`;
+  `${shortDay(completedAtIso ?? createdAtIso)}, ${countOf(selection.length, 'household')}`;

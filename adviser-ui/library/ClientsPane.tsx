@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { PickList } from '#planner-ui/kit/PickList.tsx';
@@ -160,8 +161,4 @@ export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
       {dialogs}
     </Pane>
   );
-}
-
-function countOf(count: number, what: string): string {
-  return `${count} ${what}${count === 1 ? '' : 's'}`;
 }

@@ -1,5 +1,6 @@
 import type { PlanSummary } from '#archive-parser/records/planRules.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { cloneAsUserPlan } from '#planner-ui/plans/planChecks.ts';
 import { cutToUnits, PLAN_NAME_MAX_LENGTH } from '#planner-ui/plans/planNames.ts';
 
@@ -63,7 +64,7 @@ export function summarizeImport(counts: PlanImportCounts, fileName: string): str
   const { imported, replaced, keptBoth, skipped, refusals } = counts;
   const reasons = [...new Set(refusals)].join(', ');
   const parts = [
-    imported > 0 && `imported ${imported} plan${imported === 1 ? '' : 's'}`,
+    imported > 0 && `imported ${countOf(imported, 'plan')}`,
     replaced > 0 && `replaced ${replaced}`,
     keptBoth > 0 && `kept both for ${keptBoth}`,
     skipped > 0 && `skipped ${skipped}`,

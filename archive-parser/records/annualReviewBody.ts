@@ -19,7 +19,7 @@ import {
 
 export const ANNUAL_REVIEW_FORMAT_VERSION = 1;
 
-export const ANNUAL_REVIEW_CONCLUSIONS = [
+const ANNUAL_REVIEW_CONCLUSIONS = [
   'satisfied',
   'follow-up-recorded',
   'not-applicable',
@@ -58,7 +58,7 @@ const outcomeWith = (text: z.ZodType<string>) =>
 const outcome = outcomeWith(storedText(MAX_ANNUAL_REVIEW_TEXT_CHARS));
 export type AnnualReviewOutcome = Readonly<z.output<typeof outcome>>;
 
-export const ANNUAL_REVIEW_ATTACHMENT_KINDS = [
+const ANNUAL_REVIEW_ATTACHMENT_KINDS = [
   'scan-session',
   'review-queue-item',
   'review-queue-current-csv',

@@ -17,7 +17,7 @@ export interface AnnualReviewDetector {
   readonly deprecated?: { readonly reason: string };
 }
 
-export const ANNUAL_REVIEW_REQUIREMENTS = ['required', 'optional'] as const;
+const ANNUAL_REVIEW_REQUIREMENTS = ['required', 'optional'] as const;
 export type AnnualReviewRequirement = (typeof ANNUAL_REVIEW_REQUIREMENTS)[number];
 
 /** The blanks around a text do not count. */

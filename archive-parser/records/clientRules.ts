@@ -1,4 +1,4 @@
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, isTextList } from '#engine/foundation/jsonValues.ts';
 
 /** Stands for the name of a client whose record cannot be read. */
 export const CORRUPTED_CLIENT_NAME = 'Unreadable client';
@@ -26,8 +26,4 @@ export function readClientMeta(value: unknown): ClientMeta | null {
   const tags = value['tags'] ?? [];
   if (typeof name !== 'string' || typeof notes !== 'string' || !isTextList(tags)) return null;
   return { name, notes, tags };
-}
-
-function isTextList(value: unknown): value is string[] {
-  return Array.isArray(value) && value.every((item) => typeof item === 'string');
 }

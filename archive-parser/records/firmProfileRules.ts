@@ -1,4 +1,4 @@
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, isTextList } from '#engine/foundation/jsonValues.ts';
 import { sanitizeIncludedBlocks } from './packetConfigRules.ts';
 import { isTextOf } from './recordKinds.ts';
 import {
@@ -84,6 +84,5 @@ export function isFirmProfileBody(value: unknown): value is FirmProfile {
   const texts = [logoDataUri, logoAlt, accentColor, footerNote];
   if (!texts.every((text) => text === undefined || typeof text === 'string')) return false;
   if (defaultPacket === undefined) return true;
-  const blocks = isPlainRecord(defaultPacket) && defaultPacket['includedBlocks'];
-  return Array.isArray(blocks) && blocks.every((id) => typeof id === 'string');
+  return isPlainRecord(defaultPacket) && isTextList(defaultPacket['includedBlocks']);
 }

@@ -22,7 +22,7 @@ import {
 } from './recordLimits.ts';
 
 const STATUSES = ['open', 'done', 'dismissed'] as const;
-export type HouseholdMapActionStatus = (typeof STATUSES)[number];
+type HouseholdMapActionStatus = (typeof STATUSES)[number];
 
 /** A follow-up that an adviser notes beside a person, an account or another part of a household. */
 export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {

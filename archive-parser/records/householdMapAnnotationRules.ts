@@ -21,7 +21,7 @@ import {
 } from './recordLimits.ts';
 
 const STATUSES = ['unknown', 'confirmed', 'requested', 'updated'] as const;
-export type HouseholdMapAnnotationStatus = (typeof STATUSES)[number];
+type HouseholdMapAnnotationStatus = (typeof STATUSES)[number];
 
 /** How sure an adviser is of what the map shows of a person, an account or another part of a household. */
 export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationState {

@@ -22,7 +22,7 @@ export interface FirmIntakeTemplate {
   readonly fields: readonly FirmTemplateField[];
 }
 
-export interface FirmTemplateField extends FieldTarget {
+interface FirmTemplateField extends FieldTarget {
   readonly id: string;
   readonly label: string;
   readonly requirement: (typeof REQUIREMENTS)[number];

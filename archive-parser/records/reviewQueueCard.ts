@@ -31,7 +31,7 @@ interface UnreadableCard {
   readonly cardSha256: string;
 }
 
-export type ReviewQueueCardFailure =
+type ReviewQueueCardFailure =
   | 'unsupported-engine-card'
   | 'card-too-large'
   | 'invalid-detector-id'

@@ -57,7 +57,7 @@ export interface ReviewQueueSnapshot {
 }
 
 /** What a finding was made from; null where the scan does not tell. */
-export interface ReviewQueueProvenance {
+interface ReviewQueueProvenance {
   readonly sourcePlanId: string | null;
   readonly screenedAtIso: string | null;
   readonly planDocumentSha256: string | null;

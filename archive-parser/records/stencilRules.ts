@@ -46,7 +46,7 @@ export interface HouseholdMapStencilInput
 }
 
 /** A new prompt has no id yet. */
-export type HouseholdMapPromptInput = Omit<HouseholdMapPrompt, 'id'> & { readonly id?: string };
+type HouseholdMapPromptInput = Omit<HouseholdMapPrompt, 'id'> & { readonly id?: string };
 
 export const HOUSEHOLD_MAP_STENCIL_PERSIST_KEYS = [
   'id',

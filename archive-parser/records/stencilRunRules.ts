@@ -27,7 +27,7 @@ import {
 
 const HOUSEHOLD_MAP_STENCIL_FORMAT_VERSION = 1;
 const STATES = ['pending', 'confirmed', 'not_applicable', 'follow_up'] as const;
-export type HouseholdMapPromptStateKind = (typeof STATES)[number];
+type HouseholdMapPromptStateKind = (typeof STATES)[number];
 
 /** How far a household has got through the questions of a stencil. */
 export interface HouseholdMapStencilRun extends RunStart {
@@ -58,7 +58,7 @@ interface RunStart {
   readonly promptSnapshot: readonly HouseholdMapPrompt[];
 }
 
-export interface HouseholdMapPromptState {
+interface HouseholdMapPromptState {
   readonly promptId: string;
   readonly state: HouseholdMapPromptStateKind;
   readonly note: string;

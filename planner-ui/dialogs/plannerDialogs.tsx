@@ -4,7 +4,7 @@ import { ChoiceButtons, type DescribedOption } from '../kit/ChoiceButtons.tsx';
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { DialogActions, Modal } from './Modal.tsx';
 
-export interface ConfirmOptions {
+interface ConfirmOptions {
   readonly title: string;
   readonly body: ReactNode;
   readonly confirmLabel?: string;
@@ -16,7 +16,7 @@ export interface ConfirmOptions {
   readonly extraAction?: { readonly label: string; readonly run: () => void };
 }
 
-export interface PromptOptions {
+interface PromptOptions {
   readonly title: string;
   readonly label: string;
   readonly defaultValue?: string;
@@ -25,13 +25,13 @@ export interface PromptOptions {
   readonly cancelLabel?: string;
 }
 
-export interface AlertOptions {
+interface AlertOptions {
   readonly title: string;
   readonly body: ReactNode;
   readonly closeLabel?: string;
 }
 
-export interface ChoiceOptions<Value extends string> {
+interface ChoiceOptions<Value extends string> {
   readonly title: string;
   readonly body: ReactNode;
   readonly choices: readonly DescribedOption<Value>[];

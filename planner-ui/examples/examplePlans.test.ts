@@ -3,6 +3,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { EXAMPLE_FIXED_NOW_ISO } from './exampleClock.ts';
 import { EXAMPLE_PLANS, getExampleById } from './examplePlans.ts';
+import { exampleOf } from './testing/exampleOf.ts';
 
 test('lists every household once', () => {
   const households = import.meta.glob('./households/*.ts', { eager: true });
@@ -68,8 +69,7 @@ test('without conversions, the gifts to charity stay', () => {
 });
 
 function planAndVariant(exampleId: string, scenario: string) {
-  const plan = getExampleById(exampleId)?.build();
-  if (!plan) throw new Error(`No example ${exampleId}`);
+  const plan = exampleOf(exampleId);
   return { plan, variant: variantOf(plan, `${exampleId}--${scenario}`) };
 }
 

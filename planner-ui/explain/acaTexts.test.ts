@@ -2,11 +2,10 @@ import '#engine/params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
-import { getExampleById } from '../examples/examplePlans.ts';
+import { exampleOf } from '../examples/testing/exampleOf.ts';
 import { acaReportStatus, acaVetoExplanation } from './acaTexts.ts';
 
-const plan = getExampleById('early-retiree-aca')?.build();
-if (!plan) throw new Error('The example is gone');
+const plan = exampleOf('early-retiree-aca');
 const { healthcare } = plan.expenses;
 const { years } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result;
 

@@ -1,5 +1,6 @@
 import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { ClaimAgeSearch } from '#engine/optimizer/types/answer.ts';
+import { countOf } from './countOf.ts';
 import {
   type Removals,
   type UnpricedYear,
@@ -53,7 +54,7 @@ export function claimAgeUnpricedCreditReason(
 export function alreadyClaimedText(claims: readonly MadeClaim[], personName: NameOf): string {
   return joinNatural(
     claims.map(({ personId, claimAge: { years, months } }) => {
-      const extra = months === 0 ? '' : ` and ${months} month${months === 1 ? '' : 's'}`;
+      const extra = months === 0 ? '' : ` and ${countOf(months, 'month')}`;
       return `${personName(personId)} claimed at ${years}${extra}`;
     }),
   );

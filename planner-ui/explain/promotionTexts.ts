@@ -6,6 +6,7 @@ import type {
 } from '#engine/optimizer/types/promotion.ts';
 import type { RetirementActionReadinessVeto } from '#engine/optimizer/types/vetoes.ts';
 import type { ConversionTrim } from '#engine/projection/annualPass/conversions/conversionAllocation.ts';
+import { countOf } from './countOf.ts';
 
 // A schedule of conversions is promoted once each of them names its person and accounts.
 
@@ -28,15 +29,12 @@ export function promotedScheduleRepricedNote({
   readonly aggregateTotal: string;
   readonly namedTotal: string;
 }): string {
-  return `The figures on this page are this named schedule's own, from its own run of your full year-by-year projection. The exploratory schedule it came from converts ${aggregateTotal} across ${counted(aggregateYearCount, 'year')}; this one converts ${namedTotal}. They are two different schedules, so their figures are not interchangeable.`;
+  return `The figures on this page are this named schedule's own, from its own run of your full year-by-year projection. The exploratory schedule it came from converts ${aggregateTotal} across ${countOf(aggregateYearCount, 'year')}; this one converts ${namedTotal}. They are two different schedules, so their figures are not interchangeable.`;
 }
 
 export function promotedScheduleApplyHint(requestCount: number): string {
-  return `Apply installs ${counted(requestCount, 'named conversion')} on your plan, each one naming its person, source account and Roth destination. Accept as manual is not offered for this schedule, because an aggregate manual schedule cannot carry those names.`;
+  return `Apply installs ${countOf(requestCount, 'named conversion')} on your plan, each one naming its person, source account and Roth destination. Accept as manual is not offered for this schedule, because an aggregate manual schedule cannot carry those names.`;
 }
-
-const counted = (count: number, noun: string): string =>
-  `${count} ${noun}${count === 1 ? '' : 's'}`;
 
 export const PROMOTION_TRIM_FRAME = 'Not everyone in this household has a share in this schedule:';
 

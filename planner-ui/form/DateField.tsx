@@ -1,8 +1,7 @@
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
-import { useFieldIssue } from './planContext.ts';
+import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
 
@@ -19,7 +18,6 @@ export function DateField({ value, disabled, onCommit, ...field }: DateFieldProp
   const shown = capIsoDateYear(value);
   const { text, setText, setFocused } = useLocalText(shown);
   const [note, setNote] = useEntryNote(shown);
-  const issue = useFieldIssue(field.path);
 
   const takeEntry = (entry: string) => {
     setText(entry);
@@ -35,13 +33,7 @@ export function DateField({ value, disabled, onCommit, ...field }: DateFieldProp
   };
 
   return (
-    <FieldShell
-      {...field}
-      label={useFieldLabel(field)}
-      tip={helpTipOf(field)}
-      error={issue?.advice ?? null}
-      note={note}
-    >
+    <FieldShell {...useShellProps(field)} note={note}>
       {(control) => (
         <input
           {...control}

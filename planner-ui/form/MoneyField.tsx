@@ -4,8 +4,8 @@ import { fmtMoney, fmtMoneyCents, parseAmount } from '#report-model/moneyFormats
 import { FieldShell } from '../kit/FieldShell.tsx';
 import { boundsForPath, checkRange, notKeptNote } from '../planFields/fieldBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps, useBlankText, useFieldLabel } from './fieldHelp.tsx';
-import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
+import { type PlanFieldProps, useBlankText, useShellProps } from './fieldHelp.tsx';
+import { usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
@@ -45,7 +45,7 @@ export function MoneyField({
   const [rangeError, setRangeError] = useState<string | null>(null);
   const [note, setNote] = useEntryNote(formatted);
   const { valueBefore, noteEntry } = useValueBefore(value);
-  const issue = useFieldIssue(field.path);
+  const shell = useShellProps(field);
   const warnings = usePlanWarningContext();
   const ownBlankText = useBlankText(allowNull ? field.path : undefined);
   const blankText = placeholder ?? ownBlankText;
@@ -79,12 +79,10 @@ export function MoneyField({
 
   return (
     <FieldShell
-      {...field}
-      label={useFieldLabel(field)}
-      tip={helpTipOf(field)}
+      {...shell}
       unitBefore={blankText !== undefined && text === '' ? undefined : '$'}
       action={action}
-      error={rangeError ?? issue?.advice ?? null}
+      error={rangeError ?? shell.error}
       note={note}
       warning={warningFor(field.path, value, warnings) ?? warning ?? null}
     >

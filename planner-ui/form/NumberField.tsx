@@ -11,8 +11,8 @@ import {
 import { offsetAdvice } from '../planFields/issueParsing.ts';
 import type { FieldBounds } from '../planFields/schemaBounds.ts';
 import { afterPress } from './afterPress.ts';
-import { helpTipOf, type PlanFieldProps, useBlankText, useFieldLabel } from './fieldHelp.tsx';
-import { useFieldIssue, usePlanWarningContext } from './planContext.ts';
+import { type PlanFieldProps, useBlankText, useShellProps } from './fieldHelp.tsx';
+import { usePlanWarningContext } from './planContext.ts';
 import { warningFor } from './plausibility.ts';
 import { useEntryNote } from './useEntryNote.ts';
 import { useLocalText } from './useLocalText.ts';
@@ -58,7 +58,7 @@ export function NumberField({
   const [entryError, setEntryError] = useState<string | null>(null);
   const [note, setNote] = useEntryNote(shown);
   const { valueBefore, noteEntry } = useValueBefore(value);
-  const issue = useFieldIssue(field.path);
+  const shell = useShellProps(field);
   const warnings = usePlanWarningContext();
   const blankText = useBlankText(allowNull ? field.path : undefined);
   const bounds = shiftBounds(boundsForPath(field.path), valueOffset) ?? ownBounds(min, max);
@@ -94,12 +94,10 @@ export function NumberField({
 
   return (
     <FieldShell
-      {...field}
-      label={useFieldLabel(field)}
-      tip={helpTipOf(field)}
+      {...shell}
       unitAfter={suffix}
       action={action}
-      error={entryError ?? (issue && offsetAdvice(issue.advice, valueOffset))}
+      error={entryError ?? (shell.error && offsetAdvice(shell.error, valueOffset))}
       note={note}
       warning={warningFor(field.path, value, warnings) ?? warning ?? null}
     >

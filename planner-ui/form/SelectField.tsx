@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
 import { FieldShell } from '../kit/FieldShell.tsx';
 import type { Option } from '../kit/option.ts';
-import { helpTipOf, type PlanFieldProps, useFieldLabel } from './fieldHelp.tsx';
-import { useFieldIssue } from './planContext.ts';
+import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
 
 interface FieldOption<Value extends string> extends Option<Value> {
   /** Shown, but it cannot be chosen now. */
@@ -31,15 +30,9 @@ export function SelectField<Value extends string>({
   onCommit,
   ...field
 }: SelectFieldProps<Value>) {
-  const issue = useFieldIssue(field.path);
   const chosen = options.find((option) => option.value === value);
   return (
-    <FieldShell
-      {...field}
-      label={useFieldLabel(field)}
-      tip={helpTipOf(field)}
-      error={issue?.advice ?? null}
-    >
+    <FieldShell {...useShellProps(field)}>
       {(control) => (
         <select
           {...control}

@@ -4,7 +4,7 @@ import type { FieldProps } from '../kit/FieldShell.tsx';
 import { dollarsLabelFor, screenLabelOf } from '../planFields/fieldLabels.ts';
 import { blankTextOf } from '../planFields/fieldRecords.ts';
 import { type FieldHelp, HelpTip } from './HelpTip.tsx';
-import { PlanCtx } from './planContext.ts';
+import { PlanCtx, useFieldIssue } from './planContext.ts';
 
 /** What the fields of the planner take: their messages are their own business. */
 export interface PlanFieldProps
@@ -16,7 +16,13 @@ export interface PlanFieldProps
   readonly labelEnd?: string;
 }
 
-export function useFieldLabel({ label, labelEnd = '', path = '' }: PlanFieldProps): string {
+/** A field's own props with what its shell shows beside the control. */
+export function useShellProps<Field extends PlanFieldProps>(field: Field) {
+  const error = useFieldIssue(field.path)?.advice ?? null;
+  return { ...field, label: useFieldLabel(field), tip: helpTipOf(field), error };
+}
+
+function useFieldLabel({ label, labelEnd = '', path = '' }: PlanFieldProps): string {
   const plan = use(PlanCtx)?.plan;
   return dollarsLabelFor(label ?? screenLabelOf(path, plan), plan) + labelEnd;
 }

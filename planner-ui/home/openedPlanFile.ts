@@ -19,7 +19,7 @@ export interface Refusal {
   readonly faults: readonly PlanFault[];
 }
 
-export interface RefusedPlan extends Refusal {
+interface RefusedPlan extends Refusal {
   readonly name: string;
 }
 

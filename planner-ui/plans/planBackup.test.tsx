@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import { getExampleById } from '../examples/examplePlans.ts';
+import { exampleOf } from '../examples/testing/exampleOf.ts';
 import { MAX_BACKUP_JSON_CHARS, parseV2Backup, serializeV2Backup } from './planBackup.ts';
 import { serializeSinglePlan } from './planFile.ts';
 
@@ -9,8 +9,7 @@ const backup = (changes: object) =>
   JSON.stringify({ ...JSON.parse(serializeV2Backup([ann])), ...changes });
 
 test('gives back the plans that were written, with what their scenarios change', () => {
-  const example = getExampleById('guardrails-flex-goals')?.build();
-  const plans = [ann, example ?? ann];
+  const plans = [ann, exampleOf('guardrails-flex-goals')];
   expect(parseV2Backup(serializeV2Backup(plans))).toEqual({
     ok: true,
     plans,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
-import { getExampleById } from '../examples/examplePlans.ts';
+import { exampleOf } from '../examples/testing/exampleOf.ts';
 import {
   deletePlan,
   listExampleSummaries,
@@ -19,11 +19,7 @@ import {
 } from './planStore.ts';
 import { emptyDeviceDatabase } from './testing/emptyDeviceDatabase.ts';
 
-const couple = (): Plan => {
-  const plan = getExampleById('example-couple')?.build();
-  if (!plan) throw new Error('There is no example couple');
-  return plan;
-};
+const couple = () => exampleOf('example-couple');
 const example = (): Plan => ({
   ...couple(),
   id: 'example:example-couple',

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { EXAMPLE_SAVE_INDICATOR } from '../examples/exampleTexts.ts';
+import { countOf } from '../explain/countOf.ts';
 import { usePlan } from '../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
@@ -33,7 +34,7 @@ export function SaveIndicator({ workspace }: SaveIndicatorProps) {
     );
   }
   if (saveState === 'invalid') {
-    const text = `Fix ${issues.length} ${issues.length === 1 ? 'issue' : 'issues'} to store`;
+    const text = `Fix ${countOf(issues.length, 'issue')} to store`;
     return (
       <p role="status" className={styles['indicator']} data-state="invalid">
         <button

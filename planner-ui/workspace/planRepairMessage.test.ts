@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
-import { getExampleById } from '../examples/examplePlans.ts';
+import { exampleOf } from '../examples/testing/exampleOf.ts';
 import { planRepairMessage } from './planRepairMessage.ts';
 
-const plan = getExampleById('example-couple')?.build();
-const [alex = '', sam = ''] = plan?.household.people.map(({ id }) => id) ?? [];
+const plan = exampleOf('example-couple');
+const [alex = '', sam = ''] = plan.household.people.map(({ id }) => id);
 const account = { accountId: 'a', accountName: '' };
 const late = { ...account, accountName: 'Deferred', startAge: 88, latestPermittedStartAge: 80 };
 const example = {

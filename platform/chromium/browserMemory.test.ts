@@ -54,13 +54,7 @@ test('the browser writes down nothing of what its pages show, are called and are
      form.onsubmit = (event) => { event.preventDefault(); form.remove(); };
      form.client.focus();`,
   );
-  const { targetInfos } = await desktop.browser.send('Target.getTargets');
-  const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId ?? '';
-  const { sessionId } = await desktop.browser.send('Target.attachToTarget', {
-    targetId,
-    flatten: true,
-  });
-  const page = desktop.connection.session(sessionId);
+  const page = await desktop.page();
   for (const text of ['Z', 'e', 'b', 'u', 'l', 'o', 'n', '\r']) {
     await page.send('Input.dispatchKeyEvent', { type: 'keyDown', text, key: text });
     await page.send('Input.dispatchKeyEvent', { type: 'keyUp', key: text });

@@ -71,7 +71,7 @@ function disableMemory(folder: string): void {
   writeFileSync(file, JSON.stringify(forgetful), { mode: 0o600 });
 }
 
-function readPreferences(file: string): Preferences {
+export function readPreferences(file: string): Preferences {
   try {
     return JSON.parse(readFileSync(file, 'utf8'));
   } catch {

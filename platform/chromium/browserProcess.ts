@@ -7,6 +7,7 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from '../application.ts';
 import { usingFolder } from '../usingFolder.ts';
+import { forbidLookups } from './browserLookups.ts';
 import { CRASH_FOLDER, forbidRecords } from './browserMemory.ts';
 import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
@@ -43,6 +44,7 @@ export class BrowserProcess {
       accessSync(profileFolder, constants.W_OK);
       removeStaleProfileLock(profileFolder);
       forbidRecords(profileFolder);
+      forbidLookups(profileFolder);
     });
 
     const giveUpAt = Date.now() + ORPHAN_TIMEOUT_MS;
@@ -141,6 +143,8 @@ function browserSwitches(profileFolder: string): string[] {
     // a port on which nobody answers. Other switches for that put a warning above every page.
     '--proxy-server=127.0.0.1:9',
     '--proxy-bypass-list=<-loopback>',
+    // A call to another browser would go past that port.
+    '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-domain-reliability',

@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { type Announcer, createAnnouncer } from '../announcer.ts';
 import type { MessageHub } from '../messageHub.ts';
-import { readMessage } from '../messageText.ts';
 import type { FromPage } from '../pageProtocol.ts';
 import type {
   AppWindow,
@@ -13,6 +12,7 @@ import type {
   WindowOptions,
 } from '../windows.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
+import { readPageMessage } from './pageMessage.ts';
 import { fromBrowserAddress, toBrowserAddress } from './schemeAddress.ts';
 import { WindowPlacement } from './windowPlacement.ts';
 
@@ -106,9 +106,6 @@ export class ChromiumWindow implements AppWindow {
   }
   get isMaximized(): boolean {
     return this.#placement.state === 'maximized';
-  }
-  get isFullScreen(): boolean {
-    return this.#placement.state === 'fullscreen';
   }
   get isDestroyed(): boolean {
     return this.#isDestroyed;
@@ -277,9 +274,10 @@ export class ChromiumWindow implements AppWindow {
     page.on('Page.javascriptDialogClosed', () => {
       this.#isAsking = false;
     });
-    page.on('Page.windowOpen', ({ url }) =>
-      this.onNewWindowAsked.announce(fromBrowserAddress(url)),
-    );
+    page.on('Page.windowOpen', ({ url, userGesture }) => {
+      // As in every browser: a page that opens others by itself could send away what it knows.
+      if (userGesture) this.onNewWindowAsked.announce(fromBrowserAddress(url));
+    });
 
     page.on('Runtime.executionContextCreated', ({ context: { id, uniqueId, auxData } }) => {
       this.#frameOfContext.set(id, auxData.frameId);
@@ -297,11 +295,12 @@ export class ChromiumWindow implements AppWindow {
       this.#documentId = null;
     });
     page.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      if (this.#isDestroyed) return;
+      const message = readPageMessage(payload);
+      if (this.#isDestroyed || !message) return;
       const frameId = this.#frameOfContext.get(executionContextId);
       const address = frameId === undefined ? undefined : this.#frameAddresses.get(frameId);
       const frameAddress = address === undefined ? null : fromBrowserAddress(address);
-      this.#take(readMessage(payload) as FromPage, frameAddress);
+      this.#take(message, frameAddress);
     });
     page.on('Runtime.consoleAPICalled', ({ type }) => {
       const level = { debug: 0, warning: 2, error: 3, assert: 3 }[type as string] ?? 1;

@@ -112,6 +112,15 @@ export class TestDesktop {
     });
   }
 
+  /** The page of the only window, for what a person does there. */
+  async page(): Promise<DevtoolsSession> {
+    const { targetInfos } = await this.browser.send('Target.getTargets');
+    const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId ?? '';
+    const attached = { targetId, flatten: true };
+    const { sessionId } = await this.browser.send('Target.attachToTarget', attached);
+    return this.connection.session(sessionId);
+  }
+
   async closeWindows(): Promise<void> {
     const { windows } = this.platform;
     for (const window of windows.all) window.close();

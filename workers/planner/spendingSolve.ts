@@ -23,7 +23,7 @@ export interface SpendingSolveAnswer extends Omit<SpendingSolveResult, 'bestEval
   readonly evidence: SpendingSolveEvidence | null;
 }
 
-export interface SpendingSolveEvidence {
+interface SpendingSolveEvidence {
   readonly endingAfterTaxEstate: number;
   /** Absent for a projection without years. */
   readonly endingAfterTaxEstateTodayDollars?: number;

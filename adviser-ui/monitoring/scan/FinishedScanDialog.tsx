@@ -1,10 +1,10 @@
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
 import { DialogActions, Modal } from '#planner-ui/dialogs/Modal.tsx';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { findingsOf } from './findingsOf.ts';
 import { markFleetScanSeen } from './fleetScanRun.ts';
-import { countOf } from './fleetScanTexts.ts';
 
 /** Says once that a scan is done. */
 export function FinishedScanDialog({ session }: { readonly session: ScanSession }) {

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { Link } from 'react-router';
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { Progress } from '#planner-ui/kit/Progress.tsx';
@@ -8,7 +9,7 @@ import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { setActiveLibraryClient } from '../../library/activeClient.ts';
 import { findingsOf } from './findingsOf.ts';
 import type { FleetScanRun } from './fleetScanRun.ts';
-import { countOf, entryStatusLabel, formatDurationMs, SESSION_PILLS } from './fleetScanTexts.ts';
+import { entryStatusLabel, formatDurationMs, SESSION_PILLS } from './fleetScanTexts.ts';
 import styles from './Scan.module.css';
 
 interface ScanProgressProps {

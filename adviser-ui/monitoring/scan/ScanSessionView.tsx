@@ -3,6 +3,7 @@ import { Link, useNavigate } from 'react-router';
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
@@ -17,7 +18,7 @@ import {
   startFleetScan,
   useFleetScanRun,
 } from './fleetScanRun.ts';
-import { countOf, scanErrorNotice } from './fleetScanTexts.ts';
+import { scanErrorNotice } from './fleetScanTexts.ts';
 import { listScanClients } from './listScanClients.ts';
 import styles from './Scan.module.css';
 import { ScannedHouseholds } from './ScannedHouseholds.tsx';

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { getEventListeners } from 'node:events';
+import { expect, test, vi } from 'vitest';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { ScanEntryResult, ScanSession } from '#archive-parser/records/scanRecords.ts';
 import type { PlanScreening } from '#engine/insights/screenPlan.ts';
@@ -80,6 +81,13 @@ test('what fails is a result like others, and the scan comes to its end', async 
     'no_active_plan',
     'timeout',
   ]);
+});
+
+test('nothing listens on for the end of a scan that is over, and keeps its results', async () => {
+  using joined = vi.spyOn(AbortSignal, 'any');
+  await begunScan(3).run();
+  const [stop] = joined.mock.results;
+  expect(getEventListeners(stop?.value, 'abort')).toEqual([]);
 });
 
 test('sleep leaves a scan to the next run, which screens only who is left', async () => {

@@ -91,9 +91,14 @@ export async function runFleetScan({
   const work = new AbortController();
   const isEnding = () => stop.aborted || work.signal.aborted;
   let drain: ReturnType<typeof setTimeout> | undefined;
-  stop.addEventListener('abort', () => {
-    drain = setTimeout(() => work.abort(), FLEET_SCAN_STOP_DRAIN_MS);
-  });
+  stop.addEventListener(
+    'abort',
+    () => {
+      drain = setTimeout(() => work.abort(), FLEET_SCAN_STOP_DRAIN_MS);
+    },
+    // A signal that is still listened to keeps all results of its scan in the window for good.
+    { signal: work.signal },
+  );
   const screenPlan = (planJson: string) => pool.execute(planJson, work.signal);
 
   const { entries } = session;

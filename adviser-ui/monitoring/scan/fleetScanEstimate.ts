@@ -14,8 +14,8 @@ export async function estimateFleetScan(
   clientIds: readonly string[],
   scans: Pick<DesktopApi['scans'], 'loadPlanSnapshotForScan'>,
   signal: AbortSignal,
-  pool: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'> = new PersistentFleetWorkerPool(),
 ): Promise<number> {
+  const pool = new PersistentFleetWorkerPool();
   const sample = spreadOver(clientIds, FLEET_SCAN_ESTIMATE_SAMPLE);
   const plans: string[] = [];
   const screenAll = async (some: readonly string[]) => {

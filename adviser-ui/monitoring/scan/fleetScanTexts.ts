@@ -4,6 +4,7 @@ import type {
   ScanEntryErrorCode,
   ScanStatus,
 } from '#archive-parser/records/scanRecords.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 
 interface Pill {
@@ -43,9 +44,6 @@ export function entryStatusLabel(entry: ScanEntry): string {
   }
   return entry.cards.length === 0 ? 'No findings' : countOf(entry.cards.length, 'finding');
 }
-
-export const countOf = (count: number, thing: string): string =>
-  `${count.toLocaleString('en-US')} ${thing}${count === 1 ? '' : 's'}`;
 
 export function formatDurationMs(ms: number): string {
   if (!Number.isFinite(ms) || ms < 0) return '—';

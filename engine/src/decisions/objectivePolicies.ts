@@ -34,7 +34,7 @@ export interface ObjectivePolicy {
 
 type Metric = (evaluation: CandidateEvaluation, ctx: DecisionContext) => number;
 
-export interface SecondaryMetric {
+interface SecondaryMetric {
   readonly label: string;
   readonly value: number;
 }

@@ -61,14 +61,14 @@ export type YearSnapshot = Pick<
   'year' | 'magi' | 'tax' | 'requiredShortfall' | 'filingStatus'
 >;
 
-export interface IrmaaReliefYear {
+interface IrmaaReliefYear {
   readonly year: number;
   readonly tierWithoutSsa44: number;
   readonly tierWithSsa44: number;
 }
 
 /** What more conversions, up to the death, would have changed. */
-export interface ConversionLever {
+interface ConversionLever {
   readonly estateDelta: number;
   readonly lifetimeTaxDelta: number;
   readonly years: readonly LeverYear[];

@@ -12,6 +12,10 @@ export function isJsonScalar(value: unknown): value is string | number | boolean
   return typeof value === 'string' || typeof value === 'boolean' || value === null;
 }
 
+export function isTextList(value: unknown): value is string[] {
+  return Array.isArray(value) && value.every((item) => typeof item === 'string');
+}
+
 /** The record's own member; undefined for what a record only inherits. */
 export function ownMember(record: JsonRecord, name: string): unknown {
   return Object.hasOwn(record, name) ? record[name] : undefined;

@@ -28,7 +28,7 @@ export interface PensionAndAnnuityInput extends GuaranteedIncomeYear, AnnuityCon
   readonly recordCashFlow: boolean;
 }
 
-export interface GuaranteedIncomeTotals {
+interface GuaranteedIncomeTotals {
   readonly annuityIncome: number;
   readonly pensionIncome: number;
   readonly ordinaryIncome: number;
@@ -51,7 +51,7 @@ export interface QualifiedAnnuityPayment {
   readonly fundingOwnerPersonId: string;
 }
 
-export type GuaranteedIncomeRow = PensionRow | AnnuityRow;
+type GuaranteedIncomeRow = PensionRow | AnnuityRow;
 
 export interface PensionRow {
   readonly kind: 'pension';

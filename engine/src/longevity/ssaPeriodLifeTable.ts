@@ -8,7 +8,7 @@ export interface PeriodLifeTable {
 }
 
 /** Where the rows were published, and when and how they were read. */
-export interface LifeTableSource extends Readonly<LifeTableEdition> {
+interface LifeTableSource extends Readonly<LifeTableEdition> {
   readonly publisher: string;
   readonly table: string;
   readonly caption: string;
@@ -22,7 +22,7 @@ export interface LifeTableSource extends Readonly<LifeTableEdition> {
 }
 
 /** For each whole age from 0. */
-export interface LifeTableColumns {
+interface LifeTableColumns {
   /** The probability of death within the year. */
   readonly q: readonly number[];
   /** The years of life still expected. */

@@ -1,3 +1,4 @@
+import { sumOf } from '../foundation/sumOf.ts';
 import {
   type AllocationWeights,
   ASSET_CLASS_IDS,
@@ -189,10 +190,4 @@ export function rebalanceTurnoverFraction(current: WeightVector, target: WeightV
 function normalized(weights: WeightVector): WeightVector {
   const total = sumOf(weights);
   return total > 0 ? weights.map((weight) => weight / total) : weights;
-}
-
-function sumOf(amounts: readonly number[]): number {
-  let sum = 0;
-  for (const amount of amounts) sum += amount;
-  return sum;
 }

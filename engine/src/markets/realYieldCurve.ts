@@ -7,7 +7,7 @@ export interface RealYieldCurve {
   readonly points: readonly RealYieldPoint[];
 }
 
-export interface RealYieldPoint {
+interface RealYieldPoint {
   readonly maturityYears: number;
   readonly realYieldPct: number;
 }

@@ -51,9 +51,7 @@ export const retirementActionAnnualTaxFactsSchema = z.strictObject({
 
 export type BroadAnnualAmount = z.output<typeof broadAnnualAmountSchema>;
 export type NiitAnnualAmount = z.output<typeof niitAnnualAmountSchema>;
-export type AnnualForeignIncomeAdjustment = z.output<typeof annualForeignIncomeAdjustmentSchema>;
 export type AnnualFederalTaxFacts = z.output<typeof annualFederalTaxFactsSchema>;
-export type RetirementActionAnnualTaxFacts = z.output<typeof retirementActionAnnualTaxFactsSchema>;
 export type ForeignAddbackSourceQuality = 'documented' | 'estimated' | 'attested' | 'unresolved';
 
 /** The source under which the amount of a year's marketplace contract is reported. */

@@ -125,7 +125,6 @@ export const cashAccountSchema = z.object({
 
 export type TaxableAccount = z.output<typeof taxableAccountSchema>;
 export type EquityCompAccount = z.output<typeof equityCompAccountSchema>;
-export type SeppElection = z.output<typeof seppElectionSchema>;
 export type TraditionalAccount = z.output<typeof traditionalAccountSchema>;
 export type RothAccount = z.output<typeof rothAccountSchema>;
 export type HsaAccount = z.output<typeof hsaAccountSchema>;

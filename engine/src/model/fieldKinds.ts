@@ -1,5 +1,5 @@
 import * as z from 'zod';
-import { CIVIL_ISO_DATE, parseCivilIsoDate } from '../params/civilDates.ts';
+import { CIVIL_ISO_DATE, isCivilIsoDate } from '../params/civilDates.ts';
 import type { AddIssue } from './planIssue.ts';
 
 // The pages' content policy forbids generated code. This must run before a schema is made.
@@ -14,7 +14,6 @@ export const accountIdSchema = stableId.brand<'AccountId'>();
 export const actionIdSchema = stableId.brand<'ActionId'>();
 export const allocationIdSchema = stableId.brand<'AllocationId'>();
 
-export type PlanId = z.output<typeof planIdSchema>;
 export type PersonId = z.output<typeof personIdSchema>;
 export type AccountId = z.output<typeof accountIdSchema>;
 export type ActionId = z.output<typeof actionIdSchema>;
@@ -22,7 +21,7 @@ export type AllocationId = z.output<typeof allocationIdSchema>;
 
 /** `YYYY-MM-DD`, whether or not a calendar has the day. */
 export const isoDate = z.string().regex(CIVIL_ISO_DATE, 'expected YYYY-MM-DD');
-export const civilDate = isoDate.refine(isRealDate, 'expected a real canonical civil date');
+export const civilDate = isoDate.refine(isCivilIsoDate, 'expected a real canonical civil date');
 export const isoTimestamp = z.string().min(1);
 
 export const pct = z.number().gt(-100).lt(1000);
@@ -50,10 +49,8 @@ export const assertedFactProvenanceSchema = z.object({
   asOf: z
     .string()
     .regex(CIVIL_ISO_DATE, 'provenance.asOf must be an ISO date (YYYY-MM-DD)')
-    .refine(isRealDate, 'provenance.asOf must be a real calendar date (YYYY-MM-DD)'),
+    .refine(isCivilIsoDate, 'provenance.asOf must be a real calendar date (YYYY-MM-DD)'),
 });
-
-export type AssertedFactProvenance = z.output<typeof assertedFactProvenanceSchema>;
 
 export const asPersonId = (value: unknown): PersonId => personIdSchema.parse(value);
 export const asAccountId = (value: unknown): AccountId => accountIdSchema.parse(value);
@@ -121,8 +118,4 @@ export function nonBlankText(message: string) {
 /** Not `z.int()`: a fraction would count as a wrong type and hold back the rules around it. */
 function anyWholeNumber() {
   return z.number().refine(Number.isInteger, 'Must be a whole number');
-}
-
-function isRealDate(text: string): boolean {
-  return parseCivilIsoDate(text) !== null;
 }

@@ -73,7 +73,6 @@ export const annuitySchema = z.object({
 });
 
 export type PensionLumpSumOffer = z.output<typeof pensionLumpSumOfferSchema>;
-export type PensionLumpSumElection = z.output<typeof pensionLumpSumElectionSchema>;
 export type Pension = z.output<typeof pensionSchema>;
 export type AnnuityPurchase = z.output<typeof annuityPurchaseSchema>;
 export type AnnuityPayoutForm = z.output<typeof annuityPayoutFormSchema>;

@@ -55,7 +55,6 @@ export const householdSchema = z.object({
 
 export type StateMove = z.output<typeof stateMoveSchema>;
 export type LifeTableEdition = z.output<typeof lifeTableEditionSchema>;
-export type PercentilePick = z.output<typeof percentilePickSchema>;
 export type Person = z.output<typeof personSchema>;
 export type Household = z.output<typeof householdSchema>;
 

@@ -36,7 +36,7 @@ const earningsProjectionSchema = z.object({
   throughAge: wholeNumber(50, 75).nullable(),
 });
 
-export const claimAgeSchema = z.object({
+const claimAgeSchema = z.object({
   years: wholeNumber(62, 70),
   months: wholeNumber(0, 11),
 });

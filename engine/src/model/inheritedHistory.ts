@@ -36,11 +36,3 @@ export const verifiedNonDesignatedRegimeSchema = z.strictObject({
   schedule: z.literal('five-year'),
   provenance: assertedFactProvenanceSchema,
 });
-
-export type InheritedAnnualDistributionHistoryRow = z.output<
-  typeof inheritedAnnualDistributionHistoryRowSchema
->;
-export type CompletedInheritedDeadlineObservation = z.output<
-  typeof completedInheritedDeadlineObservationSchema
->;
-export type VerifiedNonDesignatedRegime = z.output<typeof verifiedNonDesignatedRegimeSchema>;

@@ -60,4 +60,3 @@ export const inheritedRothTaxCharacterPoolSchema = withRules(
 );
 
 export type InheritedRothConversionLayer = z.output<typeof inheritedRothConversionLayerSchema>;
-export type InheritedRothTaxCharacterPool = z.output<typeof inheritedRothTaxCharacterPoolSchema>;

@@ -97,4 +97,3 @@ export type PermanentLifePolicy = z.output<typeof permanentLifePolicySchema>;
 export type InsurancePolicy = z.output<typeof insurancePolicySchema>;
 export type CareEvent = z.output<typeof careEventSchema>;
 export type TipsLadder = z.output<typeof tipsLadderSchema>;
-export type IncomeFloor = z.output<typeof incomeFloorSchema>;

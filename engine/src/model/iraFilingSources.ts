@@ -1,7 +1,7 @@
 import {
   formatCivilDate,
+  isCivilIsoDate,
   ordinaryFederalFilingDeadline,
-  parseCivilIsoDate,
 } from '../params/civilDates.ts';
 import { withRules } from './fieldKinds.ts';
 import {
@@ -165,5 +165,5 @@ function checkIdentifiers(source: FilingSource, addIssue: AddIssue): void {
 }
 
 function checkRealDay(date: string, path: PlanPath, addIssue: AddIssue): void {
-  if (parseCivilIsoDate(date) === null) addIssue(path, 'expected a real canonical civil date');
+  if (!isCivilIsoDate(date)) addIssue(path, 'expected a real canonical civil date');
 }

@@ -73,5 +73,4 @@ export const planObjectSchema = z.object({
 });
 
 export type Plan = z.output<typeof planObjectSchema>;
-export type PlanOrigin = z.output<typeof planOriginSchema>;
 export type Scenario = z.output<typeof scenarioSchema>;

@@ -35,8 +35,6 @@ export const {
 export const { retirementActionRequestSchema: persistedRetirementActionRequestSchema } =
   requestSchemas(z.object);
 
-export type RetirementActionKind = z.output<typeof retirementActionKindSchema>;
-export type ActionProvenance = z.output<typeof actionProvenanceSchema>;
 export type SourceAllocationRequest = z.output<typeof sourceAllocationRequestSchema>;
 export type WithdrawalPurpose = z.output<typeof withdrawalPurposeSchema>;
 export type ConversionTaxFunding = z.output<typeof conversionTaxFundingSchema>;

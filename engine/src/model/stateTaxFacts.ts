@@ -151,5 +151,4 @@ export type StateIraBasisYearEvidence = z.output<typeof stateIraBasisYearEvidenc
 export type AnnualEvidenceCompleteness = z.output<typeof annualEvidenceCompletenessSchema>;
 export type RetirementDistributionEvidence = z.output<typeof retirementDistributionEvidenceSchema>;
 export type QcdEventEvidence = z.output<typeof qcdEventEvidenceSchema>;
-export type BasisPoolEvidence = z.output<typeof basisPoolEvidenceSchema>;
 export type StateTaxPlanFacts = z.output<typeof stateTaxPlanFactsSchema>;

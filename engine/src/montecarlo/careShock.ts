@@ -13,7 +13,7 @@ export interface CareShockParams {
   readonly annualCost: number;
 }
 
-export interface CareDuration {
+interface CareDuration {
   readonly years: number;
   /** Among those who need care, in proportion to the others. */
   readonly weight: number;

@@ -49,7 +49,7 @@ export interface MonteCarloSummary {
 }
 
 /** What guardrails do to spending. Cuts are told of the paths that have one. */
-export interface SpendingAdjustments {
+interface SpendingAdjustments {
   readonly pathsWithCut: number;
   readonly pathsWithRaise: number;
   readonly medianMaxCutDepth: number;
@@ -63,7 +63,7 @@ export interface SpendingAdjustments {
 }
 
 /** The expected shortfalls are those of the paths that fail. */
-export interface DownsideRisk {
+interface DownsideRisk {
   readonly failureRate: number;
   readonly failingPathCount: number;
   readonly expectedShortfallDollars: number;
@@ -73,7 +73,7 @@ export interface DownsideRisk {
 }
 
 /** Over all paths. */
-export interface SpendingShortfall {
+interface SpendingShortfall {
   readonly averageTotalShortfallDollars: number;
   readonly averageRequiredShortfallDollars: number;
   readonly averageTargetShortfallDollars: number;
@@ -84,18 +84,18 @@ export interface FanYear extends PercentileSet {
   readonly year: number;
 }
 
-export interface EndingDistribution {
+interface EndingDistribution {
   readonly percentiles: PercentileSet;
   readonly histogram: Histogram;
 }
 
 /** How many paths run out of money in a year. */
-export interface DepletionYearCount {
+interface DepletionYearCount {
   readonly year: number;
   readonly count: number;
 }
 
-export interface DepletionProbability extends DepletionYearCount {
+interface DepletionProbability extends DepletionYearCount {
   readonly probability: number;
   /** In or before the year. */
   readonly cumulativeProbability: number;

@@ -29,7 +29,7 @@ export interface RiskBasedGuardrailSolution {
   readonly seed: number;
 }
 
-export type ThresholdOutcome = 'solved' | 'always-above-band' | 'never-reaches-band';
+type ThresholdOutcome = 'solved' | 'always-above-band' | 'never-reaches-band';
 
 export interface BalanceThreshold {
   /** Of today's balances. */

@@ -19,6 +19,10 @@ export function parseCivilIsoDate(text: string): CivilDate | null {
   return { year, month, day };
 }
 
+export function isCivilIsoDate(text: string): boolean {
+  return parseCivilIsoDate(text) !== null;
+}
+
 /** The year that a stored date begins with, whether or not the rest is one; NaN where it has none. */
 export function isoYear(text: string): number {
   return wholeNumberOf(text.slice(0, 4));

@@ -5,7 +5,6 @@ export interface IrmaaThresholdYear {
   readonly premiumYear: number;
   /** The inflation factor from the pack's year to a year. */
   readonly inflationFactorToYear: (year: number) => number;
-  /** The inflation factor between two years. */
   readonly inflationFactorBetween?: (fromYear: number, toYear: number) => number;
 }
 

@@ -31,7 +31,7 @@ export interface PerStatus<Figure> {
 export type AgeTable = Readonly<Record<number, number>>;
 
 /** Amounts are dollars and fields ending in `Pct` are percentages, here and below. */
-export interface FederalTaxFigures {
+interface FederalTaxFigures {
   readonly brackets: PerStatus<readonly TaxBracket[]>;
   readonly standardDeduction: PerStatus<number>;
   /** For each person aged 65 or over. */
@@ -49,14 +49,14 @@ export interface TaxBracket {
   readonly ratePct: number;
 }
 
-export interface SeniorDeductionFigures {
+interface SeniorDeductionFigures {
   readonly amountPerPerson: number;
   readonly magiPhaseOutStart: PerStatus<number>;
   readonly phaseOutRatePct: number;
   readonly lastApplicableYear: number;
 }
 
-export interface AmtFigures {
+interface AmtFigures {
   readonly exemption: PerStatus<number>;
   readonly exemptionPhaseOutStart: PerStatus<number>;
   readonly exemptionPhaseOutRatePct: number;
@@ -65,17 +65,17 @@ export interface AmtFigures {
   readonly rate28Pct: number;
 }
 
-export interface CapitalGainsFigures {
+interface CapitalGainsFigures {
   readonly rate15StartsAbove: PerStatus<number>;
   readonly rate20StartsAbove: PerStatus<number>;
 }
 
-export interface NiitFigures {
+interface NiitFigures {
   readonly ratePct: number;
   readonly magiThreshold: PerStatus<number>;
 }
 
-export interface SsBenefitTaxationFigures {
+interface SsBenefitTaxationFigures {
   readonly tier50Start: PerStatus<number>;
   readonly tier85Start: PerStatus<number>;
 }
@@ -95,18 +95,18 @@ export interface ContributionLimits {
   readonly section401a17CompensationLimit: number;
 }
 
-export interface RmdFigures {
+interface RmdFigures {
   readonly uniformLifetimeTable: AgeTable;
   readonly singleLifeTable: AgeTable;
   readonly qcdAnnualLimit: number;
 }
 
-export interface AnnuityFigures {
+interface AnnuityFigures {
   readonly qlacPremiumCap: number;
   readonly expectedReturnMultiples: AgeTable;
 }
 
-export interface HecmFigures {
+interface HecmFigures {
   readonly principalLimitFactorPctByAge: AgeTable;
   readonly plfExpectedRatePct: number;
   readonly defaultGrowthRatePct: number;
@@ -115,13 +115,13 @@ export interface HecmFigures {
   readonly annualMipPct: number;
 }
 
-export interface MedicareFigures {
+interface MedicareFigures {
   readonly partBStandardMonthly: number;
   readonly partDAnnualOutOfPocketThreshold: number;
   readonly irmaaTiers: readonly IrmaaTier[];
 }
 
-export interface IrmaaTier {
+interface IrmaaTier {
   /** Income of two years earlier. The top tier applies at its figure, the others above theirs. */
   readonly magiOver: PerStatus<number>;
   readonly applicablePct: number;
@@ -131,7 +131,7 @@ export interface IrmaaTier {
   readonly partDSurchargeMonthly: number | null;
 }
 
-export interface SocialSecurityFigures {
+interface SocialSecurityFigures {
   /** These two are only shown: benefits are reckoned with `socialSecurity/publishedSeries.ts`. */
   readonly colaPct: number;
   readonly taxableWageBase: number;
@@ -145,7 +145,7 @@ export type FplRegion = 'contiguous' | 'alaska' | 'hawaii';
 
 export type FederalPovertyLine = Readonly<Record<FplRegion, PovertyGuideline>>;
 
-export interface PovertyGuideline {
+interface PovertyGuideline {
   readonly firstPerson: number;
   readonly perAdditionalPerson: number;
 }
@@ -157,12 +157,12 @@ export interface AcaFigures {
   readonly maxFplPctForCredit: number;
 }
 
-export interface AcaBreakpoint {
+interface AcaBreakpoint {
   readonly fplPct: number;
   readonly applicablePct: number;
 }
 
-export interface TransferTaxFigures {
+interface TransferTaxFigures {
   readonly annualGiftExclusionPerDonee: number;
   readonly basicExclusionAmount: number;
 }

@@ -16,6 +16,7 @@ import {
 } from './annualPass/conversions/conversionSources.ts';
 import type { YearAcaResult } from './annualPass/healthcare/marketplacePublication.ts';
 import { ssa44ActiveInYear } from './annualPass/healthcare/ssa44.ts';
+import type { NamedActionPhase } from './annualPass/namedActions/namedActionPhase.ts';
 import type { PropertyClose } from './annualPass/property/propertyAndInsuranceClose.ts';
 import type { RunState } from './annualPass/runState.ts';
 import type { YearOfRun } from './annualPass/yearFacts.ts';
@@ -37,9 +38,11 @@ export function annualOptimizerProbePublication(
   const { facts, income, savings } = half;
   const { incomes } = income;
   const accounts = traditionalAccounts(closing, state, withdrawalPlan.byAccountId);
-  const rmdTaxable = Math.max(0, forced.rmdTotal - forced.rmdNontaxable);
-  const remapTaxable = forced.rmdTotal > 0 ? (accounts.remapped * rmdTaxable) / forced.rmdTotal : 0;
-  const excluded = Math.min(forced.qcdIncomeOffset, rmdTaxable) + accounts.remapped - remapTaxable;
+  const rmdTaxable = Math.max(0, forced.rmds.total - forced.untaxed.ofRmds);
+  const remapTaxable =
+    forced.rmds.total > 0 ? (accounts.remapped * rmdTaxable) / forced.rmds.total : 0;
+  const excluded =
+    Math.min(forced.gifts.qcdIncomeOffset, rmdTaxable) + accounts.remapped - remapTaxable;
   const { taxableSocialSecurity } = federal.detail;
   const ownRmdTaxable = Math.max(0, rmdTaxable - remapTaxable);
   const ordinaryIncomeBase =
@@ -47,26 +50,26 @@ export function annualOptimizerProbePublication(
       0,
       taxBase.ordinaryIncome -
         (ownRmdTaxable - excluded) -
-        forced.inheritedOrdinaryIncome -
+        forced.inherited.ordinaryIncome -
         accounts.remapped,
     ) + taxableSocialSecurity;
   const capitalGainsBase = Math.max(0, taxBase.capitalResult) + incomes.qualifiedDividends;
   const { traditional, taxable } = withdrawalPlan.byCategory;
   const foreignAddback = federal.input.foreignExclusionAddback ?? 0;
-  const distributed = forced.rmdTotal + accounts.withdrawn;
+  const distributed = forced.rmds.total + accounts.withdrawn;
   return {
     year: facts.year,
-    committedActionAccountMovement: committedMovement(forced.namedActions),
+    committedActionAccountMovement: committedMovement(forced.byName),
     exogenousStrategyAccountMovement: strategyMovement(half, state),
-    exogenousStrategyProceeds: forced.seppTotal,
+    exogenousStrategyProceeds: forced.sepps.total,
     unbucketedAssetCash: income.propertySaleProceedsTotal,
     forcedDistributionOrdinaryIncomeExclusion: Math.max(0, excluded),
-    forcedDistributionCashDiversion: Math.min(forced.qcdFromRmd, forced.rmdTotal),
+    forcedDistributionCashDiversion: Math.min(forced.gifts.qcdFromRmd, forced.rmds.total),
     committedConversionOrdinaryIncome: Math.max(
       0,
-      forced.namedRothConversionExecuted - forced.namedRothConversionNontaxable,
+      forced.byName.converted.gross - forced.byName.converted.nontaxable,
     ),
-    committedActionProceeds: forced.retirementActionProceeds,
+    committedActionProceeds: forced.byName.withdrawn.proceeds,
     ordinaryIncomeBase,
     spendingNeed: state.expenses.total + savings.contributions,
     exogenousCash: incomes.total - income.taxableYieldReinvested,
@@ -82,9 +85,9 @@ export function annualOptimizerProbePublication(
     incumbentModeledMagiBeforeTaxableWithdrawalGains:
       ordinaryIncomeBase +
       capitalGainsBase +
-      (forced.rmdTotal - forced.rmdNontaxable) -
+      (forced.rmds.total - forced.untaxed.ofRmds) -
       excluded +
-      forced.inheritedOrdinaryIncome +
+      forced.inherited.ordinaryIncome +
       conversions.totalRothConversionTaxable +
       traditional -
       effects.nontaxable,
@@ -95,23 +98,18 @@ export function annualOptimizerProbePublication(
     rothConversionTaxableFraction: share(
       conversions.totalRothConversionTaxable,
       conversions.totalRothConversion,
-      () => {
-        const sources = conversionSources(facts, state.iraProRata, forced);
-        const taxed = sources.reduce((sum, row) => sum + row.balance * row.taxableFraction, 0);
-        const gross = sources.reduce((sum, row) => sum + row.balance, 0);
-        return share(taxed, gross);
-      },
+      () => taxedShareOfSources(closing, state),
     ),
-    rmd: Math.max(0, forced.rmdTotal - accounts.remapped),
+    rmd: Math.max(0, forced.rmds.total - accounts.remapped),
     rmdTaxable: ownRmdTaxable,
     incumbentTraditionalDistribution: distributed,
     traditionalWithdrawalTaxableFraction: share(
-      forced.rmdTotal - forced.rmdNontaxable + accounts.withdrawn - effects.nontaxable,
+      forced.rmds.total - forced.untaxed.ofRmds + accounts.withdrawn - effects.nontaxable,
       distributed,
       () => share(accounts.remainingTaxable, accounts.remaining),
     ),
     startTraditional: accounts.opening,
-    inheritedDistribution: forced.inheritedOrdinaryIncome + accounts.remapped,
+    inheritedDistribution: forced.inherited.ordinaryIncome + accounts.remapped,
     startInheritedTraditional: accounts.openingInherited,
     peopleAged65Plus: taxBase.peopleAged65Plus,
     ssa44IrmaaRedetermination: ssa44ActiveInYear(facts, facts.year),
@@ -121,6 +119,14 @@ export function annualOptimizerProbePublication(
 /** Of nothing there is no share, and all of it counts as taxed. */
 function share(part: number, whole: number, otherwise: () => number = () => 1): number {
   return whole > 0 ? Math.min(1, Math.max(0, part / whole)) : otherwise();
+}
+
+/** What would be taxed of a conversion, in a year that has none. */
+function taxedShareOfSources({ half, forced }: YearToClose, state: RunState): number {
+  const sources = conversionSources(half.facts, state.iraProRata, forced);
+  const taxed = sources.reduce((sum, row) => sum + row.balance * row.taxableFraction, 0);
+  const gross = sources.reduce((sum, row) => sum + row.balance, 0);
+  return share(taxed, gross);
 }
 
 function traditionalAccounts(
@@ -142,12 +148,12 @@ function traditionalAccounts(
     const opening = facts.startOfYearBalance.get(account.id) ?? 0;
     if (account.inherited === undefined) sums.opening += opening;
     else sums.openingInherited += opening;
-    if (!forced.isOwnersThisYear(account)) continue;
-    const obligation = forced.rmdObligationByAccount.get(account.id) ?? 0;
+    if (!forced.owned.isOwnersThisYear(account)) continue;
+    const obligation = forced.owners.rmdObligationByAccount.get(account.id) ?? 0;
     if (hasSpouseTreatAsOwnElection(account) && !planDollarsMoveNoLedgerCent(obligation)) {
       sums.remapped += obligation;
     }
-    const pool = forced.isAggregatedIraThisYear(account)
+    const pool = forced.owned.isAggregatedIraThisYear(account)
       ? state.iraProRata.get(account.ownerPersonId ?? facts.primary.id)
       : undefined;
     sums.withdrawn += withdrawn.get(account.id) ?? 0;
@@ -157,18 +163,18 @@ function traditionalAccounts(
   return sums;
 }
 
-function committedMovement(named: YearToClose['forced']['namedActions']): AccountMovement[] {
+function committedMovement({ results }: NamedActionPhase): AccountMovement[] {
   const cents = new Map<string, number>();
-  for (const { allocations } of named?.withdrawals?.evidence ?? []) {
+  for (const { allocations } of results?.withdrawals?.evidence ?? []) {
     for (const part of allocations) addAmount(cents, part.sourceAccountId, -part.executedAmount);
   }
-  for (const conversion of named?.conversions?.evidence ?? []) {
+  for (const conversion of results?.conversions?.evidence ?? []) {
     for (const part of conversion.allocations) {
       addAmount(cents, part.sourceAccountId, -part.executedAmount);
     }
     addAmount(cents, conversion.destinationRothAccountId, conversion.destinationCreditAmount);
   }
-  for (const gift of named?.gifts?.evidence ?? []) {
+  for (const gift of results?.gifts?.evidence ?? []) {
     addAmount(cents, gift.sourceAccountId, -gift.executedAmount);
   }
   return movements(cents);

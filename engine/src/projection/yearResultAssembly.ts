@@ -22,14 +22,15 @@ export function annualYearResultAssembly(
   const { evaluation, federal, growth } = closed;
   const { plan, year } = facts;
   const { incomes } = income;
-  const { healthcareExpenses: health } = spending;
+  const { medicare } = spending.healthcareExpenses;
   const { expenses } = state;
-  const snapshot = annualSnapshot({
-    ...state,
-    publishedBalances: facts.annualIdKeyedBalances,
-    unassignedCash: state.scalars.unassignedCash,
-  });
-  const journal = annualRuntimeJournalCapturePhase(plan.id, year, forced, state);
+  const snapshot = annualSnapshot(state, facts.annualIdKeyedBalances, income.ladderValueTotal);
+  const journal = annualRuntimeJournalCapturePhase(
+    plan.id,
+    year,
+    { ...forced.gifts, legacyQcdCharacterizations: forced.giftDraws.legacyQcdCharacterizations },
+    state,
+  );
   const shortfall = layeredShortfall(half.spending, closed, state);
   const { tax, penalties, netting } = evaluation;
   const issues = [...half.hecmOpeningIssues, ...closed.property.hecmIssues];
@@ -58,15 +59,15 @@ export function annualYearResultAssembly(
     qualifiedAnnuityPayments: guaranteed.qualifiedAnnuityPayments,
     socialSecurityStreams: socialSecurity.socialSecurityStreams,
     employerMatch: savings.employerMatch,
-    rmd: forced.rmdTotal,
-    ...(forced.electionYearOwnerRmdObligations.length > 0 && {
-      electionYearOwnerRmdObligations: forced.electionYearOwnerRmdObligations,
+    rmd: forced.rmds.total,
+    ...(forced.inherited.electionYearOwnerRmdObligations.length > 0 && {
+      electionYearOwnerRmdObligations: forced.inherited.electionYearOwnerRmdObligations,
     }),
     rmdShortfallExciseTax: forced.rmdShortfallExciseTax,
     rmdShortfallExciseDetails: forced.rmdShortfallExciseResults,
-    sepp: forced.seppTotal,
-    inheritedDistribution: forced.inheritedTotal,
-    inheritedTraditionalDistribution: forced.inheritedOrdinaryIncome,
+    sepp: forced.sepps.total,
+    inheritedDistribution: forced.inherited.total,
+    inheritedTraditionalDistribution: forced.inherited.ordinaryIncome,
     ...(facts.inheritedClasses.size > 0 && { inheritedAccounts: closed.inheritedAccounts }),
     qcd: forced.qcd,
     rothConversion: conversions.totalRothConversion,
@@ -80,13 +81,13 @@ export function annualYearResultAssembly(
     penalties,
     magi: federal.magi,
     ...(closed.aca && { aca: closed.aca }),
-    medicarePremiums: health.medicarePremiums,
-    irmaaSurcharge: health.irmaaSurcharge,
-    irmaaTier: health.irmaaTier,
-    irmaaLookbackMagi: health.irmaaMagi,
-    irmaaLookbackMagiSource: health.irmaaLookbackMagiSource,
-    irmaaLookbackMagiYear: health.irmaaLookbackMagiYear,
-    irmaaNextTierThreshold: health.irmaaNextTierThreshold,
+    medicarePremiums: medicare.premiums,
+    irmaaSurcharge: medicare.irmaaSurcharge,
+    irmaaTier: medicare.irmaaTier,
+    irmaaLookbackMagi: medicare.lookback.magi,
+    irmaaLookbackMagiSource: medicare.lookback.source,
+    irmaaLookbackMagiYear: medicare.lookback.year,
+    irmaaNextTierThreshold: medicare.nextTierThreshold,
     advisoryFederalTax: { input: federal.input, detail: federal.detail },
     amt: federal.detail.alternativeMinimumTax,
     ltcgZeroHeadroom: federal.detail.zeroRateLtcgHeadroom,
@@ -109,7 +110,7 @@ export function annualYearResultAssembly(
     realizedGains:
       evaluation.withdrawalPlan.realizedGains +
       income.rebalanceRealizedGains +
-      forced.retirementActionCapitalGainOrLoss,
+      forced.byName.withdrawn.capitalGainOrLoss,
     taxableYield: incomes.taxableYield,
     taxExemptInterest: federal.input.taxExemptInterest ?? 0,
     capitalLossUsedAgainstGains: netting.usedAgainstGains,
@@ -118,7 +119,7 @@ export function annualYearResultAssembly(
     surplusInvested: closed.surplus,
     shortfall: closed.shortfallAfterHecm,
     ...shortfall,
-    guardrailAction: spending.guardrailAction,
+    guardrailAction: spending.guardrails.guardrailAction,
     flexibleGoals: spending.goalOutcomeCounts,
     balances: snapshot.balanceRecord,
     investableTotal: snapshot.investableTotal,
@@ -127,13 +128,7 @@ export function annualYearResultAssembly(
     deathBenefit: closed.property.deathBenefitPaid,
     hecmDraw: closed.hecmDraw,
     hecmLoanBalance: snapshot.hecmLoanTotal,
-    netWorth:
-      snapshot.investableTotal +
-      snapshot.propertyTotal -
-      snapshot.debtTotal +
-      snapshot.insuranceCashValueTotal +
-      income.ladderValueTotal -
-      snapshot.hecmEffectiveDebt,
+    netWorth: snapshot.netWorth,
     ...(capture &&
       half.yearSites && {
         cashFlow: assembleYearCashFlow({
@@ -146,17 +141,17 @@ export function annualYearResultAssembly(
         }),
       }),
     netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
-    unassignedCash: snapshot.unassignedCash,
+    unassignedCash: state.scalars.unassignedCash,
   };
 }
 
 /** What became of the year's planned actions. */
 function actionMembers(
-  { namedActions }: ForcedDistributions,
+  { byName }: ForcedDistributions,
   settlement: ActionSettlement | null,
 ): Partial<YearResult> {
-  if (namedActions === null || settlement === null) return {};
-  const { withdrawals, conversions, gifts, prerequisites } = namedActions;
+  if (byName.results === null || settlement === null) return {};
+  const { withdrawals, conversions, gifts, prerequisites } = byName.results;
   const { publication, linkedGroups } = settlement;
   return {
     ...(withdrawals && { retirementActionExecution: withdrawals }),
@@ -175,25 +170,25 @@ function reportedWithdrawals(
 ): WithdrawalsByCategory {
   const needed = evaluation.withdrawalPlan.byCategory;
   return {
-    cash: needed.cash + forced.retirementActionCash + unassignedCashSpent,
+    cash: needed.cash + forced.byName.withdrawn.cash + unassignedCashSpent,
     taxable:
       needed.taxable +
-      forced.retirementActionEquityCompensation +
-      forced.retirementActionTaxableProceeds,
+      forced.byName.withdrawn.equityCompensation +
+      forced.byName.withdrawn.taxableProceeds,
     traditional:
       needed.traditional +
-      forced.rmdTotal +
-      forced.seppTotal +
-      forced.inheritedTotal -
-      forced.inheritedRothForced,
-    roth: needed.roth + forced.inheritedRothForced,
+      forced.rmds.total +
+      forced.sepps.total +
+      forced.inherited.total -
+      forced.inherited.fromRoth,
+    roth: needed.roth + forced.inherited.fromRoth,
     hsa: needed.hsa,
     total:
       needed.total +
-      forced.rmdTotal +
-      forced.seppTotal +
-      forced.inheritedTotal +
-      forced.retirementActionProceeds +
+      forced.rmds.total +
+      forced.sepps.total +
+      forced.inherited.total +
+      forced.byName.withdrawn.proceeds +
       unassignedCashSpent,
   };
 }

@@ -15,7 +15,7 @@ import { byPath, decodeScenarioPointer } from './pointer.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 import { assertNoArrayTraversal, removeAt, setAt, valueStateAt } from './valuesAtPaths.ts';
 
-export interface ScenarioConflict {
+interface ScenarioConflict {
   readonly kind: 'plan-id' | 'plan-schema-version' | 'invalid-path' | 'value';
   readonly path: string;
   readonly expected?: ScenarioValueState;

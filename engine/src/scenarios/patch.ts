@@ -1,20 +1,7 @@
-/** How the other folders derive, fingerprint, apply and rebind scenarios. */
+/** How the other folders derive, apply and rebind scenarios. */
 
 export { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
-export {
-  applyScenarioPatchDocument,
-  applyScenarioPatchInput,
-  type ConflictReport,
-  conflictReport,
-  type ScenarioApplication,
-  type ScenarioConflict,
-} from './applyOperations.ts';
+export { applyScenarioPatchInput } from './applyOperations.ts';
 export { applyScenarioPatch } from './applyScenario.ts';
-export {
-  createScenarioPatch,
-  type ScenarioPatchMetadata,
-  scenarioChangesNothing,
-} from './derivePatch.ts';
-export { applyLegacyScenarioPatch } from './legacyOverride.ts';
-export { scenarioPlanSnapshotHash } from './planSnapshotHash.ts';
+export { createScenarioPatch, scenarioChangesNothing } from './derivePatch.ts';
 export { convertUndefinedLegacyScenarioPatches, rebindScenarioPatchesToPlan } from './rebind.ts';

@@ -4,7 +4,6 @@ import type { CivilDate } from '../params/civilDates.ts';
 /** A calendar month, counted through: year × 12 + month − 1, so January of a year is 12 × year. */
 export type MonthIndex = number;
 
-/** Full retirement age. */
 export interface FullRetirementAge {
   readonly years: number;
   readonly extraMonths: number;

@@ -42,7 +42,7 @@ export interface Arrangement {
 }
 
 /** A benefit on another's record. It is paid with the own one, in one sum, through one stream. */
-export interface AuxiliaryBenefit {
+interface AuxiliaryBenefit {
   readonly kind: 'spouse' | 'survivor';
   readonly sourceKey: string;
   /** The present spouse on whose record it is drawn. */

@@ -23,7 +23,7 @@ export interface EarningsTestDue {
   readonly auxiliaryInReductionPeriod: boolean;
 }
 
-export type TestedBenefit = 'own' | 'auxiliary';
+type TestedBenefit = 'own' | 'auxiliary';
 
 export interface EarningsTestInput {
   readonly year: number;

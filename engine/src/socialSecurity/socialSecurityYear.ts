@@ -1,4 +1,5 @@
 import { addAmount } from '../foundation/addAmount.ts';
+import { sumOf } from '../foundation/sumOf.ts';
 import type { ClaimAge } from '../model/incomes.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
 import { monthComposer, type WithheldMonths } from './composeMonth.ts';
@@ -81,7 +82,7 @@ export function socialSecurityYear(input: SocialSecurityYearInput): SocialSecuri
   return {
     socialSecurity: sumOf(socialSecurityStreams.map((row) => row.annualAmount)),
     socialSecurityStreams,
-    ssEarningsTestWithheld: sumOf(withheldByPerson.values()),
+    ssEarningsTestWithheld: sumOf([...withheldByPerson.values()]),
     ssdiPaid: ssdiPaidInYear(sites, payable, input),
     withheldMonthWrites: withheld.own.writes().map(({ key, value }) => ({ personId: key, value })),
     withheldSurvivorMonthWrites: sourceWrites(withheld.survivor),
@@ -103,12 +104,6 @@ function paidByPerson(rows: readonly SocialSecurityStreamRow[]): Map<string, num
   const paid = new Map<string, number>();
   for (const { personId, annualAmount } of rows) addAmount(paid, personId, annualAmount);
   return paid;
-}
-
-function sumOf(amounts: Iterable<number>): number {
-  let sum = 0;
-  for (const amount of amounts) sum += amount;
-  return sum;
 }
 
 /**

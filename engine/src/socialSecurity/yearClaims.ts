@@ -25,7 +25,7 @@ export interface HouseholdYear {
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
 }
 
-export interface PersonYearState {
+interface PersonYearState {
   /** Still true in the year of death. */
   readonly alive: boolean;
   /** The age attained in the year of death, where that is known. */

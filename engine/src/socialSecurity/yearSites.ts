@@ -107,7 +107,7 @@ export interface FormerSpouseSite {
   readonly records: readonly FormerSpouseSource[];
 }
 
-export interface FormerSpouseSource {
+interface FormerSpouseSource {
   readonly record: FormerSpouse;
   readonly sourceKey: string;
   /** The claimant's age in months at which the benefit counts as claimed. */

@@ -1,3 +1,4 @@
+import { sumOf } from '../foundation/sumOf.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { FilingStatus } from './filingStatus.ts';
 import type { RailroadBenefit } from './railroadBenefits.ts';
@@ -152,8 +153,4 @@ function railroadFacts(benefits: readonly RailroadBenefit[]): Partial<StateHouse
 function includedTotal(benefits: readonly RailroadBenefit[]): number | null {
   const amounts = benefits.map(({ federallyIncludedAmount }) => federallyIncludedAmount);
   return amounts.every((amount) => amount !== undefined) ? sumOf(amounts) : null;
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((total, amount) => total + amount, 0);
 }

@@ -1,3 +1,4 @@
+import { sumOf } from '../foundation/sumOf.ts';
 import type { StateHsaYearEvidence, StateIraBasisYearEvidence } from '../model/stateTaxFacts.ts';
 import { evidenceComplete, evidenceMark, isSameState } from './evidenceMarks.ts';
 import { type KnownMoney, knownAmount, optionalKnownMoney, unknownAmount } from './knownMoney.ts';
@@ -202,8 +203,4 @@ function exemptIncome(accounts: readonly StateIraBasisYearEvidence[]): number | 
   const adjustments = accounts.flatMap((row) => row.exemptObligationAdjustment ?? []);
   if (adjustments.length === 0) return undefined;
   return adjustments.find((adjustment) => adjustment < 0) ?? sumOf(adjustments);
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((total, amount) => total + amount, 0);
 }

@@ -10,8 +10,6 @@ export interface TaxCalculator {
   compute(input: TaxInput): number;
   /** Read through `normalizeTaxComputation`: without it, the amount of `compute` is complete. */
   computeResult?(input: TaxInput): TaxComputation;
-  /** Completes each input before it is priced. */
-  prepareInput?(input: TaxInput): TaxInput;
 }
 
 interface PricedPlan {

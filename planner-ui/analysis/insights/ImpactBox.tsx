@@ -1,5 +1,6 @@
 import type { InsightCard } from '#engine/insights/card.ts';
 import { fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
+import { countOf } from '../../explain/countOf.ts';
 import { Progress } from '../../kit/Progress.tsx';
 import { Signed, Toned } from '../../kit/Toned.tsx';
 import styles from './InsightCardView.module.css';
@@ -113,7 +114,7 @@ function priceOfChange({
 }: ExactImpactProps['compared']): string | null {
   if (moneyLastsYears < 0) {
     const years = -moneyLastsYears;
-    return `With this change, the money runs out ${years} ${years === 1 ? 'year' : 'years'} sooner.`;
+    return `With this change, the money runs out ${countOf(years, 'year')} sooner.`;
   }
   return estate < 0 && tax < 0 ? 'This saves tax, and still leaves less in the end.' : null;
 }

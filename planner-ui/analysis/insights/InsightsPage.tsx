@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import type { InsightCard, InsightCategory } from '#engine/insights/card.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { countOf } from '../../explain/countOf.ts';
 import { Button, ButtonLink } from '../../kit/Button.tsx';
 import { Card, CardPart, CardParts, Cards } from '../../kit/Card.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
@@ -228,8 +229,7 @@ function useDismissals(plan: Plan) {
   const restore = () => {
     const { [plan.id]: _, ...others } = all;
     keep(others);
-    const count = dismissed.length;
-    announce(`Restored ${count} dismissed insight${count === 1 ? '' : 's'}.`);
+    announce(`Restored ${countOf(dismissed.length, 'dismissed insight')}.`);
   };
   return { dismissed, dismiss, restore, announcement };
 }

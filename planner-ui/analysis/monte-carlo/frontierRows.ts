@@ -2,6 +2,7 @@ import { dobYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import type { SweepMetrics } from '#engine/montecarlo/sweepMetrics.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { countOf } from '../../explain/countOf.ts';
 import type { StochasticFrontiers } from '../../plannerWorker/frontiersClient.ts';
 
 /** The plan with one thing changed, or as it is. */
@@ -31,7 +32,7 @@ export function retirementRows(
   if (!isAhead) return [];
   return retirement.map(({ label, ...metrics }, place) => {
     const delta = place - 2;
-    const years = `${Math.abs(delta)} year${Math.abs(delta) === 1 ? '' : 's'}`;
+    const years = countOf(Math.abs(delta), 'year');
     return {
       label: delta === 0 ? 'as planned' : `${years} ${delta < 0 ? 'earlier' : 'later'}`,
       isPlan: delta === 0,

@@ -4,6 +4,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { ExactLedgerValidation } from '#engine/optimizer/types/schedule.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { acaVetoExplanation } from '../../explain/acaTexts.ts';
+import { countOf } from '../../explain/countOf.ts';
 import { promotedScheduleApplyHint } from '../../explain/promotionTexts.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { mcHeadlineOf, useMcHeadline } from '../../headline/successRate.ts';
@@ -168,7 +169,7 @@ function ScheduleFigures({ view, validation, isCurrent }: ScheduleFiguresProps) 
     {
       label: 'Moved to Roth',
       value: fmtMoneyCompact(conversionScheduleTotal(displayedConversions)),
-      note: `in ${count} ${count === 1 ? 'year' : 'years'}`,
+      note: `in ${countOf(count, 'year')}`,
     },
     {
       label: 'Market success',

@@ -9,7 +9,7 @@ import {
 } from '../insights/appliedChange.ts';
 
 /** What the page last put into the plan, or took out again. */
-export interface LastChange extends AppliedChange {
+interface LastChange extends AppliedChange {
   readonly isPutBack: boolean;
 }
 

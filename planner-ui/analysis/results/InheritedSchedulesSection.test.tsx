@@ -5,7 +5,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { render } from '../../kit/renderForTest.tsx';
 import { InheritedSchedulesSection } from './InheritedSchedulesSection.tsx';
 import { plainRefusalCause } from './plainRefusalCause.ts';
@@ -30,8 +30,7 @@ test.each([
 
 /** The example's first inherited account, with changes to what each year says of it. */
 function show(changes: Partial<InheritedAccountEvidence> = {}) {
-  const plan = getExampleById('inherited-ira-beneficiary')?.build();
-  if (!plan) throw new Error('The example is gone');
+  const plan = exampleOf('inherited-ira-beneficiary');
   const { years } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result;
   const changed = years.map((year) => ({
     ...year,
@@ -83,8 +82,7 @@ test('says what it cannot model, and not that this is an estimate too', async ()
 });
 
 test('is not there for a plan that inherits nothing', async () => {
-  const plan = getExampleById('example-couple')?.build();
-  if (!plan) throw new Error('The example is gone');
+  const plan = exampleOf('example-couple');
   renderSection(plan, []);
   await expect.poll(() => document.querySelector('#inherited-schedules')).toBeNull();
 });

@@ -6,7 +6,7 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import { parseAmount } from '#report-model/moneyFormats.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { ResultsPage } from './ResultsPage.tsx';
@@ -22,9 +22,7 @@ const press = (name: string) =>
   userEvent.click(page.getByRole('button', { name, exact: true }).first());
 
 function example(id: string, changes: Partial<Plan> = {}): Plan {
-  const plan = getExampleById(id)?.build();
-  if (!plan) throw new Error(`There is no example ${id}`);
-  return { ...inItsYear(plan), id: 'opened', ...changes };
+  return { ...inItsYear(exampleOf(id)), id: 'opened', ...changes };
 }
 
 /** The lines under the head, as they are read. */

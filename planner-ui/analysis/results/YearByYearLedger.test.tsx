@@ -5,15 +5,15 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { render } from '../../kit/renderForTest.tsx';
 import { YearByYearLedger } from './YearByYearLedger.tsx';
 
 /** A year of an example, with figures that none of them has. */
 async function cellsOf(year: Partial<YearResult>, figures: Partial<YearFigures> = {}) {
-  const plan = getExampleById('example-couple')?.build();
-  const [first] = plan ? projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years : [];
-  if (!plan || !first) throw new Error('The example is gone');
+  const plan = exampleOf('example-couple');
+  const [first] = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years;
+  if (!first) throw new Error('The example has no years');
   const element = (
     <YearByYearLedger
       plan={plan}

@@ -10,6 +10,7 @@ import {
   XAxis,
   YAxis,
 } from 'recharts';
+import { sumOf } from '#engine/foundation/sumOf.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { AXIS } from '../../charts/axes.tsx';
 import { ChartFrame, type ChartSeries } from '../../charts/ChartFrame.tsx';
@@ -128,7 +129,6 @@ function highestOf(
   kind: YearlyMoneyChartProps['kind'],
 ): number {
   const amountsOf = (row: ChartRow) => series.map(({ key }) => row[key] ?? 0);
-  const sumOf = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
   return Math.max(
     ...rows.map((row) => (kind === 'lines' ? Math.max(...amountsOf(row)) : sumOf(amountsOf(row)))),
   );

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
-import { EXAMPLE_PLANS, getExampleById } from '../../examples/examplePlans.ts';
+import { EXAMPLE_PLANS } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { readCsv } from './testing/readCsv.ts';
 
@@ -24,10 +25,10 @@ test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(
 );
 
 test('rounds halves up, writes text as it is, and leaves blank what a year does not tell', () => {
-  const plan = getExampleById('inherited-ira-beneficiary')?.build();
-  const [year] = plan ? projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years : [];
+  const plan = exampleOf('inherited-ira-beneficiary');
+  const [year] = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years;
   const [evidence] = year?.inheritedAccounts ?? [];
-  if (!plan || !year || !evidence) throw new Error('The example inherits nothing');
+  if (!year || !evidence) throw new Error('The example inherits nothing');
   const changed: YearResult = {
     ...year,
     magi: 2.5,

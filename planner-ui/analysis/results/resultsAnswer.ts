@@ -2,6 +2,7 @@ import { type DollarMode, toTodayDollars } from '#engine/projection/dollarBasis.
 import { moneyLasts } from '#engine/projection/moneyLasts.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { countOf } from '../../explain/countOf.ts';
 import { type McSuccessRateState, SURE_FROM } from '../../headline/successRate.ts';
 import { shortUntil } from './resultsFacts.ts';
 
@@ -27,7 +28,7 @@ export function answerSentence(view: PlanProjection, { rate }: Markets): AnswerS
     };
   }
   if (depletionYear !== null) {
-    const tooSoon = `, ${yearsShortOfPlanEnd} ${yearsShortOfPlanEnd === 1 ? 'year' : 'years'} too soon`;
+    const tooSoon = `, ${countOf(yearsShortOfPlanEnd, 'year')} too soon`;
     return lastFundedYear < startYear
       ? {
           start: 'The money ',

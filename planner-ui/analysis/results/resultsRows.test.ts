@@ -2,12 +2,11 @@ import { expect, test } from 'vitest';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { fireLeads } from './resultsFacts.ts';
 import { buildExpenseRows, buildIncomeRows, buildResultsRows } from './resultsRows.ts';
 
-const plan = getExampleById('example-couple')?.build();
-if (!plan) throw new Error('The example is gone');
+const plan = exampleOf('example-couple');
 const view = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
 
 test.each([

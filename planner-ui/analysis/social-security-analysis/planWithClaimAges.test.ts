@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Person } from '#engine/model/plan.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { planWithClaimAges } from './planWithClaimAges.ts';
 
 test('moves the claims of the people who are named, and nobody else’s', () => {
-  const plan = getExampleById('example-couple')?.build();
-  if (!plan) throw new Error('There is no such example');
+  const plan = exampleOf('example-couple');
   const before = structuredClone(plan);
   const [alex, partner] = plan.household.people;
   const benefits = plan.incomes.filter((income) => income.type === 'socialSecurity');

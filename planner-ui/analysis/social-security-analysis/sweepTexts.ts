@@ -8,6 +8,7 @@ import {
   alreadyClaimedText,
   claimAgeHeldText,
 } from '../../explain/claimAgeTexts.ts';
+import { countOf } from '../../explain/countOf.ts';
 import { disabilityNote, fallbackYearsNoun } from './claimTexts.ts';
 
 export type NameOf = (personId: string) => string;
@@ -115,7 +116,7 @@ const AIMS: Partial<Record<ObjectivePolicyId, Aim>> = {
   'max-spending-durability': {
     one: 'makes the money last longest',
     several: 'make the money last longest',
-    loss: (years) => `lasts ${years} ${years === 1 ? 'year' : 'years'} less`,
+    loss: (years) => `lasts ${countOf(years, 'year')} less`,
   },
   'min-lifetime-tax-estate-floor': {
     one: 'costs the least tax',
@@ -147,7 +148,7 @@ export function claimsInWords(
 }
 
 function ageInWords({ years, months }: ClaimAge = { years: 0, months: 0 }): string {
-  return months === 0 ? `${years}` : `${years} and ${months} month${months === 1 ? '' : 's'}`;
+  return months === 0 ? `${years}` : `${years} and ${countOf(months, 'month')}`;
 }
 
 export const wholeAges = (claimByPersonId: Readonly<Record<string, number>>): Claims =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { samplePlan } from '#engine/model/testing/samplePlan.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { RetirementAccountEditor } from './RetirementAccountEditor.tsx';
@@ -117,8 +117,7 @@ test('ends the contributions of a spouse’s IRA once, when it becomes their own
 });
 
 test('adds the facts that the example leaves to an estimate', async () => {
-  const plan = getExampleById('inherited-ira-beneficiary')?.build();
-  if (!plan) throw new Error('There is no such example');
+  const plan = exampleOf('inherited-ira-beneficiary');
   plan.accounts = plan.accounts.filter(
     ({ name }) => name !== 'Inherited IRA, classified spouse schedule',
   );

@@ -1,6 +1,6 @@
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { isCivilIsoDate } from '#engine/params/civilDates.ts';
 import { readLocal, STORAGE_KEYS, writeLocal } from '../../plans/localStore.ts';
 import { latestPriceDateIso } from './priceDay.ts';
 
@@ -101,7 +101,7 @@ function isTipsPrice(value: unknown): value is TipsPrice {
 }
 
 function isIsoDate(value: unknown): boolean {
-  return typeof value === 'string' && parseCivilIsoDate(value) !== null;
+  return typeof value === 'string' && isCivilIsoDate(value);
 }
 
 function isIsoTimestamp(value: unknown): boolean {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { TraditionalAccount } from '#engine/model/plan.ts';
-import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { isCivilIsoDate } from '#engine/params/civilDates.ts';
 import { DateField } from '../../form/DateField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
@@ -45,7 +45,7 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
   const record = () => {
     const found =
       eligibilityEvidenceIdConflict(plan, { role: 'iraClassification', sourceAccountId: id }) ??
-      (startDate !== null && parseCivilIsoDate(startDate) === null
+      (startDate !== null && !isCivilIsoDate(startDate)
         ? 'Enter a real participation start date, or leave it blank.'
         : null);
     setIssue(found);

@@ -5,7 +5,7 @@ import type {
   RetirementActionRequest,
   TraditionalAccount,
 } from '#engine/model/plan.ts';
-import { addCalendarMonths, parseCivilIsoDate } from '#engine/params/civilDates.ts';
+import { addCalendarMonths, isCivilIsoDate } from '#engine/params/civilDates.ts';
 import { fitsPlanDollars, ledgerCentsOf } from './ledgerAmounts.ts';
 import { isAlive, peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 
@@ -108,10 +108,10 @@ function taxableSourceIssue(costBasis: number, { plan, target }: ReviewChoice): 
 }
 
 function vestingIssue(vestDate: string | null, executionDate: string): string | null {
-  if (vestDate === null || parseCivilIsoDate(vestDate) === null) {
+  if (vestDate === null || !isCivilIsoDate(vestDate)) {
     return 'This cliff-vesting equity-compensation source has no valid vest date and cannot be reviewed as executable.';
   }
-  if (parseCivilIsoDate(executionDate) === null) {
+  if (!isCivilIsoDate(executionDate)) {
     return `Choose an execution date on or after ${vestDate} before selecting this cliff-vesting equity-compensation source.`;
   }
   // Dates are compared as texts, which sort as their days do.
@@ -148,7 +148,7 @@ function iraSubtypeIssue(
   if (periodEnd === null) {
     return 'This SIMPLE IRA needs an explicit participation start date before conversion review.';
   }
-  if (parseCivilIsoDate(executionDate) === null) {
+  if (!isCivilIsoDate(executionDate)) {
     return `Choose an execution date on or after ${periodEnd} before selecting this SIMPLE IRA.`;
   }
   return executionDate < periodEnd

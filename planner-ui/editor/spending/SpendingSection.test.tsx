@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
-import { getExampleById } from '../../examples/examplePlans.ts';
+import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { addPartner, newPartner } from '../household/householdChanges.ts';
 import { SpendingSection } from './SpendingSection.tsx';
@@ -113,7 +113,7 @@ test('asks for relief from surcharges only while some is wanted', async () => {
 });
 
 test('takes no edit while the plan may only be read', async () => {
-  const plan = getExampleById('example-couple')?.build() ?? createEmptyPlan();
+  const plan = exampleOf('example-couple');
   await openPlan(
     plan,
     <fieldset disabled>

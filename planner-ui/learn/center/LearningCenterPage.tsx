@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { Link } from 'react-router';
+import { countOf } from '../../explain/countOf.ts';
 import { SearchField } from '../../kit/SearchField.tsx';
 import { ArticleCards } from '../ArticleCards.tsx';
 import { byListingOrder } from '../listingOrder.ts';
@@ -19,7 +20,7 @@ export function LearningCenterPage() {
   const field = useRef<HTMLInputElement>(null);
   const query = text.trim();
   const results = query === '' ? [] : searchArticles(query);
-  const summary = query === '' ? '' : `${counted(results.length, 'result')} for “${query}”`;
+  const summary = query === '' ? '' : `${countOf(results.length, 'result')} for “${query}”`;
   const featured = query === '' ? featuredArticles() : [];
   return (
     <div className={styles['page']}>
@@ -77,7 +78,7 @@ function CategoryIndex() {
           <section key={id} aria-labelledby={id}>
             <h3 id={id}>{label}</h3>
             <p className={styles['blurb']}>
-              {counted(count, 'article')} · {blurb}
+              {countOf(count, 'article')} · {blurb}
             </p>
             <ArticleCards
               areOfOneCategory
@@ -98,8 +99,4 @@ function CategoryIndex() {
       </section>
     </>
   );
-}
-
-function counted(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }

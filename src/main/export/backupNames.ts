@@ -1,5 +1,5 @@
 /** An archive of the whole library that the program made by itself, or a library backup. */
-export type BackupKind = 'rolling-complete' | 'legacy-json';
+type BackupKind = 'rolling-complete' | 'legacy-json';
 
 export interface NamedBackup {
   readonly name: string;

@@ -4,6 +4,7 @@ import { dirname, join, resolve } from 'node:path';
 import { fileSeekable, type SeekableSource } from '#archive-parser/archive/seekableSource.ts';
 import type { SeekableSink } from '#archive-parser/archive/zipWriter.ts';
 import { type DurableFileSystem, syncDirectorySync } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
 import {
   assertWindowsDurableMoveDirectorySync,
   durableMoveWindowsSync,
@@ -154,8 +155,9 @@ function giveName(stage: Stage, path: string, fileSystem: PublicationFileSystem)
   try {
     fileSystem.linkSync(stage.path, path);
   } catch (error) {
-    if (codeOf(error) === 'EEXIST') throw new SecurePublicationError('destination_exists', error);
-    if (!LINKS_UNSUPPORTED.includes(codeOf(error))) throw error;
+    if (errorCodeOf(error) === 'EEXIST')
+      throw new SecurePublicationError('destination_exists', error);
+    if (!LINKS_UNSUPPORTED.includes(errorCodeOf(error))) throw error;
     renameOverNewName(stage, path, fileSystem);
     return;
   }
@@ -167,7 +169,8 @@ function renameOverNewName(stage: Stage, path: string, fileSystem: PublicationFi
   try {
     fileSystem.closeSync(fileSystem.openSync(path, 'wx', 0o600));
   } catch (error) {
-    if (codeOf(error) === 'EEXIST') throw new SecurePublicationError('destination_exists', error);
+    if (errorCodeOf(error) === 'EEXIST')
+      throw new SecurePublicationError('destination_exists', error);
     throw error;
   }
   try {
@@ -210,8 +213,4 @@ function quietly(work: () => void): void {
   } catch {
     // The failure that led here is the one to tell.
   }
-}
-
-function codeOf(error: unknown): unknown {
-  return error instanceof Error && 'code' in error ? error.code : undefined;
 }

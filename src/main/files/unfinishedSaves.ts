@@ -2,6 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { errorCodeOf } from './errorCode.ts';
 
 /** A folder may be shared: the number of a process says nothing about those of another machine. */
 const MACHINE = createHash('sha256').update(hostname()).digest('hex').slice(0, 8);
@@ -42,6 +43,6 @@ function isBeingSaved(name: string, pid: number): boolean {
     return true;
   } catch (error) {
     // Another person's process may not be asked, but it is there.
-    return error instanceof Error && 'code' in error && error.code === 'EPERM';
+    return errorCodeOf(error) === 'EPERM';
   }
 }

@@ -1,7 +1,7 @@
 import type { MessageBoxAnswer, OpenFileAnswer, SaveFileAnswer } from '#platform/system.ts';
 
 /** Whether the windows are locked, and how often they have been since the program started. */
-export interface LockGuardState {
+interface LockGuardState {
   readonly locked: boolean;
   readonly generation: number;
 }

@@ -9,6 +9,7 @@ import {
   moveFileDurable,
   writeNewFileDurable,
 } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
 import { openRegularFile, TO_CHANGE } from '../files/regularFile.ts';
 import { whileUnfinished } from '../files/unfinishedSaves.ts';
 import { guardOpenDialog, guardSaveDialog } from '../guards/dialogGuard.ts';
@@ -119,6 +120,5 @@ export function readFailure(error: unknown): {
   readonly ok: false;
   readonly reason: 'not_found' | 'read_error';
 } {
-  const isMissing = error instanceof Error && 'code' in error && error.code === 'ENOENT';
-  return { ok: false, reason: isMissing ? 'not_found' : 'read_error' };
+  return { ok: false, reason: errorCodeOf(error) === 'ENOENT' ? 'not_found' : 'read_error' };
 }

@@ -2,8 +2,13 @@ import { afterEach, expect, test } from 'vitest';
 import { z } from 'zod';
 import type { AppWindow } from '#platform/windows.ts';
 import { type ApiOf, event, request } from '#window-bridge/channelTable.ts';
+import { windowLockChannels } from '#window-bridge/inactivityLockApi.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
-import { setPrimaryWindow } from '../windows/registry.ts';
+import {
+  clearPresentationWindow,
+  setPresentationWindow,
+  setPrimaryWindow,
+} from '../windows/registry.ts';
 import { tellPage } from './tellPage.ts';
 import { handleTrusted } from './trusted.ts';
 
@@ -17,7 +22,10 @@ const files = {
 
 const primary = {} as AppWindow;
 const other = {} as AppWindow;
-afterEach(() => setPrimaryWindow(null));
+afterEach(() => {
+  setPrimaryWindow(null);
+  clearPresentationWindow(other);
+});
 
 const { handlers, platform } = new FakeDesktop('/nowhere');
 const { messages } = platform;
@@ -53,6 +61,16 @@ test('a method can be kept to the primary window', () => {
     handlers.get('files:clear')?.({ window, frameAddress: 'planner://app/' });
   expect(clear(primary)).toBeUndefined();
   expect(() => clear(other)).toThrow('desktop bridge: primary window required for files:clear');
+});
+
+test("the client's display gets no answer that is not meant for it", () => {
+  setPresentationWindow(other);
+  handleTrusted(messages, windowLockChannels, { getLocked: () => true, unlock: () => {} });
+  const sender = { window: other, frameAddress: 'planner://app/presentation' };
+  expect(handlers.get(windowLockChannels.getLocked.channel)?.(sender)).toBe(true);
+  expect(() => handlers.get('files:list')?.(sender)).toThrow(
+    'desktop bridge: primary window required for files:list',
+  );
 });
 
 test('a handler gets only values that fit, and a page hears what is wrong with others', () => {

@@ -1,6 +1,8 @@
 import type { MessageSender, Messages } from '#platform/messages.ts';
 import type { Handlers, RequestRow } from '#window-bridge/channelTable.ts';
 import { DESKTOP_API_KEY, DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { windowLockChannels } from '#window-bridge/inactivityLockApi.ts';
+import { CLIENT_PRESENTATION_CHANNELS } from '#window-bridge/presentationApi.ts';
 import { PLANNER_SCHEME } from '../planner-serving/appProtocol.ts';
 import { getPresentationWindow, getPrimaryWindow } from '../windows/registry.ts';
 
@@ -10,6 +12,13 @@ interface TrustedOptions<Table> {
   /** Throws for a sender that may call no method of this table. */
   readonly checkSender?: (sender: MessageSender) => void;
 }
+
+/** All that the window on the client's display may ask, whatever its page sends. */
+const CLIENT_CHANNELS: ReadonlySet<string> = new Set(
+  [CLIENT_PRESENTATION_CHANNELS.ready, ...Object.values(windowLockChannels)].map(
+    ({ channel }) => channel,
+  ),
+);
 
 /**
  * Answers the requests of a table for frames of the program's own pages, and for no others. A
@@ -29,10 +38,11 @@ export function handleTrusted<Table extends object>(
       if (!isTrustedSenderUrl(sender.frameAddress)) {
         throw new Error(`desktop bridge: untrusted sender for ${channel}`);
       }
-      if (forPrimary.has(method) && !isPrimarySender(sender)) {
+      checkSender?.(sender);
+      const isClosedToClient = isPresentationSender(sender) && !CLIENT_CHANNELS.has(channel);
+      if (isClosedToClient || (forPrimary.has(method) && !isPrimarySender(sender))) {
         throw new Error(`desktop bridge: primary window required for ${channel}`);
       }
-      checkSender?.(sender);
       const error = () => `${nameOf(row) ?? channel}: invalid input`;
       const checked = row.parameters.map((schema, place) =>
         schema.safeParse(values[place], { error }),

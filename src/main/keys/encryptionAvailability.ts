@@ -19,7 +19,6 @@ type Availability =
 
 interface AvailabilityOptions {
   readonly timeoutMs?: number;
-  readonly minReprobeIntervalMs?: number;
   readonly now?: () => number;
   readonly onRecorded?: (recorded: RecordedOutcome) => void;
 }
@@ -27,7 +26,6 @@ interface AvailabilityOptions {
 /** Remembers whether secrets can be protected, as the newest probe found it. */
 export function createAsyncEncryptionAvailability({
   timeoutMs = OS_KEY_PROBE_TIMEOUT_MS,
-  minReprobeIntervalMs = OS_KEY_REPROBE_MIN_INTERVAL_MS,
   now = () => performance.now(),
   onRecorded,
 }: AvailabilityOptions = {}) {
@@ -45,7 +43,8 @@ export function createAsyncEncryptionAvailability({
     if (current()) return true;
     if (inFlight) await inFlight;
     else if (availability.status === 'unresolved') await resolve(probe);
-    else if (now() - lastFinishedAt >= minReprobeIntervalMs) await resolve(probe, 'reprobe');
+    else if (now() - lastFinishedAt >= OS_KEY_REPROBE_MIN_INTERVAL_MS)
+      await resolve(probe, 'reprobe');
     return current();
   }
 

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import * as realFileSystem from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { moveFileDurable, syncDirectory, writeNewFileDurable } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import { sealDataKey, unsealDataKey } from './dataKeyCodec.ts';
 import { type RecordCodec, SEALED_DOCUMENT_SEAL_TIMEOUT_MS } from './sealedDocument.ts';
@@ -45,7 +46,7 @@ export async function unsealDataKeyFile(
 ): Promise<OpenedWrapper> {
   await requireKeyProtection(codec);
   const wrapped = await files.readFile(path).catch((error: unknown) => {
-    throw new KeyWrapperError(codeOf(error) === 'ENOENT' ? 'not_found' : 'unavailable', error);
+    throw new KeyWrapperError(errorCodeOf(error) === 'ENOENT' ? 'not_found' : 'unavailable', error);
   });
   const unsealed = await withinSealDeadline(unsealDataKey(codec.keyStore, wrapped), (late) => {
     if (late.ok) late.key.fill(0);
@@ -103,7 +104,10 @@ async function throughStage(
     await publish(stage);
   } catch (error) {
     await files.rm(stage, { force: true }).catch(() => {});
-    throw new KeyWrapperError(codeOf(error) === 'EEXIST' ? 'already_exists' : 'unavailable', error);
+    throw new KeyWrapperError(
+      errorCodeOf(error) === 'EEXIST' ? 'already_exists' : 'unavailable',
+      error,
+    );
   }
 }
 
@@ -120,8 +124,4 @@ async function withinSealDeadline<T>(answer: Promise<T>, dropLate?: (late: T) =>
     if (dropLate) answer.then(dropLate, () => {});
     throw new KeyWrapperError('unavailable', error);
   }
-}
-
-function codeOf(error: unknown): unknown {
-  return error instanceof Error && 'code' in error ? error.code : undefined;
 }

@@ -42,7 +42,7 @@ export interface RecordCodec {
   ensureOsKeyProtection(): Promise<boolean>;
 }
 
-export interface DocumentModel<T> {
+interface DocumentModel<T> {
   empty(): T;
   /** Null, or an error, for a text that is no such document. */
   parse(plaintext: string): T | null;

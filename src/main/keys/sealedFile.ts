@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { replaceFileDurableSync } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
 import type { DocumentPersistence } from './sealedDocument.ts';
 import { isPlaintextRecordJson } from './sealedRecord.ts';
 
@@ -13,8 +14,7 @@ export function sealedFile(filePath: string): DocumentPersistence {
         const isSealed = bytes.length > 0 && !isPlaintextRecordJson(bytes);
         return isSealed ? { status: 'ok', bytes } : { status: 'unreadable' };
       } catch (error) {
-        const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
-        return { status: isMissing ? 'missing' : 'unreadable' };
+        return { status: errorCodeOf(error) === 'ENOENT' ? 'missing' : 'unreadable' };
       }
     },
     write(bytes) {

@@ -10,6 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { errorCodeOf } from '../files/errorCode.ts';
 import { crashLogMaxAcceptedEventBytes, formatCrashEntry } from './crashEntry.ts';
 import type { CrashEventCode } from './eventPolicies.ts';
 
@@ -82,7 +83,7 @@ export function removeCrashLogs(dir: string): { removed: number; failed: number 
       rmSync(join(dir, name));
       count.removed += 1;
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') count.failed += 1;
+      if (errorCodeOf(error) !== 'ENOENT') count.failed += 1;
     }
   }
   return count;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, isTextList } from '#engine/foundation/jsonValues.ts';
 import type {
   OffboardingCleanupResult,
   OffboardingScope,
@@ -130,8 +130,4 @@ function isCleanupResult(value: unknown): boolean {
     typeof ok === 'boolean' &&
     (detail === undefined || typeof detail === 'string')
   );
-}
-
-function isTextList(value: unknown): boolean {
-  return Array.isArray(value) && value.every((item) => typeof item === 'string');
 }

@@ -24,7 +24,7 @@ export interface CurrentAuthorization {
   readonly document: FetchedDocument;
 }
 
-export interface FeedLookup {
+interface FeedLookup {
   readonly transport: UpdateTransport;
   readonly keys: readonly TrustedKey[];
   readonly target: UpdateTarget;

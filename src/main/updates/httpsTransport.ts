@@ -18,7 +18,7 @@ export interface TransportAnswer {
 }
 
 /** Why an answer did not come whole, where that is known. */
-export class TransportError extends Error {
+class TransportError extends Error {
   readonly code: 'ETIMEDOUT' | 'OVERSIZED';
 
   constructor(code: TransportError['code']) {

@@ -29,7 +29,7 @@ export type JwsVerification =
     }
   | { readonly ok: false; readonly reason: JwsRefusal };
 
-export type JwsRefusal =
+type JwsRefusal =
   | 'oversized'
   | 'empty-key-set'
   | 'unknown-top-level-key'

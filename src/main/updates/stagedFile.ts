@@ -35,7 +35,7 @@ export async function hashFile(filePath: string): Promise<StagedFileHashes> {
   return { sha256: sha256.digest('hex'), sha512: sha512.digest('base64'), sizeBytes, identity };
 }
 
-export class StagedFileChangedError extends Error {
+class StagedFileChangedError extends Error {
   readonly code = 'staged-file-changed-during-hash';
 
   constructor() {

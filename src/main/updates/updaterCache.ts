@@ -54,7 +54,7 @@ export function isPathInsideRoot(root: string, candidate: string): boolean {
 }
 
 /** Whether a path lies in a folder once every link on the way has been followed. */
-export function isReallyInside(root: string, candidate: string): boolean {
+function isReallyInside(root: string, candidate: string): boolean {
   try {
     return isPathInsideRoot(realPathOf(root), realPathOf(candidate));
   } catch {

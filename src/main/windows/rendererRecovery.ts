@@ -1,6 +1,6 @@
 import type { PageGoneReason } from '#platform/application.ts';
 
-export interface RendererRecoveryPolicy {
+interface RendererRecoveryPolicy {
   /** For how long an automatic reload counts, in milliseconds. */
   readonly windowMs: number;
   readonly maxAutomaticReloads: number;
@@ -107,7 +107,7 @@ export function createRendererRecovery(
   };
 }
 
-export interface RendererRecoveryPlan {
+interface RendererRecoveryPlan {
   readonly action: 'ignore' | 'reload' | 'prompt';
   /** When the page was reloaded without asking, as far as that still counts. */
   readonly history: readonly number[];

@@ -27,7 +27,7 @@ export interface QcdBatch {
 }
 
 /** How the law sees one gift. */
-export interface QcdCharacter {
+interface QcdCharacter {
   readonly otherwiseTaxableAmountUsed: UsdCents;
   readonly nonQcdCharitableRemainder: UsdCents;
   readonly personalLimitUsed: UsdCents;
@@ -37,7 +37,7 @@ export interface QcdCharacter {
   readonly evidenceId: string;
 }
 
-export interface QcdRmdCoordination {
+interface QcdRmdCoordination {
   readonly rmdRequiredAmount: UsdCents;
   readonly rmdRemainingBefore: UsdCents;
   readonly rmdSatisfiedAmount: UsdCents;
@@ -56,7 +56,7 @@ export interface QcdEvidence extends ActionRecord {
   readonly rmdCoordination?: QcdRmdCoordination;
 }
 
-export interface QcdExecutionIssue {
+interface QcdExecutionIssue {
   readonly kind: 'prerequisiteInvalid' | 'postPassBlocked' | 'charitableDeductionUnsupported';
   readonly actionId: string | null;
   readonly detail: string;

@@ -1,7 +1,7 @@
 import { createActionReason } from '../../model/actionReasons.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { QualifiedCharitableDistributionRequest } from '../../model/retirementActions.ts';
-import { parseCivilIsoDate } from '../../params/civilDates.ts';
+import { isCivilIsoDate } from '../../params/civilDates.ts';
 import type { EligibilityDecision } from '../eligibility/decision.ts';
 import { evaluateRetirementActionEligibilityFromPlan } from '../eligibility/eligibility.ts';
 import {
@@ -75,7 +75,7 @@ function eligibilityOf(
   const { donorPersonId, executionDate } = request;
   const donor = plan.household.people.find(({ id }) => id === donorPersonId);
   const threshold = donor ? age70HalfDate(donor.dob) : null;
-  const isDated = executionDate !== undefined && parseCivilIsoDate(executionDate) !== null;
+  const isDated = executionDate !== undefined && isCivilIsoDate(executionDate);
   const context = buildRetirementActionEligibilityContextFromPlan(plan, request, runtimeEvidence);
   return {
     decision: evaluateRetirementActionEligibilityFromPlan(request, plan, runtimeEvidence),

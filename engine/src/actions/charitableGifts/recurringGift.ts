@@ -28,7 +28,7 @@ export interface PossibleDonor {
   readonly birthMonth: number;
 }
 
-export interface GiftSource {
+interface GiftSource {
   readonly balanceIndex: number;
   readonly accountId: string;
   readonly ownerId: string;
@@ -36,7 +36,7 @@ export interface GiftSource {
   readonly balance: number;
 }
 
-export interface GiftDebit {
+interface GiftDebit {
   readonly balanceIndex: number;
   readonly sourceAccountId: string;
   readonly ownerId: string;

@@ -37,7 +37,7 @@ export interface GiftCharacter {
   readonly cashFlowWrites: readonly GiftCashFlowWrite[];
 }
 
-export interface GiftCashFlowWrite {
+interface GiftCashFlowWrite {
   readonly ownerId: string;
   readonly target:
     | 'exclusionFromRmd'

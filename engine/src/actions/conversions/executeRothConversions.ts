@@ -58,12 +58,12 @@ export interface RothConversionEvidence extends ActionRecord {
   readonly taxFunding: CommittedTaxFunding;
 }
 
-export interface ConvertedAllocation extends AllocationRecord {
+interface ConvertedAllocation extends AllocationRecord {
   readonly basisEvidenceId: string | null;
   readonly rmdReserveEvidenceId: string | null;
 }
 
-export interface CommittedTaxFunding {
+interface CommittedTaxFunding {
   readonly kind: RothConversionRequest['taxFunding']['kind'];
   readonly status: 'funded' | 'externallyAttested' | 'notExpected' | 'unsupported';
   readonly requiredFundingAmount: UsdCents | null;

@@ -8,7 +8,7 @@ import type {
   RothConversionRequest,
   SourceAllocationRequest,
 } from '../../model/retirementActions.ts';
-import { addCalendarMonths, parseCivilIsoDate } from '../../params/civilDates.ts';
+import { addCalendarMonths, isCivilIsoDate } from '../../params/civilDates.ts';
 import { sortedAllocations } from '../allocations.ts';
 import {
   actionPersonReasons,
@@ -80,7 +80,7 @@ function sourceRefusal(
       ? null
       : addCalendarMonths(fact.simpleParticipationStartDate, SIMPLE_WAITING_MONTHS);
   if (openFrom === null) return 'conversion-simple-two-year-rule-unknown';
-  const isDated = executionDate !== undefined && parseCivilIsoDate(executionDate) !== null;
+  const isDated = executionDate !== undefined && isCivilIsoDate(executionDate);
   return isDated && executionDate < openFrom ? 'conversion-simple-two-year-period-open' : null;
 }
 

@@ -35,7 +35,7 @@ export type IraFact =
       readonly qcdActivity?: EmployerContributionActivity;
     };
 
-export interface EmployerContributionActivity {
+interface EmployerContributionActivity {
   readonly kind: 'employerContribution';
   readonly actionTaxYear: number;
   readonly planYearEndDate: string;

@@ -8,7 +8,7 @@ import type {
   QcdCharityDesignation,
   QualifiedCharitableDistributionRequest,
 } from '../../model/retirementActions.ts';
-import { isoYear, parseCivilIsoDate } from '../../params/civilDates.ts';
+import { isCivilIsoDate, isoYear } from '../../params/civilDates.ts';
 import {
   actionPersonReasons,
   dateReasons,
@@ -50,7 +50,7 @@ function ageReasons(
   halfBirthday: string | null,
 ): ActionReason[] {
   if (halfBirthday === null) return [createActionReason('required-facts-missing', { personId })];
-  const isDated = executionDate !== undefined && parseCivilIsoDate(executionDate) !== null;
+  const isDated = executionDate !== undefined && isCivilIsoDate(executionDate);
   const isTooYoung = isDated && executionDate < halfBirthday;
   return isTooYoung ? [createActionReason('qcd-before-age-70-half', { personId })] : [];
 }

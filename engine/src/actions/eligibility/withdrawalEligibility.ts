@@ -6,7 +6,7 @@ import type {
   OrdinaryWithdrawalRequest,
   SourceAllocationRequest,
 } from '../../model/retirementActions.ts';
-import { parseCivilIsoDate } from '../../params/civilDates.ts';
+import { isCivilIsoDate } from '../../params/civilDates.ts';
 import { sortedAllocations } from '../allocations.ts';
 import {
   actionPersonReasons,
@@ -66,7 +66,7 @@ function vestingReasons(
 ): ActionReason[] {
   if (vestingMode === 'final') return [];
   const date = usableDate(executionDate, year);
-  if (date === null || vestDate === null || parseCivilIsoDate(vestDate) === null) {
+  if (date === null || vestDate === null || !isCivilIsoDate(vestDate)) {
     return [createActionReason('required-facts-missing', placeOf(allocation))];
   }
   if (date >= vestDate) return [];

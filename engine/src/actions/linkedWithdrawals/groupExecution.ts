@@ -23,7 +23,7 @@ export interface GroupMovement {
   readonly allocationWeight: UsdCents | null;
 }
 
-export type GroupFundingEvaluation =
+type GroupFundingEvaluation =
   | {
       readonly status: 'annualGroupEvaluated';
       readonly members: readonly ConversionTaxFundingEvidence[];

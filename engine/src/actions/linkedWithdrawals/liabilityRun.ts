@@ -36,7 +36,7 @@ export interface LiabilityRunRequest {
 }
 
 /** Only a run with the linked actions in it tells what they moved. */
-export type LiabilityRunBinding =
+type LiabilityRunBinding =
   | {
       readonly liabilityRunKind: 'baselineT0';
       readonly candidateFundingVectorEvidenceId: null;

@@ -18,7 +18,7 @@ export interface LinkedWithdrawalGroup {
   readonly fundingAuthority: null | GroupFunding;
 }
 
-export type LinkedGroupRefusal =
+type LinkedGroupRefusal =
   'conversion-tax-funding-unallocated' | 'conversion-tax-funding-evidence-unsupported';
 
 export interface GroupFunding {

@@ -10,8 +10,7 @@ import type { ScheduleIssue } from '../schedule/schedule.ts';
 import type { OrdinaryWithdrawalExecution } from '../withdrawals/executeOrdinaryWithdrawals.ts';
 import { type ActionRecord, unmovedRecord } from './actionRecord.ts';
 
-export type ExecutorSourceName =
-  'ordinaryWithdrawalExecutor' | 'rothConversionExecutor' | 'qcdExecutor';
+type ExecutorSourceName = 'ordinaryWithdrawalExecutor' | 'rothConversionExecutor' | 'qcdExecutor';
 
 export interface PublishedActionRecord extends ActionRecord {
   readonly executorSource: ExecutorSourceName;

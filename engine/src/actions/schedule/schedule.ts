@@ -10,7 +10,7 @@ import { parseCivilIsoDate } from '../../params/civilDates.ts';
 import { canonicalAllocations } from '../allocations.ts';
 
 /** When an action runs among those of its year. */
-export interface ScheduledAction {
+interface ScheduledAction {
   /** The place of the request among those that were given. */
   readonly inputIndex: number;
   readonly request: RetirementActionRequest;

@@ -105,7 +105,7 @@ const tradeoffsSchema = withRules(
 
 /** Two plans side by side in seven respects, none of which outranks another. */
 export type TaxStrategyTradeoffs = z.output<typeof tradeoffsSchema>;
-export type TradeoffDimensions = TaxStrategyTradeoffs['dimensions'];
+type TradeoffDimensions = TaxStrategyTradeoffs['dimensions'];
 export type SurvivorDimension = TradeoffDimensions['survivor'];
 
 export interface TradeoffMetric extends NullableScalarComparison {

@@ -1,3 +1,4 @@
+import { sumOf } from '../../foundation/sumOf.ts';
 import { wholeDollars } from '../../foundation/wholeDollars.ts';
 import type { Person } from '../../model/household.ts';
 import type { TipsLadder } from '../../model/insuranceAndIncomeFloor.ts';
@@ -25,14 +26,14 @@ function findGapYears({ plan, projection }: DetectorContext): Finding | null {
   const { startYear } = projection;
   const bridges = openBridges(plan, startYear);
   const funding = largestLiquidAccount(plan.accounts);
-  const cost = sum(bridges.map(({ ladderCost }) => ladderCost));
+  const cost = sumOf(bridges.map(({ ladderCost }) => ladderCost));
   if (bridges.length === 0 || funding === undefined) return null;
   if (funding.balance < cost * BRIDGE_FUNDING_MIN_FRACTION) return null;
 
   const firstYear = Math.min(...bridges.map((bridge) => bridge.startYear));
   const lastYear = Math.max(...bridges.map((bridge) => bridge.endYear));
   const price = wholeDollars(cost);
-  const annual = `~${wholeDollars(sum(bridges.map(({ annualRealAmount }) => annualRealAmount)))}/yr`;
+  const annual = `~${wholeDollars(sumOf(bridges.map(({ annualRealAmount }) => annualRealAmount)))}/yr`;
   return {
     title: 'Compare a TIPS bridge ladder for your Social Security gap years',
     rationale: `You delay Social Security but retire earlier, leaving ${firstYear}–${lastYear} without your benefit. A TIPS bridge ladder (≈${price} today) pays you the forgone age-62 benefit (${annual}, inflation-protected) until your claim starts, giving you the delayed claim's longevity insurance without the lifestyle gap.`,
@@ -116,8 +117,4 @@ function withBridges(
 
 function laddersOf({ incomeFloor }: Plan): readonly TipsLadder[] {
   return incomeFloor?.ladders ?? [];
-}
-
-function sum(amounts: readonly number[]): number {
-  return amounts.reduce((total, amount) => total + amount, 0);
 }

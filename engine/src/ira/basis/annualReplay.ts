@@ -12,7 +12,7 @@ import {
 import { type CapturedIraYear, ownedIraMovementsOf, yearEndIraValue } from './ownedIraMovements.ts';
 
 /** An owner's Form 8606 of a projected year, worked out from what the year moved. */
-export interface OwnerIraReplay {
+interface OwnerIraReplay {
   readonly ownerPersonId: string;
   readonly taxYear: number;
   readonly openingBasisAmount: UsdCents;

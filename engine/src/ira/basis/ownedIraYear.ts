@@ -78,7 +78,7 @@ export interface AnnualOwnedNonRothIraBasisEvidence extends AnnualIraBasisFacts 
 }
 
 /** A part of one distribution that is taxed in one way. */
-export interface OwnedIraTaxCharacterSegment {
+interface OwnedIraTaxCharacterSegment {
   readonly actionId: ActionId;
   readonly allocationId: AllocationId;
   readonly sourceAccountId: AccountId;
@@ -94,7 +94,7 @@ export interface OwnedIraTaxCharacterSegment {
   };
 }
 
-export interface OwnedIraWithdrawalClassification {
+interface OwnedIraWithdrawalClassification {
   readonly actionId: ActionId;
   readonly allocationId: AllocationId;
   readonly sourceAccountId: AccountId;

@@ -30,7 +30,7 @@ export function inheritedFiveYearFacts(
   };
 }
 
-export type DeathDateRefusal =
+type DeathDateRefusal =
   'blankClassificationProvenance' | 'invalidOwnerDeathDate' | 'ownerDeathDateYearMismatch';
 
 export type FiveYearRequirement =

@@ -1,10 +1,10 @@
 import type { RothAccount, TraditionalAccount } from '../../model/balanceAccounts.ts';
 import { planDollarsMoveNoLedgerCent } from '../../model/exactCents.ts';
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
-import { formatCivilDate } from '../../params/civilDates.ts';
+import { formatCivilDate, isCivilIsoDate } from '../../params/civilDates.ts';
 import type { ParameterPack } from '../../params/lawPack.ts';
 import { rmdApplicablePlanForAccount } from '../required/applicablePlan.ts';
-import { isCivilIsoDate, rmdShortfallObligationId } from '../required/rmdShortfallExcise.ts';
+import { rmdShortfallObligationId } from '../required/rmdShortfallExcise.ts';
 import { inheritedFiveYearFacts } from './fiveYearRule.ts';
 import type { InheritedClass } from './inheritedClasses.ts';
 import {

@@ -28,7 +28,7 @@ export interface DeferredFirstRmd {
   readonly distributedBeforeDueYear: number;
 }
 
-export type DeferredFirstRmdOperation =
+type DeferredFirstRmdOperation =
   | { readonly kind: 'delete'; readonly applicablePlanKey: string }
   | {
       readonly kind: 'set';

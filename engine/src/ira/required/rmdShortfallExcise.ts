@@ -1,4 +1,4 @@
-import { formatCivilDate, parseCivilIsoDate } from '../../params/civilDates.ts';
+import { formatCivilDate, isCivilIsoDate, parseCivilIsoDate } from '../../params/civilDates.ts';
 import {
   type RmdApplicablePlan,
   rmdApplicablePlanKey,
@@ -260,10 +260,6 @@ export function rmdCorrectionWindowEnd(
 
 function covers(amount: number, shortfall: number): boolean {
   return Number.isFinite(amount) && amount >= shortfall;
-}
-
-export function isCivilIsoDate(text: string): boolean {
-  return parseCivilIsoDate(text) !== null;
 }
 
 export function earlierDate(a: string, b: string): string {

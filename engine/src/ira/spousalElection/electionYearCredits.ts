@@ -3,7 +3,7 @@ import type {
   RothAccount,
   TraditionalAccount,
 } from '../../model/balanceAccounts.ts';
-import { isCivilIsoDate } from '../required/rmdShortfallExcise.ts';
+import { isCivilIsoDate } from '../../params/civilDates.ts';
 
 /** What a spouse took as a beneficiary in the year in which an inherited IRA becomes their own. */
 export interface QualifyingDistributions {

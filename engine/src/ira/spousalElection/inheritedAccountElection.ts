@@ -3,8 +3,7 @@ import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import { asPersonId, asUsdCents } from '../../model/fieldKinds.ts';
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { SpousalElectionFacts } from '../../model/spousalElection.ts';
-import { formatCivilDate } from '../../params/civilDates.ts';
-import { isCivilIsoDate } from '../required/rmdShortfallExcise.ts';
+import { formatCivilDate, isCivilIsoDate } from '../../params/civilDates.ts';
 import {
   determineSection402c2j4CatchUp,
   type Section402c2j4Determination,

@@ -1,7 +1,7 @@
 import { decimalParts, exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import { asUsdCents, isUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { Section402c2j4Inputs, SpousalElectionFacts } from '../../model/spousalElection.ts';
-import { isoYear, parseCivilIsoDate } from '../../params/civilDates.ts';
+import { isCivilIsoDate, isoYear, parseCivilIsoDate } from '../../params/civilDates.ts';
 import { uniformLifetimeDivisor } from '../../params/lookups.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import { applicableAgeAttainYears } from '../required/requiredBeginningDate.ts';
@@ -66,7 +66,7 @@ export function determineSection402c2j4CatchUp(
   const remainingInterest = input.currentDistributionOrRemainingInterest;
   if (
     !Number.isSafeInteger(distributionYear) ||
-    parseCivilIsoDate(factsAsOfDate) === null ||
+    !isCivilIsoDate(factsAsOfDate) ||
     provenance.trim() === '' ||
     !isUsdCents(alreadyTaken) ||
     !isUsdCents(remainingInterest)

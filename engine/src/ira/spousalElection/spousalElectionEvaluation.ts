@@ -26,7 +26,7 @@ export interface SpousalElectionEvaluatorInput {
   readonly affirmativeElectionYear: number | null;
 }
 
-export type SpousalElectionTrigger =
+type SpousalElectionTrigger =
   'affirmativeElection' | 'contributionMade' | 'undistributedRequiredAmount';
 
 export type SpousalElectionEvaluation =

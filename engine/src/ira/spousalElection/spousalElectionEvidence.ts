@@ -1,10 +1,15 @@
-import { formatCivilDate, isoYear, parseCivilIsoDate } from '../../params/civilDates.ts';
+import {
+  formatCivilDate,
+  isCivilIsoDate,
+  isoYear,
+  parseCivilIsoDate,
+} from '../../params/civilDates.ts';
 import type { Section402c2j4Determination } from './spousalCatchUp.ts';
 import type { RequiredDistributionYear } from './spousalElectionEvaluation.ts';
 
 export type VerifiedAnswer = 'verifiedYes' | 'verifiedNo' | 'unknown';
 
-export interface ObservedEvent {
+interface ObservedEvent {
   readonly executedOn: string;
   readonly provenance: string;
 }
@@ -29,7 +34,7 @@ export interface SpousalElectionGateFacts {
   readonly section402c2j4: Section402c2j4Determination;
 }
 
-export interface ModeledEvent {
+interface ModeledEvent {
   readonly executedOn: string;
   readonly commitId: string;
 }
@@ -105,7 +110,7 @@ function stageCutoff({ taxYear, determinationStage }: EvidenceRequest): string |
   const day =
     determinationStage === 'openingOfTaxYear' ? { month: 1, day: 1 } : { month: 12, day: 31 };
   const cutoff = formatCivilDate({ year: taxYear, ...day });
-  return parseCivilIsoDate(cutoff) === null ? null : cutoff;
+  return isCivilIsoDate(cutoff) ? cutoff : null;
 }
 
 function problemOfObservedHistory(
@@ -113,12 +118,16 @@ function problemOfObservedHistory(
   cutoff: string,
 ): string | undefined {
   const { factsAsOfDate, postDeathRequiredDistributionHistory } = electionFacts;
-  if (!isCivilDate(factsAsOfDate)) return 'factsAsOfDate';
+  if (!isCivilIsoDate(factsAsOfDate)) return 'factsAsOfDate';
   const isOpening = determinationStage === 'openingOfTaxYear';
   const isKnown = (date: string) => (isOpening ? date < cutoff : date <= cutoff);
   for (const row of postDeathRequiredDistributionHistory) {
     const { taxYear, observedThrough, legalDeadline, provenance } = row;
-    if (provenance.trim() === '' || !isCivilDate(observedThrough) || !isCivilDate(legalDeadline)) {
+    if (
+      provenance.trim() === '' ||
+      !isCivilIsoDate(observedThrough) ||
+      !isCivilIsoDate(legalDeadline)
+    ) {
       return `history evidence taxYear ${taxYear}`;
     }
     if (observedThrough < legalDeadline) {
@@ -129,10 +138,6 @@ function problemOfObservedHistory(
     }
   }
   return undefined;
-}
-
-function isCivilDate(text: string): boolean {
-  return parseCivilIsoDate(text) !== null;
 }
 
 interface SettledEvidence {
@@ -218,7 +223,7 @@ function occurredBy(
   { executedOn, provenance }: ObservedEvent,
   cutoff: string,
 ): boolean | undefined {
-  if (provenance.trim() === '' || !isCivilDate(executedOn)) return undefined;
+  if (provenance.trim() === '' || !isCivilIsoDate(executedOn)) return undefined;
   return executedOn <= cutoff;
 }
 
@@ -228,7 +233,7 @@ function problemOfCatchUp(
 ): string | undefined {
   if (determination.status === 'incomplete') return `section402c2j4 ${determination.reason}`;
   const { factsAsOfDate, provenance } = determination;
-  if (!isCivilDate(factsAsOfDate) || provenance.trim() === '') return 'section402c2j4 evidence';
+  if (!isCivilIsoDate(factsAsOfDate) || provenance.trim() === '') return 'section402c2j4 evidence';
   const isOfAnotherYear =
     determination.status === 'applicable' && determination.distributionTaxYear !== electionYear;
   return isOfAnotherYear ? 'section402c2j4 distributionTaxYear' : undefined;

@@ -21,7 +21,7 @@ export interface SpousalElectionGateInput extends EvidenceRequest {
   readonly deathYearDecedentResidualRmd: UsdCents;
 }
 
-export type SpousalElectionIneligibility =
+type SpousalElectionIneligibility =
   'notSoleBeneficiary' | 'noUnlimitedWithdrawalRight' | 'notDirectSpouseNamedOnIra';
 
 export type SpousalElectionGateResult = SpousalElectionGateOutcome & {

@@ -81,7 +81,7 @@ export interface BracketSegment {
 export type BalanceBucket = 'traditional' | 'inheritedTraditional' | 'taxable' | 'other';
 
 /** Positive into a bucket. */
-export interface AccountBucketMovement {
+interface AccountBucketMovement {
   readonly trad: number;
   readonly inheritedTrad: number;
   readonly other: number;
@@ -107,7 +107,7 @@ export type LocateFile = (file: string) => string;
 
 export type SolveModel = (lp: string, limits: SolveLimits) => SolvedModel | Promise<SolvedModel>;
 
-export interface SolveLimits {
+interface SolveLimits {
   readonly output_flag: false;
   readonly time_limit: number;
   readonly mip_max_nodes: number;

@@ -73,7 +73,7 @@ export interface UnallocatableChoice {
 /** A candidate that fills up to a tax target, turned into one that names each conversion. */
 export type FillTargetAdaptation = AdaptedFillTarget | BlockedFillTarget;
 
-export interface AdaptedFillTarget {
+interface AdaptedFillTarget {
   readonly status: 'adapted';
   readonly candidate: DecisionCandidate;
   readonly exploratorySourceProvenance: {

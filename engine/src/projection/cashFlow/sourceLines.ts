@@ -159,16 +159,17 @@ function distributionLines(year: CashFlowYear): SourceLine[] {
       character,
     );
   const employerRmds = half.facts.annualIdKeyedBalances.flatMap(({ account }) => {
-    const take = forced.rmdTakeByAccount.get(account.id) ?? 0;
-    if (planDollarsMoveNoLedgerCent(take) || forced.isAggregatedIraThisYear(account)) return [];
+    const take = forced.owners.rmdTakeByAccount.get(account.id) ?? 0;
+    if (planDollarsMoveNoLedgerCent(take) || forced.owned.isAggregatedIraThisYear(account))
+      return [];
     return distribution('requiredMinimumDistribution', account.id, take);
   });
-  const iraRmds = Array.from(forced.ownedIraRmdGrossByOwner, ([ownerId, gross]) =>
+  const iraRmds = Array.from(forced.rmds.ofIrasByOwner, ([ownerId, gross]) =>
     line(
       'portfolioFunding',
       'requiredMinimumDistribution',
       ['ownedIraPool', ownerId],
-      Math.max(0, gross - (forced.qcdFromRmdByOwner.get(ownerId) ?? 0)),
+      Math.max(0, gross - (forced.gifts.qcdFromRmdByOwner.get(ownerId) ?? 0)),
       [iraPoolRef(ownerId)],
       [['returnOfBasis', capture.rmdNontaxableByOwner.get(ownerId) ?? 0]],
     ),
@@ -204,7 +205,7 @@ const WITHDRAWN = {
 /** What the household took out itself: by name, and because the year needed it. */
 function withdrawalLines(year: CashFlowYear): SourceLine[] {
   const { half, forced, closed, capture } = year;
-  const named = forced.namedActions?.withdrawals?.evidence ?? [];
+  const named = forced.byName.results?.withdrawals?.evidence ?? [];
   const planned = named.flatMap(({ actionId, personId, allocations, taxCharacter }) =>
     allocations.map(({ allocationId, sourceAccountId, executedAmount }) =>
       line(

@@ -139,7 +139,7 @@ function purchaseTransfers(year: CashFlowYear): TransferLine[] {
 }
 
 function conversionTransfers({ forced, capture }: CashFlowYear): TransferLine[] {
-  const named = forced.namedActions?.conversions?.evidence ?? [];
+  const named = forced.byName.results?.conversions?.evidence ?? [];
   const planned = named.flatMap((conversion) => {
     const { actionId, personId, allocations, destinationRothAccountId } = conversion;
     const { taxableConvertedAmount: taxable } = conversion;
@@ -185,7 +185,7 @@ function conversionTransfers({ forced, capture }: CashFlowYear): TransferLine[] 
 function giftTransfers({ forced, capture }: CashFlowYear): TransferLine[] {
   const kind = 'qualifiedCharitableDistribution';
   const charity = { entityKind: 'charity' } as const;
-  const routed = Array.from(forced.qcdFromRmdByOwner, ([personId, amount]) => {
+  const routed = Array.from(forced.gifts.qcdFromRmdByOwner, ([personId, amount]) => {
     const lineId = cashFlowLineId(
       'source',
       'requiredMinimumDistribution',
@@ -210,7 +210,7 @@ function giftTransfers({ forced, capture }: CashFlowYear): TransferLine[] {
       lineage: [{ lineId, relationship: 'divertedBeforeHouseholdCash' }] as const,
     };
   });
-  const drawn = forced.deferredLegacyQcdDistributions.map(
+  const drawn = forced.gifts.deferredLegacyQcdDistributions.map(
     ({ ownerId, sourceAccountId, amount }) => {
       const character = capture.qcdBeyondRmdCharacterByOccurrence.find(
         (row) => row.ownerId === ownerId && row.sourceAccountId === sourceAccountId,
@@ -228,7 +228,7 @@ function giftTransfers({ forced, capture }: CashFlowYear): TransferLine[] {
       );
     },
   );
-  const gifts = forced.namedActions?.gifts;
+  const gifts = forced.byName.results?.gifts;
   const named = (gifts?.committed ? gifts.evidence : []).map(
     ({ actionId, donorPersonId, sourceAccountId, executedAmount, request, allocations }) => {
       const allocationId = allocations[0]?.allocationId ?? '';

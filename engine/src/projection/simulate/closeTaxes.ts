@@ -27,7 +27,7 @@ export function completeTaxComputation(
         'Inherited Roth tax-character evidence was incomplete; the ordinary-income estimate is not certified.',
     });
   }
-  if (forced.inheritedRothTaxCharacterIncomplete) {
+  if (forced.inherited.isRothIncomeIncomplete) {
     issues.push({
       code: INHERITED_ROTH_ISSUE,
       year,
@@ -35,7 +35,7 @@ export function completeTaxComputation(
         'Inherited Roth tax-character evidence was incomplete; the displayed ordinary-income estimate is not certified.',
     });
   }
-  for (const { accountId, reason } of forced.inheritedDeadlineObservationIssues) {
+  for (const { accountId, reason } of forced.inherited.deadlineIssues) {
     issues.push({
       code: 'incomplete-inherited-deadline',
       year,

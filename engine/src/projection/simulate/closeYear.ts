@@ -5,7 +5,10 @@ import { packForYear } from '../../params/packForYear.ts';
 import type { TaxComputation } from '../../tax/taxComputation.ts';
 import { fillTargetCeiling, fillTargetMetric } from '../annualPass/conversions/conversionSizing.ts';
 import { sizingYear } from '../annualPass/conversions/conversionTarget.ts';
-import type { ForcedDistributions } from '../annualPass/forcedDistributions/forcedDistributions.ts';
+import {
+  cashBeforeWithdrawals,
+  type ForcedDistributions,
+} from '../annualPass/forcedDistributions/forcedDistributions.ts';
 import {
   annualAcaResultPublication,
   type YearAcaResult,
@@ -83,16 +86,18 @@ export function annualFundingApplicationAndClosePhase(
 ): ClosedYear {
   const { half, capture } = closing;
   const { facts } = half;
-  const { year } = facts;
+  const { plan, year, startYear, anyAlive } = facts;
   const eligibility = annualCoordinatedHecmEligibility({
-    ...facts,
-    accounts: facts.plan.accounts,
+    accounts: plan.accounts,
+    anyAlive,
+    year,
+    startYear,
     hecmStates: state.hecmStates,
     priorYearPortfolioReturnPct: state.scalars.priorYearPortfolioReturnPct,
   });
-  const funding = fundYear(closing, state, eligibility.capacity);
-  const { evaluation } = funding.solved;
-  warnOfFunding(year, funding.solved, state.warnings);
+  const { funding, sources } = fundYear(closing, state, eligibility.capacity);
+  const { evaluation } = funding;
+  warnOfFunding(year, funding, state.warnings);
   settleCosts(evaluation, state);
   const inheritedAccounts = withVoluntaryAmounts(closing.forced, evaluation);
   const spousalElections = evaluateSpousalElectionAtYearEnd(facts, state, inheritedAccounts);
@@ -104,49 +109,26 @@ export function annualFundingApplicationAndClosePhase(
     state.warnings,
   );
 
-  const hecm = drawReverseMortgages(closing, state, funding.solved, eligibility.propertyAccountIds);
-  const { expenses, scalars } = state;
-  const cashLeft =
-    funding.solved.acceptedCashInflows -
-    expenses.total -
-    half.savings.contributions -
-    evaluation.tax -
-    evaluation.penalties;
-  const surplus = Math.max(0, cashLeft - scalars.unassignedCash);
-  const unassignedCashLeft = Math.min(scalars.unassignedCash, Math.max(0, cashLeft));
-  const unassignedCashSpent = scalars.unassignedCash - unassignedCashLeft;
-  scalars.unassignedCash = unassignedCashLeft;
+  const hecm = drawReverseMortgages(closing, state, funding, eligibility.propertyAccountIds);
+  const { surplus, unassignedCashSpent } = settleCash(half, state, funding);
   if (capture) captureWithdrawalTaxes(evaluation, capture);
   warnOfWithdrawals(evaluation, state.warnings);
   const federal = closeFederalReturn(year, evaluation, state);
   warnOfOverfilledTarget(closing, state, evaluation, federal);
-  const aca = publishPremiumCredit(half, state, funding.solved, federal);
+  const aca = publishPremiumCredit(half, state, funding, federal);
 
   const probe = facts.isOptimizerProbeWanted
     ? annualOptimizerProbePublication(closing, state, evaluation, federal, aca)
     : null;
-  withdrawFromAccounts(facts, state, funding.sources, evaluation);
+  withdrawFromAccounts(facts, state, sources, evaluation);
   replacePools(state, evaluation);
   const assumedRothBasis = carryRothBasis(state, year, evaluation.effects);
-  carryIraBasis(state, funding.sources, evaluation, closing.character);
-  if (hsaReimburseLaterActive(facts.plan)) carryHsaPool(state, evaluation.effects.hsaCapConsumed);
+  carryIraBasis(state, sources, evaluation, closing.character);
+  if (hsaReimburseLaterActive(plan)) carryHsaPool(state, evaluation.effects.hsaCapConsumed);
 
   deposit(facts, state, surplus);
   if (hecm.shortfallAfterHecm > TOLERANCE) state.scalars.depletionYear ??= year;
-  const target = facts.surplusDepositTarget;
-  const property = annualPropertyAndInsuranceClosePhase(
-    {
-      ...facts,
-      inflationRate: facts.inflRateAt(year),
-      deposit: (amount) => deposit(facts, state, amount),
-      surplusDestination: target
-        ? { entityKind: 'account', accountId: target.account.id }
-        : { entityKind: 'unassignedCash' },
-    },
-    state,
-  );
-  capture?.legacyPropertySaleDeposits.push(...property.legacyPropertySaleDeposits);
-  capture?.deathBenefits.push(...property.deathBenefits);
+  const property = closePropertyAndInsurance(closing, state);
   const growth = growAccounts(closing, state);
   return {
     evaluation,
@@ -166,10 +148,10 @@ export function annualFundingApplicationAndClosePhase(
 }
 
 function withVoluntaryAmounts(
-  { inheritedAccounts }: ForcedDistributions,
+  { inherited }: ForcedDistributions,
   { withdrawalPlan }: FundingEvaluation,
 ): InheritedAccountEvidence[] {
-  return inheritedAccounts.map((evidence) => ({
+  return inherited.accounts.map((evidence) => ({
     ...evidence,
     voluntaryAmount: withdrawalPlan.byAccountId.get(evidence.accountId) ?? 0,
   }));
@@ -189,7 +171,6 @@ function newlyOwned(
 function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity: number) {
   const { half, forced, conversions, taxBase, character } = closing;
   const { facts, income, savings, spending } = half;
-  const { incomes } = income;
   const { healthcareExpenses } = spending;
   const { strategy, warning } = annualWithdrawalStrategy(
     facts.plan.strategies.withdrawalOrder,
@@ -213,19 +194,10 @@ function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity
     liquidReserve: reserve * facts.inflFactor,
     spendingUsesBeforeTax,
   });
-  const solved = annualFundingFixedPoint(
+  const funding = annualFundingFixedPoint(
     {
       spendingUsesBeforeTax,
-      baseCashInflows:
-        incomes.total -
-        income.taxableYieldReinvested +
-        forced.rmdTotal -
-        forced.qcdFromRmd +
-        forced.seppTotal +
-        forced.inheritedTotal +
-        income.propertySaleProceedsTotal +
-        forced.retirementActionProceeds +
-        state.scalars.unassignedCash,
+      baseCashInflows: cashBeforeWithdrawals(income, forced) + state.scalars.unassignedCash,
       coordinatedHecmCapacity,
       acaActive: healthcareExpenses.acaActive,
       acaGrossEnrollmentPremium: healthcareExpenses.acaGrossEnrollmentPremium,
@@ -233,7 +205,7 @@ function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity
     },
     year,
   );
-  return { solved, sources: year.sources };
+  return { funding, sources: year.sources };
 }
 
 function warnOfFunding(
@@ -311,6 +283,26 @@ function drawReverseMortgages(
   };
 }
 
+/** Costs are paid out of the year's own cash first, then out of what earlier years left unassigned. */
+function settleCash(
+  { savings }: FirstHalf,
+  { expenses, scalars }: RunState,
+  { acceptedCashInflows, evaluation }: AnnualFunding<FundingEvaluation>,
+): Pick<ClosedYear, 'surplus' | 'unassignedCashSpent'> {
+  const before = scalars.unassignedCash;
+  const left =
+    acceptedCashInflows -
+    expenses.total -
+    savings.contributions -
+    evaluation.tax -
+    evaluation.penalties;
+  scalars.unassignedCash = Math.min(before, Math.max(0, left));
+  return {
+    surplus: Math.max(0, left - before),
+    unassignedCashSpent: before - scalars.unassignedCash,
+  };
+}
+
 function publishPremiumCredit(
   { facts, income, spending }: FirstHalf,
   state: RunState,
@@ -364,6 +356,27 @@ function carryHsaPool({ scalars }: RunState, qualifiedDrawn: number): void {
   scalars.hsaReimbursablePool = left + Math.max(0, qualifiedMedicalThisYear - reimbursedNow);
 }
 
+function closePropertyAndInsurance(
+  { half: { facts }, capture }: YearToClose,
+  state: RunState,
+): PropertyClose {
+  const target = facts.surplusDepositTarget;
+  const property = annualPropertyAndInsuranceClosePhase(
+    {
+      ...facts,
+      inflationRate: facts.inflRateAt(facts.year),
+      deposit: (amount) => deposit(facts, state, amount),
+      surplusDestination: target
+        ? { entityKind: 'account', accountId: target.account.id }
+        : { entityKind: 'unassignedCash' },
+    },
+    state,
+  );
+  capture?.legacyPropertySaleDeposits.push(...property.legacyPropertySaleDeposits);
+  capture?.deathBenefits.push(...property.deathBenefits);
+  return property;
+}
+
 function growAccounts({ half, forced }: YearToClose, state: RunState): PostGrowthCapture {
   const { facts } = half;
   const growth = annualPostGrowthCapturePhase({
@@ -373,7 +386,7 @@ function growAccounts({ half, forced }: YearToClose, state: RunState): PostGrowt
     allocationTrack: state.allocationTrack,
     annuityContractValue: state.annuityContractValue,
     distributedYieldByBalanceIndex: half.distributedYieldByBalanceIndex,
-    isAggregatedIraThisYear: forced.isAggregatedIraThisYear,
+    isAggregatedIraThisYear: forced.owned.isAggregatedIraThisYear,
     defaultReturnPct: facts.plan.assumptions.defaultReturnPct,
   });
   state.scalars.priorYearPortfolioReturnPct = growth.priorYearPortfolioReturnPct;

@@ -38,7 +38,7 @@ export function runPostContributionAnnualPass(
   state: RunState,
   { assumedEffects, taxUnit, linkedGroups }: PassRequest,
 ): AnnualPass {
-  const { facts, income, savings, yearSites } = half;
+  const { facts, yearSites } = half;
   const { plan, year, primary } = facts;
   const named = namedActionsOf(facts, linkedGroups);
   const capture = yearSites ? createPassCapture() : null;
@@ -48,18 +48,7 @@ export function runPostContributionAnnualPass(
     assumedEffects,
     ownersWithOmittedBasis(state, primary.id),
   );
-  const forced = annualForcedDistributionPhase(
-    {
-      year: facts,
-      annuityContractDistributions: income.annuityContractDistributions,
-      paidEmployerPlanAccounts: savings.paidEmployerPlanAccounts,
-      character,
-      capture,
-      taxUnit,
-      named,
-    },
-    state,
-  );
+  const forced = annualForcedDistributionPhase({ half, character, capture, taxUnit, named }, state);
   const taxBase = yearTaxBase(half, state, forced);
   const conversions = annualAggregateRothConversionPhase(
     { half, forced, taxBase, character, capture },
@@ -80,14 +69,14 @@ export function runPostContributionAnnualPass(
   const closed = annualFundingApplicationAndClosePhase(closing, state);
   const settlement =
     named &&
-    forced.namedActions &&
+    forced.byName.results &&
     annualRetirementActionSettlementPublication({
       ...closed.evaluation,
       planId: plan.id,
       year,
       taxUnit,
       requests: named,
-      results: forced.namedActions,
+      results: forced.byName.results,
     });
   return {
     yearResult: annualYearResultAssembly(closing, closed, settlement, state),

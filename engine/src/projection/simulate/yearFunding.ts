@@ -73,7 +73,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
     this.#year = year;
     this.sources = withdrawalSourcesOf(facts, (accountId) => {
       const account = facts.balanceById.get(accountId)?.account;
-      return account !== undefined && forced.isOwnersThisYear(account);
+      return account !== undefined && forced.owned.isOwnersThisYear(account);
     });
     this.#withdrawals = new YearWithdrawals({
       states,

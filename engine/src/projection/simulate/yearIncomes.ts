@@ -42,11 +42,7 @@ export interface YearIncomes
 export function collectYearIncomes(facts: YearOfRun, state: RunState, sites: Sites): YearIncomes {
   const { setup, income } = setUpIncome(facts, state, sites);
   rebalance(facts, state, income, sites);
-  const buying = {
-    ...facts,
-    qlacPremiumCap: facts.pack.annuities.qlacPremiumCap * facts.limitGrowth,
-  };
-  annualAnnuityPurchaseApplicationPhase(buying, state, income, sites);
+  annualAnnuityPurchaseApplicationPhase(facts, state, income, sites);
   buyLadders(facts, state, income, sites);
   rollPensionsOver(facts, state, sites);
 

@@ -22,7 +22,7 @@ export interface StateIncomeComponent
   readonly jurisdictionalFacts?: JurisdictionalFacts;
 }
 
-export interface JurisdictionalFacts
+interface JurisdictionalFacts
   extends Pick<
     RetirementDistributionFact,
     | 'publicPlanContributory'
@@ -37,7 +37,7 @@ export interface JurisdictionalFacts
   readonly reciprocitySatisfied?: boolean;
 }
 
-export type StateIncomeKind = keyof typeof SOURCE_KINDS;
+type StateIncomeKind = keyof typeof SOURCE_KINDS;
 
 export function mapStateIncomeComponent(
   component: StateIncomeComponent,

@@ -79,7 +79,7 @@ export interface HealthSavingsLaw {
   readonly takesLotsOrTotal?: true;
 }
 
-export interface CharitableGiftLaw {
+interface CharitableGiftLaw {
   readonly ofYear: (
     gifts: readonly StateQcdEvent[],
     pools: readonly NjIraOwnerPool[] | undefined,
@@ -88,7 +88,7 @@ export interface CharitableGiftLaw {
   readonly ofSingleGift: (facts: LegacyQcdFacts) => StateAdjustment;
 }
 
-export interface PensionPoolRule {
+interface PensionPoolRule {
   readonly kind: NonNullable<StateBasisPool['kind']>;
   readonly isEligible: (row: RetirementDistributionFact) => boolean;
 }

@@ -35,7 +35,7 @@ export interface StateTaxInput extends FederalTaxInput {
 }
 
 /** A gift as callers tell it that do not know its event. */
-export type QcdYearFact = Omit<StateQcdEvent, 'eventId' | 'accountId' | 'directTransfer'>;
+type QcdYearFact = Omit<StateQcdEvent, 'eventId' | 'accountId' | 'directTransfer'>;
 
 /** The one gift of a year, as the oldest callers tell it. */
 export interface LegacyQcdFacts
@@ -210,7 +210,7 @@ export interface StateTaxYearResult {
   readonly partYear?: PartYearResult;
 }
 
-export interface PartYearResult {
+interface PartYearResult {
   readonly slices: readonly PricedSlice[];
   readonly undatedIncomeSpreadByMonths: number;
 }

@@ -5,7 +5,7 @@ import { SINGLE_WITH_PARTNER_NOTE } from '../../../explain/householdTexts.ts';
 import { type AssumptionGroup, type AssumptionRow, pct } from '../assumptionRows.ts';
 
 /** What a person's own questionnaire says, as the device keeps it. */
-export interface SavedQuestionnaireAge {
+interface SavedQuestionnaireAge {
   readonly planningAge: number;
   readonly tableEdition?: LifeTableEdition;
 }

@@ -6,6 +6,7 @@ import {
   yearsConvertedByName,
 } from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { countOf } from '../../../explain/countOf.ts';
 import type { AssumptionGroup } from '../assumptionRows.ts';
 
 export function strategyGroup({ strategies }: Plan): AssumptionGroup {
@@ -41,16 +42,14 @@ function conversionText(strategies: Strategies): string {
   switch (strategy.mode) {
     case 'none': {
       const { size } = yearsConvertedByName(strategies);
-      return size > 0 ? `recorded in ${years(size)}` : 'none';
+      return size > 0 ? `recorded in ${countOf(size, 'year')}` : 'none';
     }
     case 'fillToTarget':
       return `fill to ${strategy.target} through ${strategy.endYear}`;
     case 'manual':
     case 'optimized': {
       const { mode, conversions } = strategy;
-      return `${mode} schedule (${years(conversions.length)}, ${fmtMoney(conversionScheduleTotal(conversions))} total)`;
+      return `${mode} schedule (${countOf(conversions.length, 'year')}, ${fmtMoney(conversionScheduleTotal(conversions))} total)`;
     }
   }
 }
-
-const years = (count: number): string => `${count} ${count === 1 ? 'year' : 'years'}`;

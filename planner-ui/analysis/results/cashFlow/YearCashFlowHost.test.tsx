@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
-import { getExampleById } from '../../../examples/examplePlans.ts';
+import { exampleOf } from '../../../examples/testing/exampleOf.ts';
 import { render } from '../../../kit/renderForTest.tsx';
 import { useOpenCashFlow, YearCashFlowHost } from './YearCashFlowHost.tsx';
 
@@ -17,10 +17,9 @@ interface ResultsProps {
 /** What the results page has around a year's cash flow. Today a dollar is worth two of any later year. */
 function Results({ example, captureAnnualCashFlow }: ResultsProps) {
   const [{ plan, years }] = useState(() => {
-    const built = getExampleById(example)?.build();
-    if (!built) throw new Error(`There is no example ${example}`);
+    const plan = exampleOf(example);
     const options = { startYear: EXAMPLE_FIXED_YEAR, captureAnnualCashFlow };
-    return { plan: built, years: projectPlan(built, options).result.years };
+    return { plan, years: projectPlan(plan, options).result.years };
   });
   const [dollarMode, setDollarMode] = useState<'today' | 'nominal'>('today');
   const openCashFlow = useOpenCashFlow();

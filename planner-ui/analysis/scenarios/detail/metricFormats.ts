@@ -1,4 +1,5 @@
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import { countOf } from '../../../explain/countOf.ts';
 
 /** What the figures of a row are. A depletion year is missing where the money lasts. */
 export type MetricFormat = 'money' | 'percent' | 'year' | 'depletionYear' | 'number';
@@ -35,7 +36,7 @@ function sizeText(size: number, format: MetricFormat): string {
     case 'year':
     case 'depletionYear': {
       const years = Math.round(size);
-      return years === 0 ? '0' : `${years} ${years === 1 ? 'year' : 'years'}`;
+      return years === 0 ? '0' : countOf(years, 'year');
     }
     case 'number':
       return tenths.format(size);

@@ -1,3 +1,4 @@
+import { sumOf } from '#engine/foundation/sumOf.ts';
 import { MAX_AGE } from '#engine/longevity/survival.ts';
 import { flatInflationPath, limitGrowth } from '#engine/params/indexing.ts';
 import { packForYear } from '#engine/params/packForYear.ts';
@@ -88,9 +89,6 @@ export function strategyStream(
 
 const SURVIVOR = 'survivor';
 const MONTHS = Array.from({ length: 12 }, (_, month) => month);
-
-const sumOf = (amounts: readonly number[]): number =>
-  amounts.reduce((sum, amount) => sum + amount, 0);
 
 /** The two benefits month by month, as the months withheld so far leave them. */
 function claimsOf(

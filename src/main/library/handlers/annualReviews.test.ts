@@ -4,7 +4,7 @@ import type {
   AnnualReviewDetector,
   AnnualReviewTemplate,
 } from '#archive-parser/records/annualReviewTemplateRules.ts';
-import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { scanClients } from '../testing/fleetScan.ts';
@@ -28,7 +28,7 @@ test('an adviser makes a template and a review over the bridge, under their own 
   const library = store() as LibraryStore;
   library.restoreClient({ id: 'lee', name: 'Lee' });
   library.savePlan({
-    json: JSON.stringify(getExampleById('coast-fire')?.build()),
+    json: JSON.stringify(exampleOf('coast-fire')),
     clientId: 'lee',
   });
   const start = {

@@ -36,15 +36,10 @@ import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordK
 import { MAX_MEETING_DECISION_HISTORY } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../database/corruptRecord.ts';
-import {
-  admitRecord,
-  type ImportOutcome,
-  importCounts,
-  importRecords,
-} from '../database/importRecords.ts';
+import { type ImportOutcome, importCounts, importRecords } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
-import { freshId, hasRow, recordTable, rowOf } from '../database/recordTable.ts';
+import { hasRow, recordTable, rowOf } from '../database/recordTable.ts';
 import type { baselineStore } from '../plans/planBaselines.ts';
 import type { planStore } from '../plans/plans.ts';
 
@@ -60,6 +55,7 @@ interface Sources {
 export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sources) {
   const decisions = recordTable(port, {
     table: 'meeting_decisions',
+    store: 'meeting-decisions',
     columns: {
       id: 'decisionId',
       client_id: 'clientId',
@@ -123,14 +119,8 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
       baseline.scenarioSnapshotHash === body.baselineSnapshotHash;
     const owner = plans.getPlanClientId(body.proposalPlanId) ?? body.clientId;
     if (!isOfBaseline || owner !== body.clientId) return 'deliberatelySkipped';
-    const stored = decisions.stored(body.decisionId);
-    if (stored === undefined && isDecided(body.selectionIdentity)) return 'conflicts';
-    return admitRecord({
-      store: 'meeting-decisions',
-      entry: meetingDecisionRecord(body),
-      stored,
-      insert: () => decisions.insert(body),
-    });
+    if (!decisions.row(body.decisionId) && isDecided(body.selectionIdentity)) return 'conflicts';
+    return decisions.take(body);
   }
 
   return {
@@ -153,7 +143,7 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
       const step = { actor, atIso: port.now().toISOString() };
       const selected = resolveCapturedMeetingDecisionSelection(input, proposal.value, step);
       if (!selected.ok) return selected;
-      const id = freshId(port, (drawn) => !decisions.has(drawn));
+      const id = decisions.freshId();
       if (id === null) return refuse('conflict');
       const subject = {
         clientId,

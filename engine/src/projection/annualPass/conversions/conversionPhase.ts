@@ -33,9 +33,8 @@ export function annualAggregateRothConversionPhase(
   const { forced } = converting;
   const named = {
     rothConversion: 0,
-    totalRothConversion: forced.namedRothConversionExecuted,
-    totalRothConversionTaxable:
-      forced.namedRothConversionExecuted - forced.namedRothConversionNontaxable,
+    totalRothConversion: forced.byName.converted.gross,
+    totalRothConversionTaxable: forced.byName.converted.gross - forced.byName.converted.nontaxable,
     stateRetirementDistributionFacts: [],
     fillTarget: null,
     additionalBracketFill: null,
@@ -80,7 +79,7 @@ function planConversion(
     desiredPlanDollars,
     primaryPersonId: facts.primary.id,
     isConvertible: (account) => isConvertibleThisYear(facts, account),
-    iraRmdUnsatisfiedByOwner: forced.iraRmdUnsatisfiedByOwner,
+    iraRmdUnsatisfiedByOwner: forced.owners.iraRmdUnsatisfiedByOwner,
   });
 }
 
@@ -95,7 +94,7 @@ function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: 
       accountId: source.account.id,
       ownerPersonId,
       amount: amountPlanDollars,
-      aggregatedIra: forced.isAggregatedIraThisYear(source.account),
+      aggregatedIra: forced.owned.isAggregatedIraThisYear(source.account),
     })),
     state.iraProRata,
     (ownerId) => conversionTaxableFraction(state.iraProRata.get(ownerId)),
@@ -179,7 +178,7 @@ function convert(
       {
         row,
         ownerPersonId,
-        isOwnersIra: forced.isAggregatedIraThisYear(row.account),
+        isOwnersIra: forced.owned.isAggregatedIraThisYear(row.account),
         kind,
         simulatorPhase: kind,
       },
@@ -204,7 +203,9 @@ function convert(
     credit.owners.push(row.account.ownerPersonId);
     credits.set(to, credit);
   }
-  const isEvidenced = draws.some(({ source }) => forced.isAggregatedIraThisYear(source.account));
+  const isEvidenced = draws.some(({ source }) =>
+    forced.owned.isAggregatedIraThisYear(source.account),
+  );
   for (const [row, credit] of credits) {
     creditRothIra(row, credit, facts.year, facts.primary.id, isEvidenced, state);
   }

@@ -43,7 +43,7 @@ export function conversionSources(
   return balancesForConversion(year)
     .filter(({ account }) => isConvertibleThisYear(year, account))
     .map(({ account, balance }) => {
-      const pool = forced.isAggregatedIraThisYear(account)
+      const pool = forced.owned.isAggregatedIraThisYear(account)
         ? iraProRata.get(account.ownerPersonId ?? year.primary.id)
         : undefined;
       return { balance, taxableFraction: conversionTaxableFraction(pool) };

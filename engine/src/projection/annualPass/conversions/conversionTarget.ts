@@ -3,6 +3,7 @@ import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
 import type { FederalTaxInput } from '../../../tax/taxInput.ts';
 import type { AdditionalBracketFill } from '../../bracketFillLever.ts';
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
+import { cashBeforeWithdrawals } from '../forcedDistributions/forcedDistributions.ts';
 import type { PassState } from '../passState.ts';
 import { spendableBalance } from '../withdrawals/yearWithdrawals.ts';
 import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
@@ -72,7 +73,7 @@ export function annualAggregateRothConversionTargetPlan(
 
 /** Whoever plans a year's conversions by name wants no others in it. */
 const hasNamedConversion = ({ forced }: ConversionPhaseYear): boolean =>
-  forced.namedActions?.hasConversionRequest === true;
+  forced.byName.results?.hasConversionRequest === true;
 
 function withLever(
   { bracketPct }: AdditionalBracketFill,
@@ -169,16 +170,8 @@ function safetyNetHeadroom(
       liquid += spendableBalance(row, facts.year);
     }
   }
-  const inflows =
-    income.incomes.total -
-    income.taxableYieldReinvested +
-    forced.rmdTotal -
-    forced.qcdFromRmd +
-    forced.seppTotal +
-    forced.inheritedTotal +
-    income.propertySaleProceedsTotal +
-    forced.retirementActionProceeds;
-  const left = liquid + inflows - expenses.total - savings.contributions;
+  const left =
+    liquid + cashBeforeWithdrawals(income, forced) - expenses.total - savings.contributions;
   return Math.max(0, left - floor * facts.inflFactor);
 }
 

@@ -7,8 +7,8 @@ import type { PassState } from '../passState.ts';
 
 /** What annuities returned of money that was taxed before. */
 export interface AnnuityBasisReturns {
-  readonly annuityPaymentNontaxable: number;
-  readonly annuityStateBasisReturnByAccount: ReadonlyMap<string, number>;
+  readonly total: number;
+  readonly byAccount: ReadonlyMap<string, number>;
 }
 
 /** Payments of annuities that an IRA paid for return the same share of after-tax money as the IRA. */
@@ -18,8 +18,8 @@ export function characterizeAnnuityContractPayments(
   character: AssumedCharacter,
   capture: PassCapture | null,
 ): AnnuityBasisReturns {
-  let annuityPaymentNontaxable = 0;
-  const annuityStateBasisReturnByAccount = new Map<string, number>();
+  let total = 0;
+  const byAccount = new Map<string, number>();
   for (const payment of payments) {
     const { poolOwnerPersonId: ownerPersonId, grossAmountPlanDollars: gross } = payment;
     const pool = state.iraProRata.get(ownerPersonId);
@@ -46,11 +46,11 @@ export function characterizeAnnuityContractPayments(
     if (assumed) character.noteTaxable(ownerPersonId, assumed.ordinaryIncome, 'annuityPayments');
     const basisReturn = assumed?.basisReturn ?? splitIraDistribution(pool, gross).nontaxable;
     state.iraProRata.set(ownerPersonId, { ...pool, basis: Math.max(0, pool.basis - basisReturn) });
-    annuityPaymentNontaxable += basisReturn;
-    addAmount(annuityStateBasisReturnByAccount, payment.annuityAccountId, basisReturn);
+    total += basisReturn;
+    addAmount(byAccount, payment.annuityAccountId, basisReturn);
     if (capture) {
       addAmount(capture.annuityBasisReturnByAccountId, payment.annuityAccountId, basisReturn);
     }
   }
-  return { annuityPaymentNontaxable, annuityStateBasisReturnByAccount };
+  return { total, byAccount };
 }

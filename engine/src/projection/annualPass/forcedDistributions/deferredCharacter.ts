@@ -7,8 +7,9 @@ import { type GiftRemainders, type RecurringGifts, takeFrom } from './recurringG
 
 /** What of required and periodic distributions was taxed before. */
 export interface UntaxedDistributions {
-  readonly rmdNontaxable: number;
-  readonly seppNontaxable: number;
+  readonly ofRmds: number;
+  readonly ofSepps: number;
+  readonly forStates: readonly StateDistribution[];
 }
 
 /**
@@ -22,12 +23,9 @@ export function commitDeferredForcedDistributions(
   remainders: GiftRemainders,
   character: AssumedCharacter,
   capture: PassCapture | null,
-): {
-  readonly untaxed: UntaxedDistributions;
-  readonly forStates: readonly StateDistribution[];
-} {
-  let rmdNontaxable = 0;
-  let seppNontaxable = 0;
+): UntaxedDistributions {
+  let ofRmds = 0;
+  let ofSepps = 0;
   const forStates: StateDistribution[] = [];
   const givenByOwner = new Map(qcdQualifiedFromRmdByOwner);
   for (const entry of entries) {
@@ -50,8 +48,8 @@ export function commitDeferredForcedDistributions(
     else character.noteTaxable(ownerId, lineGross, 'distributions');
     const { taxable, nontaxable } = split ?? { taxable: lineGross, nontaxable: 0 };
     forStates.push({ accountId: sourceAccountId, taxable: taxable * (1 - givenShare) });
-    if (isRmd) rmdNontaxable += nontaxable;
-    else seppNontaxable += nontaxable;
+    if (isRmd) ofRmds += nontaxable;
+    else ofSepps += nontaxable;
 
     if (capture === null) continue;
     if (!isRmd) {
@@ -65,5 +63,5 @@ export function commitDeferredForcedDistributions(
     }
     if (kept > 0) addAmount(capture.rmdNontaxableByOwner, ownerId, kept);
   }
-  return { untaxed: { rmdNontaxable, seppNontaxable }, forStates };
+  return { ofRmds, ofSepps, forStates };
 }

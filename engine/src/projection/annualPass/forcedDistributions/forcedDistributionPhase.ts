@@ -1,15 +1,12 @@
 import { addAmount } from '../../../foundation/addAmount.ts';
-import type { AnnuityContractDistribution } from '../../../income/annuityContractDistribution.ts';
-import {
-  type EmployerPlanAccount,
-  isCurrentEmployersPlan,
-} from '../../../ira/required/currentEmployerPlan.ts';
+import { isCurrentEmployersPlan } from '../../../ira/required/currentEmployerPlan.ts';
 import { computeRmdShortfallExcise } from '../../../ira/required/rmdShortfallExcise.ts';
 import type { AssumedCharacter } from '../assumedCharacter.ts';
 import { NO_NAMED_ACTIONS, runNamedActions } from '../namedActions/namedActionPhase.ts';
 import type { NamedActionRequests } from '../namedActions/namedActions.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { RunState } from '../runState.ts';
+import type { YearBeforeConversion } from '../taxes/yearTaxBase.ts';
 import type { AnnualActionTaxUnit } from '../taxUnit/taxUnitIdentity.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 import { characterizeAnnuityContractPayments } from './annuityContractPayments.ts';
@@ -23,9 +20,7 @@ import { paySepps } from './seppPayments.ts';
 import { characterizeForStates, routedGiftEvents } from './stateCharacterization.ts';
 
 export interface ForcedDistributionYear {
-  readonly year: YearOfRun;
-  readonly annuityContractDistributions: readonly AnnuityContractDistribution[];
-  readonly paidEmployerPlanAccounts: readonly EmployerPlanAccount[];
+  readonly half: YearBeforeConversion;
   readonly character: AssumedCharacter;
   readonly capture: PassCapture | null;
   readonly taxUnit: AnnualActionTaxUnit | null;
@@ -37,17 +32,10 @@ export interface ForcedDistributionYear {
  * every year or by name. The order is fixed: who replays the year's journal refuses any other.
  */
 export function annualForcedDistributionPhase(
-  {
-    year,
-    annuityContractDistributions,
-    paidEmployerPlanAccounts,
-    character,
-    capture,
-    taxUnit,
-    named,
-  }: ForcedDistributionYear,
+  { half, character, capture, taxUnit, named }: ForcedDistributionYear,
   state: RunState,
 ): ForcedDistributions {
+  const { facts: year, income, savings } = half;
   state.iraProRata.clear();
   const owned = ownedThisYear(year.year, state.ownerTreatmentRouting);
   const owners = planOwnerRmds(
@@ -56,35 +44,31 @@ export function annualForcedDistributionPhase(
     (account) =>
       account.type === 'traditional' &&
       owned.isOwnersThisYear(account) &&
-      !isCurrentEmployersPlan(account, paidEmployerPlanAccounts),
+      !isCurrentEmployersPlan(account, savings.paidEmployerPlanAccounts),
   );
   const balancesBefore = aggregateIraBalances(year, owned);
 
-  const required = takeOwnerRmds(year, state, owners, owned);
-  const { inherited, forStates: ofInherited } = takeInheritedDistributions(
-    year,
-    state,
-    owners,
-    owned,
-  );
-  const periodic = paySepps(year, state, owned, capture);
+  const rmds = takeOwnerRmds(year, state, owners, owned);
+  const inherited = takeInheritedDistributions(year, state, owners, owned);
+  const sepps = paySepps(year, state, owned, capture);
   const { gifts, remainders } = giveRecurringGift(
     year,
     state,
-    required.rmds,
+    rmds,
     owned,
     balancesBefore,
     named?.actions.some(({ kind }) => kind === 'qcd') === true,
     capture,
   );
-  const annuityReturns = characterizeAnnuityContractPayments(
-    annuityContractDistributions,
+
+  const annuityBasisReturns = characterizeAnnuityContractPayments(
+    income.annuityContractDistributions,
     state,
     character,
     capture,
   );
-  const { untaxed, forStates: ofDeferred } = commitDeferredForcedDistributions(
-    [...required.deferred, ...periodic.deferred],
+  const untaxed = commitDeferredForcedDistributions(
+    [...rmds.deferred, ...sepps.deferred],
     state,
     gifts,
     remainders,
@@ -92,13 +76,14 @@ export function annualForcedDistributionPhase(
     capture,
   );
   const routed = routedGiftEvents(year, owners, owned, gifts);
-  const drawn = characterizeGiftDraws(
+  const giftDraws = characterizeGiftDraws(
     gifts.deferredLegacyQcdDistributions,
     state,
     remainders,
     character,
     capture,
   );
+
   const byName = named
     ? runNamedActions({ year, taxUnit, requests: named, character, balancesBefore }, state, owners)
     : NO_NAMED_ACTIONS;
@@ -107,62 +92,33 @@ export function annualForcedDistributionPhase(
     state,
     owners,
     [
-      ...required.forStates,
-      ...ofInherited,
-      ...periodic.forStates,
-      ...ofDeferred,
+      ...rmds.forStates,
+      ...inherited.forStates,
+      ...sepps.forStates,
+      ...untaxed.forStates,
       ...byName.forStates,
     ],
-    [...routed, ...drawn.events, ...byName.giftEvents],
+    [...routed, ...giftDraws.events, ...byName.giftEvents],
     byName.conversionsForStates,
   );
   const excises = owners.rmdShortfallObligations.map((obligation) =>
     computeRmdShortfallExcise(obligation),
   );
-  const { rmds } = required;
-  const { movements } = byName;
-  // One by one: spreading as many records costs a tenth of a projected year.
   return {
-    isAggregatedIraThisYear: owned.isAggregatedIraThisYear,
-    isOwnersThisYear: owned.isOwnersThisYear,
-    rmdTakeByAccount: owners.rmdTakeByAccount,
-    rmdObligationByAccount: owners.rmdObligationByAccount,
-    iraRmdUnsatisfiedByOwner: owners.iraRmdUnsatisfiedByOwner,
-    rmdTotal: rmds.rmdTotal,
-    ownedIraRmdTotal: rmds.ownedIraRmdTotal,
-    ownedIraRmdGrossByOwner: rmds.ownedIraRmdGrossByOwner,
+    owned,
+    owners,
+    rmds,
+    inherited,
+    sepps,
+    gifts,
+    annuityBasisReturns,
+    untaxed,
+    giftDraws,
+    byName,
+    forStates,
+    qcd: byName.giftEvents.reduce((sum, gift) => sum + gift.grossIraDistribution, gifts.qcd),
     rmdShortfallExciseResults: excises,
     rmdShortfallExciseTax: excises.reduce((sum, { tax }) => sum + tax, 0),
-    inheritedTotal: inherited.inheritedTotal,
-    inheritedOrdinaryIncome: inherited.inheritedOrdinaryIncome,
-    inheritedRothForced: inherited.inheritedRothForced,
-    inheritedRothTaxCharacterIncomplete: inherited.inheritedRothTaxCharacterIncomplete,
-    inheritedAccounts: inherited.inheritedAccounts,
-    electionYearOwnerRmdObligations: inherited.electionYearOwnerRmdObligations,
-    inheritedDeadlineObservationIssues: inherited.inheritedDeadlineObservationIssues,
-    seppTotal: periodic.seppTotal,
-    rmdNontaxable: untaxed.rmdNontaxable,
-    seppNontaxable: untaxed.seppNontaxable,
-    qcd: byName.giftEvents.reduce((sum, gift) => sum + gift.grossIraDistribution, gifts.qcd),
-    qcdNonQualifiedOrdinaryIncome: gifts.qcdNonQualifiedOrdinaryIncome + drawn.taxable,
-    qcdFromRmd: gifts.qcdFromRmd,
-    qcdIncomeOffset: gifts.qcdIncomeOffset,
-    qcdFromRmdByOwner: gifts.qcdFromRmdByOwner,
-    qcdQualifiedFromRmdByOwner: gifts.qcdQualifiedFromRmdByOwner,
-    deferredLegacyQcdDistributions: gifts.deferredLegacyQcdDistributions,
-    legacyQcdCharacterizations: drawn.legacyQcdCharacterizations,
-    annuityPaymentNontaxable: annuityReturns.annuityPaymentNontaxable,
-    annuityStateBasisReturnByAccount: annuityReturns.annuityStateBasisReturnByAccount,
-    namedActions: movements.namedActions,
-    retirementActionCash: movements.retirementActionCash,
-    retirementActionEquityCompensation: movements.retirementActionEquityCompensation,
-    retirementActionProceeds: movements.retirementActionProceeds,
-    retirementActionTaxableProceeds: movements.retirementActionTaxableProceeds,
-    retirementActionCapitalGainOrLoss: movements.retirementActionCapitalGainOrLoss,
-    namedRothConversionExecuted: movements.namedRothConversionExecuted,
-    namedRothConversionNontaxable: movements.namedRothConversionNontaxable,
-    stateQcdEventFacts: forStates.stateQcdEventFacts,
-    stateRetirementDistributionFacts: forStates.stateRetirementDistributionFacts,
   };
 }
 

@@ -1,35 +1,48 @@
 import type { OwnerRmdPlan } from '../../../ira/required/ownerRmdPlan.ts';
 import type { RmdShortfallExcise } from '../../../ira/required/rmdShortfallExcise.ts';
-import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/capturedYear.ts';
-import type { NamedMovements } from '../namedActions/namedActionPhase.ts';
+import type { NamedActionPhase } from '../namedActions/namedActionPhase.ts';
+import type { YearIncome } from '../yearIncome.ts';
 import type { AnnuityBasisReturns } from './annuityContractPayments.ts';
 import type { UntaxedDistributions } from './deferredCharacter.ts';
 import type { InheritedDistributions } from './inheritedDistributions.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 import type { OwnerRmds } from './ownerRmds.ts';
-import type { RecurringGifts } from './recurringGiftPhase.ts';
+import type { CharacterizedGiftDraws, RecurringGifts } from './recurringGiftPhase.ts';
+import type { SeppPayments } from './seppPayments.ts';
 import type { StateFacts } from './stateCharacterization.ts';
 
 /**
  * What leaves retirement accounts in a year whether or not the household wants it to, and what it gives
- * or converts by name: what each step of the phase found. Money is in the year's dollars.
+ * or converts by name: what each step of the phase found, in their order. Money is in the year's dollars.
  */
-export interface ForcedDistributions
-  extends OwnedThisYear,
-    Readonly<
-      Pick<OwnerRmdPlan, 'rmdTakeByAccount' | 'rmdObligationByAccount' | 'iraRmdUnsatisfiedByOwner'>
-    >,
-    OwnerRmds,
-    InheritedDistributions,
-    UntaxedDistributions,
-    RecurringGifts,
-    AnnuityBasisReturns,
-    NamedMovements,
-    StateFacts {
-  readonly seppTotal: number;
+export interface ForcedDistributions {
+  readonly owned: OwnedThisYear;
+  readonly owners: OwnerRmdPlan;
+  readonly rmds: OwnerRmds;
+  readonly inherited: InheritedDistributions;
+  readonly sepps: SeppPayments;
+  readonly gifts: RecurringGifts;
+  readonly annuityBasisReturns: AnnuityBasisReturns;
+  readonly untaxed: UntaxedDistributions;
+  readonly giftDraws: CharacterizedGiftDraws;
+  readonly byName: NamedActionPhase;
+  readonly forStates: StateFacts;
   /** All gifts out of IRAs, also those by name. */
   readonly qcd: number;
-  readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
   readonly rmdShortfallExciseResults: readonly RmdShortfallExcise[];
   readonly rmdShortfallExciseTax: number;
 }
+
+/** The cash that a year has before anything is withdrawn for what it costs. */
+export const cashBeforeWithdrawals = (
+  income: YearIncome,
+  { rmds, gifts, sepps, inherited, byName }: ForcedDistributions,
+): number =>
+  income.incomes.total -
+  income.taxableYieldReinvested +
+  rmds.total -
+  gifts.qcdFromRmd +
+  sepps.total +
+  inherited.total +
+  income.propertySaleProceedsTotal +
+  byName.withdrawn.proceeds;

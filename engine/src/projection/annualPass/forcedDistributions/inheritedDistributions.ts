@@ -22,27 +22,26 @@ import type { OwnedThisYear } from './ownedThisYear.ts';
 
 /** What left inherited accounts because it had to. */
 export interface InheritedDistributions {
-  readonly inheritedTotal: number;
-  readonly inheritedOrdinaryIncome: number;
-  readonly inheritedRothForced: number;
-  readonly inheritedRothTaxCharacterIncomplete: boolean;
-  readonly inheritedAccounts: readonly InheritedAccountEvidence[];
+  readonly total: number;
+  readonly ordinaryIncome: number;
+  readonly fromRoth: number;
+  readonly isRothIncomeIncomplete: boolean;
+  readonly accounts: readonly InheritedAccountEvidence[];
   readonly electionYearOwnerRmdObligations: readonly ElectionYearOwnerRmdObligation[];
   /** What is not known of deadlines by which inherited accounts had to be empty. */
-  readonly inheritedDeadlineObservationIssues: readonly {
-    readonly accountId: string;
-    readonly reason: string;
-  }[];
+  readonly deadlineIssues: readonly { readonly accountId: string; readonly reason: string }[];
+  readonly forStates: readonly StateDistribution[];
 }
 
 const NOTHING_INHERITED: InheritedDistributions = {
-  inheritedTotal: 0,
-  inheritedOrdinaryIncome: 0,
-  inheritedRothForced: 0,
-  inheritedRothTaxCharacterIncomplete: false,
-  inheritedAccounts: [],
+  total: 0,
+  ordinaryIncome: 0,
+  fromRoth: 0,
+  isRothIncomeIncomplete: false,
+  accounts: [],
   electionYearOwnerRmdObligations: [],
-  inheritedDeadlineObservationIssues: [],
+  deadlineIssues: [],
+  forStates: [],
 };
 
 /** Takes out of inherited accounts what must leave them this year, and adds what was due to the rest. */
@@ -51,11 +50,8 @@ export function takeInheritedDistributions(
   state: PassState,
   owners: OwnerRmdPlan,
   { isOwnersThisYear }: OwnedThisYear,
-): {
-  readonly inherited: InheritedDistributions;
-  readonly forStates: readonly StateDistribution[];
-} {
-  if (year.inheritedClasses.size === 0) return { inherited: NOTHING_INHERITED, forStates: [] };
+): InheritedDistributions {
+  if (year.inheritedClasses.size === 0) return NOTHING_INHERITED;
   const election = takeElectionYearDistributions(year, state, owners);
   const inheritedYear: InheritedYear = {
     ...year,
@@ -67,12 +63,12 @@ export function takeInheritedDistributions(
         .map(({ accountId }) => accountId),
     ),
   };
-  let inheritedTotal = election.total;
-  let inheritedOrdinaryIncome = election.total;
-  let inheritedRothForced = 0;
-  let inheritedRothTaxCharacterIncomplete = false;
-  const accounts: InheritedAccountYear[] = [];
-  const inheritedAccounts: InheritedAccountEvidence[] = [];
+  let { total } = election;
+  let ordinaryIncome = total;
+  let fromRoth = 0;
+  let isRothIncomeIncomplete = false;
+  const accountYears: InheritedAccountYear[] = [];
+  const accounts: InheritedAccountEvidence[] = [];
   const forStates = [...election.forStates];
   for (const row of year.annualIdKeyedBalances) {
     const { account, balance } = row;
@@ -83,29 +79,30 @@ export function takeInheritedDistributions(
     const take = ofYear.evidence.executedRequiredAmount;
     if (take > 0) {
       debitAccount(state, row, take, 'inheritedIraRmd');
-      const { ordinaryIncome, isIncomplete } = incomeOf(year, state, ofYear, take);
-      inheritedTotal += take;
-      inheritedOrdinaryIncome += ordinaryIncome;
-      if (account.type === 'roth') inheritedRothForced += take;
-      inheritedRothTaxCharacterIncomplete ||= isIncomplete;
-      forStates.push({ accountId: account.id, gross: take, taxable: ordinaryIncome });
+      const { taxable, isIncomplete } = incomeOf(year, state, ofYear, take);
+      total += take;
+      ordinaryIncome += taxable;
+      if (account.type === 'roth') fromRoth += take;
+      isRothIncomeIncomplete ||= isIncomplete;
+      forStates.push({ accountId: account.id, gross: take, taxable });
     }
-    accounts.push(ofYear);
+    accountYears.push(ofYear);
     const draw = election.draws.get(account.id);
-    inheritedAccounts.push(draw ? asOwner(ofYear.evidence, draw) : ofYear.evidence);
+    accounts.push(draw ? asOwner(ofYear.evidence, draw) : ofYear.evidence);
   }
-  const { obligations, deadlineIssues } = inheritedShortfallObligations(inheritedYear, accounts);
+  const { obligations, deadlineIssues } = inheritedShortfallObligations(
+    inheritedYear,
+    accountYears,
+  );
   owners.rmdShortfallObligations.push(...obligations);
   return {
-    inherited: {
-      inheritedTotal,
-      inheritedOrdinaryIncome,
-      inheritedRothForced,
-      inheritedRothTaxCharacterIncomplete,
-      inheritedAccounts,
-      electionYearOwnerRmdObligations: election.obligations,
-      inheritedDeadlineObservationIssues: deadlineIssues,
-    },
+    total,
+    ordinaryIncome,
+    fromRoth,
+    isRothIncomeIncomplete,
+    accounts,
+    electionYearOwnerRmdObligations: election.obligations,
+    deadlineIssues,
     forStates,
   };
 }
@@ -115,15 +112,15 @@ function incomeOf(
   state: PassState,
   { account }: InheritedAccountYear,
   take: number,
-): { readonly ordinaryIncome: number; readonly isIncomplete: boolean } {
-  if (account.type !== 'roth') return { ordinaryIncome: take, isIncomplete: false };
+): { readonly taxable: number; readonly isIncomplete: boolean } {
+  if (account.type !== 'roth') return { taxable: take, isIncomplete: false };
   const { ordinaryIncome, incompleteBecause } = inheritedRothIncome(
     state.inheritedRothPools,
     inheritedRothSource(account, primary.id),
     year,
     take,
   );
-  return { ordinaryIncome, isIncomplete: incompleteBecause !== null };
+  return { taxable: ordinaryIncome, isIncomplete: incompleteBecause !== null };
 }
 
 /** The year in which a beneficiary becomes the owner is told by what the owner had to take. */

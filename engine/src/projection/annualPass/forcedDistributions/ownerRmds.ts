@@ -15,9 +15,11 @@ import type { OwnedThisYear } from './ownedThisYear.ts';
 
 /** What owners had to take, and took. */
 export interface OwnerRmds {
-  readonly rmdTotal: number;
-  readonly ownedIraRmdTotal: number;
-  readonly ownedIraRmdGrossByOwner: ReadonlyMap<string, number>;
+  readonly total: number;
+  readonly ofIras: number;
+  readonly ofIrasByOwner: ReadonlyMap<string, number>;
+  readonly deferred: readonly DeferredDistribution[];
+  readonly forStates: readonly StateDistribution[];
 }
 
 export function planOwnerRmds(
@@ -49,21 +51,17 @@ export function takeOwnerRmds(
   state: PassState,
   { rmdTakeByAccount }: OwnerRmdPlan,
   { isAggregatedIraThisYear }: OwnedThisYear,
-): {
-  readonly rmds: OwnerRmds;
-  readonly deferred: readonly DeferredDistribution[];
-  readonly forStates: readonly StateDistribution[];
-} {
-  let rmdTotal = 0;
-  let ownedIraRmdTotal = 0;
-  const ownedIraRmdGrossByOwner = new Map<string, number>();
+): OwnerRmds {
+  let total = 0;
+  let ofIras = 0;
+  const ofIrasByOwner = new Map<string, number>();
   const deferred: DeferredDistribution[] = [];
   const forStates: StateDistribution[] = [];
   for (const row of year.annualIdKeyedBalances) {
     const { account } = row;
     const take = rmdTakeByAccount.get(account.id) ?? 0;
     if (account.type !== 'traditional' || take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;
-    rmdTotal += take;
+    total += take;
     if (!isAggregatedIraThisYear(account)) {
       debitAccount(state, row, take, account.kind === 'ira' ? 'ownedIraRmd' : 'employerPlanRmd');
       forStates.push({ accountId: account.id, taxable: take });
@@ -71,9 +69,9 @@ export function takeOwnerRmds(
     }
     const ownerId = account.ownerPersonId ?? year.primary.id;
     const debit = debitOwnedIra(state, row, take, 'ownedIraRmd', 'ownerRmdDistribution');
-    ownedIraRmdTotal += take;
-    addAmount(ownedIraRmdGrossByOwner, ownerId, take);
+    ofIras += take;
+    addAmount(ofIrasByOwner, ownerId, take);
     deferred.push({ ...debit, ownerId, amount: take, occurrenceKind: 'ownedIraRmd' });
   }
-  return { rmds: { rmdTotal, ownedIraRmdTotal, ownedIraRmdGrossByOwner }, deferred, forStates };
+  return { total, ofIras, ofIrasByOwner, deferred, forStates };
 }

@@ -3,7 +3,10 @@ import {
   type PossibleDonor,
   type RecurringGift,
 } from '../../../actions/charitableGifts/recurringGift.ts';
-import { annualLegacyQcdOwnerCharacterPlan } from '../../../actions/charitableGifts/recurringGiftCharacter.ts';
+import {
+  annualLegacyQcdOwnerCharacterPlan,
+  type GiftCharacter,
+} from '../../../actions/charitableGifts/recurringGiftCharacter.ts';
 import { age70HalfDate } from '../../../actions/eligibility/eligibilityContext.ts';
 import { addAmount } from '../../../foundation/addAmount.ts';
 import type { LegacyQcdCharacterization } from '../../../ira/sourceSeries/capturedYear.ts';
@@ -100,32 +103,16 @@ export function giveRecurringGift(
       state.qcdSection219ByDonor.keys(),
     ),
   });
-  let qcdIncomeOffset = 0;
-  let qcdNonQualifiedOrdinaryIncome = 0;
-  for (const row of rows) {
-    const { ownerId, qualifiedFromRmd } = row;
-    qcdIncomeOffset += row.incomeOffsetDelta;
-    qcdNonQualifiedOrdinaryIncome += row.nonQualifiedOrdinaryIncomeDelta;
-    const fromRmd = gift.qcdFromRmdByOwner.get(ownerId) ?? 0;
-    remainders.nonQualifiedFromRmd.set(ownerId, fromRmd - qualifiedFromRmd);
-    remainders.nonQualifiedBeyondRmd.set(ownerId, row.nonQualifiedBeyondRmd);
-    if (row.qcdOffsetConsumedWrite !== null) {
-      state.namedQcdOffsetConsumedByDonor.set(ownerId, row.qcdOffsetConsumedWrite);
-    }
-    if (row.iraProRataWrite !== null) state.iraProRata.set(ownerId, row.iraProRataWrite);
-    for (const { target, value } of row.cashFlowWrites) {
-      if (target === 'ordinaryBeyondRmd' || target === 'exclusionBeyondRmd') {
-        remainders[target].set(ownerId, value);
-      }
-      capture?.[CAPTURES[target]].set(ownerId, value);
-    }
-  }
+  for (const row of rows) applyCharacter(row, gift, state, remainders, capture);
   return {
     gifts: {
       qcd: gift.qcd,
       qcdFromRmd: gift.qcdFromRmd,
-      qcdIncomeOffset,
-      qcdNonQualifiedOrdinaryIncome,
+      qcdIncomeOffset: rows.reduce((sum, row) => sum + row.incomeOffsetDelta, 0),
+      qcdNonQualifiedOrdinaryIncome: rows.reduce(
+        (sum, row) => sum + row.nonQualifiedOrdinaryIncomeDelta,
+        0,
+      ),
       qcdFromRmdByOwner: gift.qcdFromRmdByOwner,
       qcdQualifiedFromRmdByOwner: new Map(
         rows.map(({ ownerId, qualifiedFromRmd }) => [ownerId, qualifiedFromRmd]),
@@ -136,16 +123,9 @@ export function giveRecurringGift(
   };
 }
 
-const CAPTURES = {
-  exclusionFromRmd: 'qcdExclusionFromRmdByOwner',
-  ordinaryFromRmd: 'qcdOrdinaryFromRmdByOwner',
-  exclusionBeyondRmd: 'qcdExclusionBeyondRmdByOwner',
-  ordinaryBeyondRmd: 'qcdOrdinaryBeyondRmdByOwner',
-} as const;
-
 function giftOf(
   year: YearOfRun,
-  { ownedIraRmdTotal, ownedIraRmdGrossByOwner }: OwnerRmds,
+  rmds: OwnerRmds,
   { isAggregatedIraThisYear }: OwnedThisYear,
   hasNamedQcdRequest: boolean,
 ): RecurringGift {
@@ -162,8 +142,8 @@ function giftOf(
     ),
     perDonorLimit: year.pack.rmd.qcdAnnualLimit * year.limitGrowth,
     inflFactor: year.inflFactor,
-    ownedIraRmdTotal,
-    ownedIraRmdGrossByOwner,
+    ownedIraRmdTotal: rmds.ofIras,
+    ownedIraRmdGrossByOwner: rmds.ofIrasByOwner,
     ownerOrder: [
       ...new Set(annualIdKeyedBalances.map(({ account }) => account.ownerPersonId ?? primary.id)),
     ],
@@ -198,6 +178,37 @@ function preProjectionQcdOffsetUnprovable(
     if (year < startYear) unprovable.add(donorId);
   }
   return unprovable;
+}
+
+const CAPTURES = {
+  exclusionFromRmd: 'qcdExclusionFromRmdByOwner',
+  ordinaryFromRmd: 'qcdOrdinaryFromRmdByOwner',
+  exclusionBeyondRmd: 'qcdExclusionBeyondRmdByOwner',
+  ordinaryBeyondRmd: 'qcdOrdinaryBeyondRmdByOwner',
+} as const;
+
+/** Leaves to the year's distributions, and to later gifts, what an owner's part of the gift used up. */
+function applyCharacter(
+  row: GiftCharacter,
+  { qcdFromRmdByOwner }: RecurringGift,
+  state: RunState,
+  remainders: GiftRemainders,
+  capture: PassCapture | null,
+): void {
+  const { ownerId } = row;
+  const fromRmd = qcdFromRmdByOwner.get(ownerId) ?? 0;
+  remainders.nonQualifiedFromRmd.set(ownerId, fromRmd - row.qualifiedFromRmd);
+  remainders.nonQualifiedBeyondRmd.set(ownerId, row.nonQualifiedBeyondRmd);
+  if (row.qcdOffsetConsumedWrite !== null) {
+    state.namedQcdOffsetConsumedByDonor.set(ownerId, row.qcdOffsetConsumedWrite);
+  }
+  if (row.iraProRataWrite !== null) state.iraProRata.set(ownerId, row.iraProRataWrite);
+  for (const { target, value } of row.cashFlowWrites) {
+    if (target === 'ordinaryBeyondRmd' || target === 'exclusionBeyondRmd') {
+      remainders[target].set(ownerId, value);
+    }
+    capture?.[CAPTURES[target]].set(ownerId, value);
+  }
 }
 
 export interface CharacterizedGiftDraws {

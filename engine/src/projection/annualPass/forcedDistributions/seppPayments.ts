@@ -20,18 +20,20 @@ export function seppActive(startAge: number, age: number): boolean {
   return age >= startAge && (age < SERIES_END_AGE || age - startAge < SHORTEST_SERIES_YEARS);
 }
 
+export interface SeppPayments {
+  readonly total: number;
+  readonly deferred: readonly DeferredDistribution[];
+  readonly forStates: readonly StateDistribution[];
+}
+
 /** Pays the year's substantially equal periodic payments. */
 export function paySepps(
   year: YearOfRun,
   state: PassState,
   { isOwnersThisYear, isAggregatedIraThisYear }: OwnedThisYear,
   capture: PassCapture | null,
-): {
-  readonly seppTotal: number;
-  readonly deferred: readonly DeferredDistribution[];
-  readonly forStates: readonly StateDistribution[];
-} {
-  let seppTotal = 0;
+): SeppPayments {
+  let total = 0;
   const deferred: DeferredDistribution[] = [];
   const forStates: StateDistribution[] = [];
   for (const row of year.annualIdKeyedBalances) {
@@ -41,7 +43,7 @@ export function paySepps(
     const ownerId = account.ownerPersonId ?? year.primary.id;
     const take = Math.min(paymentOf(account, ownerId, year, state), row.balance);
     if (take <= 0 || planDollarsMoveNoLedgerCent(take)) continue;
-    seppTotal += take;
+    total += take;
     capture?.seppByAccountId.set(account.id, { take, ownerPersonId: ownerId });
     const kind = 'automaticSeppDistribution';
     const isOwnersIra = isAggregatedIraThisYear(account);
@@ -53,7 +55,7 @@ export function paySepps(
       debitAccount(state, row, take, kind);
     }
   }
-  return { seppTotal, deferred, forStates };
+  return { total, deferred, forStates };
 }
 
 function paymentOf(

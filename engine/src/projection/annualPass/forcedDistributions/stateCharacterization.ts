@@ -65,8 +65,8 @@ export function routedGiftEvents(
 
 export interface StateFacts {
   /** Undefined: the year's gifts are not established. */
-  readonly stateQcdEventFacts: readonly StateQcdEvent[] | undefined;
-  readonly stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
+  readonly gifts: readonly StateQcdEvent[] | undefined;
+  readonly distributions: readonly RetirementDistributionFact[];
 }
 
 /** Says what the states ask about the year's forced distributions, gifts and named conversions. */
@@ -96,13 +96,13 @@ export function characterizeForStates(
   warnOfContradictoryGifts(plan, year.year, gifts, warnings);
   const residence = stateForYear(plan.household, year.year);
   return {
-    stateQcdEventFacts: qcdEventFactsForYear(
+    gifts: qcdEventFactsForYear(
       plan,
       year.year,
       qcdRuntimeEventsForFacts(plan, year.year, gifts, residence),
       residence,
     ),
-    stateRetirementDistributionFacts: [
+    distributions: [
       ...stateRetirementEventsFromAccountAmounts(
         plan,
         year.year,

@@ -50,10 +50,10 @@ test('Medicare begins in the month of the 65th birthday', () => {
 
 test('a high income two years ago makes Medicare dearer', () => {
   const costs = costsOf('1955-01-01', {}, { 2024: 120_000, 2025: 0 });
-  expect(costs).toMatchObject({ irmaaTier: 1, irmaaLookbackMagiYear: 2024 });
+  expect(costs.medicare).toMatchObject({ irmaaTier: 1, lookback: { year: 2024 } });
   // 284.10 for Part B and 14.50 for Part D, instead of 202.90.
-  expect(costs.irmaaSurcharge).toBeCloseTo(12 * (81.2 + 14.5), 6);
-  expect(costs.irmaaNextTierThreshold).toBe(137_000);
+  expect(costs.medicare.irmaaSurcharge).toBeCloseTo(12 * (81.2 + 14.5), 6);
+  expect(costs.medicare.nextTierThreshold).toBe(137_000);
 });
 
 test.each([
@@ -64,7 +64,7 @@ test.each([
   const ssa44 = { survivorYears: false, retirementYears: true };
   const magi = { 2024: 120_000, 2025: lastYear };
   // Ann retires at 60, in 2025.
-  expect(costsOf('1965-01-01', { ssa44 }, magi).irmaaLookbackMagiYear).toBe(usedYear);
+  expect(costsOf('1965-01-01', { ssa44 }, magi).medicare.lookback.year).toBe(usedYear);
 });
 
 test.each([

@@ -51,24 +51,28 @@ export interface HealthcareExpenses {
   /** The year has premiums for which a credit is modeled. */
   readonly acaActive: boolean;
   readonly acaGeneralTaxCompatibilityEligible: boolean;
-  readonly acaParametersStandIn: boolean;
   readonly acaInitialSupportCodes: readonly InitialAcaSupportCode[];
-  readonly medicarePremiums: number;
+  readonly medicare: MedicareCosts;
+  readonly marketplaceMonthsByPerson: ReadonlyMap<string, number>;
+}
+
+export interface MedicareCosts {
+  /** The income that the surcharge follows. */
+  readonly lookback: MagiReading;
+  readonly premiums: number;
+  /** The premiums, with what people pay beside them. */
+  readonly costs: number;
   readonly irmaaSurcharge: number;
   readonly irmaaTier: number;
-  readonly irmaaMagi: number;
-  readonly irmaaLookbackMagiSource: MagiReading['source'];
-  readonly irmaaLookbackMagiYear: number;
   /** Null: nobody has Medicare, or the top tier is reached. */
-  readonly irmaaNextTierThreshold: number | null;
-  readonly marketplaceMonthsByPerson: ReadonlyMap<string, number>;
+  readonly nextTierThreshold: number | null;
   readonly partDSurchargeUnverified: boolean;
 }
 
 const NO_MONTHS: readonly number[] = Array.from({ length: 12 }, () => 0);
 
 export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpenses {
-  const { applyAcaCredit, pre65MonthlyPremiumPerPerson } = year.plan.expenses.healthcare;
+  const { applyAcaCredit, pre65MonthlyPremiumPerPerson, acaYears } = year.plan.expenses.healthcare;
   const healthInflFactor = year.healthInflFactorFrom(year.startYear, year.year);
   const marketplaceMonthsByPerson = new Map(
     year.peopleStates.map((person) => [
@@ -90,7 +94,7 @@ export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpens
     } else directlyPaid += premium * months;
   }
 
-  const contracts = (applyAcaCredit ? (year.plan.expenses.healthcare.acaYears ?? []) : [])
+  const contracts = (applyAcaCredit ? (acaYears ?? []) : [])
     .filter((contract) => contract.year === year.year)
     .map((contract) =>
       effectiveAcaYearContract(contract, { ...year, marketplaceMonthsByPerson, healthInflFactor }),
@@ -99,7 +103,6 @@ export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpens
   const { enrollment, benchmark } = marketplacePremiums(contracts, premiumsByMonth);
   const acaGrossEnrollmentPremium = sum(enrollment);
   const acaActive = acaGrossEnrollmentPremium > 0;
-  const acaParametersStandIn = acaActive && acaParametersForCoverageYear(year.year).isStandIn;
 
   const healthcareExcludingMarketplacePremium = medicare.costs;
   const healthcareExcludingAcaEnrollment = healthcareExcludingMarketplacePremium + directlyPaid;
@@ -115,26 +118,18 @@ export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpens
     acaGrossEnrollmentPremium,
     acaActive,
     acaGeneralTaxCompatibilityEligible: acaActive && acaContract !== null,
-    acaParametersStandIn,
     acaInitialSupportCodes: acaActive
       ? initialAcaSupportCodes({
           ...year,
           contracts,
           marketplaceMonthsByPerson,
-          acaParametersStandIn,
+          acaParametersStandIn: acaParametersForCoverageYear(year.year).isStandIn,
           taxExemptInterestIsPlanDerived:
             planHasTaxExemptYieldAttestation(year.plan) && year.taxExemptInterest > 0,
         })
       : [],
-    medicarePremiums: medicare.premiums,
-    irmaaSurcharge: medicare.irmaaSurcharge,
-    irmaaTier: medicare.irmaaTier,
-    irmaaMagi: medicare.lookback.magi,
-    irmaaLookbackMagiSource: medicare.lookback.source,
-    irmaaLookbackMagiYear: medicare.lookback.year,
-    irmaaNextTierThreshold: medicare.nextTierThreshold,
+    medicare,
     marketplaceMonthsByPerson,
-    partDSurchargeUnverified: medicare.partDSurchargeUnverified,
   };
 }
 
@@ -148,7 +143,7 @@ function medicareCosts(
   year: HealthcareYear,
   healthInflFactor: number,
   marketplaceMonthsByPerson: ReadonlyMap<string, number>,
-) {
+): MedicareCosts {
   const { pack } = year;
   const lookback = irmaaLookback(year);
   const { filingStatus, at, premiumScale } = medicareTermsOf(year);

@@ -31,20 +31,20 @@ export interface NamedActionYear {
 }
 
 /** What the household planned by name, and what it moved. */
-export interface NamedMovements extends WithdrawnByName, ConvertedByName {
-  /** Null: the household planned nothing by name for this year. */
-  readonly namedActions: NamedActionResults | null;
-}
-
 export interface NamedActionPhase {
-  readonly movements: NamedMovements;
+  /** Null: the household planned nothing by name for this year. */
+  readonly results: NamedActionResults | null;
+  readonly withdrawn: WithdrawnByName;
+  readonly converted: ConvertedByName;
   readonly giftEvents: readonly StateQcdEvent[];
   readonly forStates: readonly StateDistribution[];
   readonly conversionsForStates?: NamedConversionsForStates;
 }
 
 export const NO_NAMED_ACTIONS: NamedActionPhase = {
-  movements: { namedActions: null, ...NOTHING_WITHDRAWN, ...NOTHING_CONVERTED },
+  results: null,
+  withdrawn: NOTHING_WITHDRAWN,
+  converted: NOTHING_CONVERTED,
   giftEvents: [],
   forStates: [],
 };
@@ -77,18 +77,16 @@ export function runNamedActions(
       ? convertByName(year, state, owners, character, conversions, effectiveGroups)
       : null;
   return {
-    movements: {
-      namedActions: {
-        hasConversionRequest: requests.actions.some(({ kind }) => kind === 'rothConversion'),
-        prerequisites: given?.prerequisites ?? null,
-        gifts: given?.gifts ?? null,
-        withdrawals: taken?.execution ?? null,
-        conversions: converted?.execution ?? null,
-        effectiveGroups,
-      },
-      ...(taken?.withdrawn ?? NOTHING_WITHDRAWN),
-      ...(converted?.converted ?? NOTHING_CONVERTED),
+    results: {
+      hasConversionRequest: requests.actions.some(({ kind }) => kind === 'rothConversion'),
+      prerequisites: given?.prerequisites ?? null,
+      gifts: given?.gifts ?? null,
+      withdrawals: taken?.execution ?? null,
+      conversions: converted?.execution ?? null,
+      effectiveGroups,
     },
+    withdrawn: taken?.withdrawn ?? NOTHING_WITHDRAWN,
+    converted: converted?.converted ?? NOTHING_CONVERTED,
     giftEvents: given?.events ?? [],
     forStates: converted?.distributions ?? [],
     ...(converted && { conversionsForStates: converted.forStates }),

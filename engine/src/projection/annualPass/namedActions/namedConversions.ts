@@ -39,13 +39,13 @@ export interface NamedConversionsForStates {
 
 /** What planned conversions moved, and what of it was taxed before. */
 export interface ConvertedByName {
-  readonly namedRothConversionExecuted: number;
-  readonly namedRothConversionNontaxable: number;
+  readonly gross: number;
+  readonly nontaxable: number;
 }
 
 export const NOTHING_CONVERTED: ConvertedByName = {
-  namedRothConversionExecuted: 0,
-  namedRothConversionNontaxable: 0,
+  gross: 0,
+  nontaxable: 0,
 };
 
 export interface NamedConversions {
@@ -84,16 +84,16 @@ export function convertByName(
   }
   const executed = execution.evidence.filter(({ outcome }) => outcome === 'executed');
   const moves = debitSources(year, state, character, executed, forStates);
-  let namedRothConversionExecuted = 0;
+  let gross = 0;
   for (const evidence of executed.toSorted((a, b) => compareCodeUnits(a.actionId, b.actionId))) {
     const ofAction = moves.filter(({ actionId }) => actionId === evidence.actionId);
-    namedRothConversionExecuted += creditDestination(year, state, evidence, ofAction);
+    gross += creditDestination(year, state, evidence, ofAction);
   }
   return {
     execution,
     converted: {
-      namedRothConversionExecuted,
-      namedRothConversionNontaxable: moves.reduce((sum, { nontaxable }) => sum + nontaxable, 0),
+      gross,
+      nontaxable: moves.reduce((sum, { nontaxable }) => sum + nontaxable, 0),
     },
     forStates,
     distributions: moves.map(({ accountId, amount, nontaxable }) => ({

@@ -21,19 +21,19 @@ import { movedAmount } from './movedAmount.ts';
 
 /** What planned withdrawals brought. */
 export interface WithdrawnByName {
-  readonly retirementActionCash: number;
-  readonly retirementActionEquityCompensation: number;
-  readonly retirementActionProceeds: number;
-  readonly retirementActionTaxableProceeds: number;
-  readonly retirementActionCapitalGainOrLoss: number;
+  readonly proceeds: number;
+  readonly cash: number;
+  readonly equityCompensation: number;
+  readonly taxableProceeds: number;
+  readonly capitalGainOrLoss: number;
 }
 
 export const NOTHING_WITHDRAWN: WithdrawnByName = {
-  retirementActionCash: 0,
-  retirementActionEquityCompensation: 0,
-  retirementActionProceeds: 0,
-  retirementActionTaxableProceeds: 0,
-  retirementActionCapitalGainOrLoss: 0,
+  proceeds: 0,
+  cash: 0,
+  equityCompensation: 0,
+  taxableProceeds: 0,
+  capitalGainOrLoss: 0,
 };
 
 /** Takes the year's planned withdrawals out of cash, taxable accounts and vested shares. */
@@ -116,17 +116,16 @@ function take(
     character.reduce((sum, part) => (part.kind === kind ? sum + part.amount : sum), 0) / 100;
   if (row.account.type === 'equityComp') {
     row.costBasis = equityBasisAfter(row, amount);
-    withdrawn.retirementActionEquityCompensation += amount;
+    withdrawn.equityCompensation += amount;
   } else if (row.account.type === 'taxable') {
     row.costBasis = Math.max(0, row.costBasis - dollarsOf('basisReturn'));
-    withdrawn.retirementActionTaxableProceeds += amount;
-    withdrawn.retirementActionCapitalGainOrLoss +=
-      dollarsOf('capitalGain') - dollarsOf('capitalLoss');
+    withdrawn.taxableProceeds += amount;
+    withdrawn.capitalGainOrLoss += dollarsOf('capitalGain') - dollarsOf('capitalLoss');
   } else {
-    withdrawn.retirementActionCash += amount;
+    withdrawn.cash += amount;
   }
   row.balance -= amount;
-  withdrawn.retirementActionProceeds += amount;
+  withdrawn.proceeds += amount;
 }
 
 /** Whether each withdrawal that may pay a conversion's tax has moved whole. */

@@ -3,10 +3,8 @@ import type { Annuity } from '../../../model/guaranteedIncome.ts';
 import type { Person } from '../../../model/household.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
-import {
-  type AnnuityPurchaseYear,
-  annualAnnuityPurchaseApplicationPhase,
-} from './annuityPurchasePhase.ts';
+import type { YearOfRun } from '../yearFacts.ts';
+import { annualAnnuityPurchaseApplicationPhase } from './annuityPurchasePhase.ts';
 
 const annuity = (id: string, premium: number, purchase = {}, startAge = 70) => ({
   id,
@@ -50,8 +48,9 @@ function buy(
     annualIdKeyedBalances: [row],
     personById: new Map([['ann', { dob } as Person]]),
     year: 2026,
-    qlacPremiumCap: 210_000,
-  } as unknown as AnnuityPurchaseYear;
+    pack: { annuities: { qlacPremiumCap: 210_000 } },
+    limitGrowth: 1,
+  } as unknown as YearOfRun;
   annualAnnuityPurchaseApplicationPhase(buying, state, income, null);
   return { row, state, income };
 }

@@ -6,34 +6,32 @@ import {
 } from '../../../journal/runtimeJournal.ts';
 import { isAggregatedIra } from '../../../model/aggregatedIra.ts';
 import type { AnnualCashFlowYearSitesBuffer } from '../ledger/cashFlowYearSites.ts';
+import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
-import type { RunFacts } from '../yearFacts.ts';
+import type { YearOfRun } from '../yearFacts.ts';
 import type { YearIncome } from '../yearIncome.ts';
 import { annualAnnuityPurchaseFunding } from './annuityPurchase.ts';
 
-export interface AnnuityPurchaseYear
-  extends Pick<RunFacts, 'plan' | 'annualIdKeyedBalances' | 'personById'> {
-  readonly year: number;
-  readonly qlacPremiumCap: number;
-}
+type PremiumCredit = Omit<AnnuityContractPremiumCredit, 'mutationOrdinal'>;
 
 /** Buys the year's annuities, each with what those before it left in its funding account. */
 export function annualAnnuityPurchaseApplicationPhase(
-  buying: AnnuityPurchaseYear,
+  { plan, year, annualIdKeyedBalances, personById, pack, limitGrowth }: YearOfRun,
   state: RunState,
   income: Pick<YearIncome, 'rebalanceRealizedGains' | 'exogenousStrategyDebits'>,
   yearSites: AnnualCashFlowYearSitesBuffer | null,
 ): void {
-  const credits: Omit<AnnuityContractPremiumCredit, 'mutationOrdinal'>[] = [];
-  for (const annuity of buying.plan.accounts) {
-    if (annuity.type !== 'annuity' || annuity.purchase?.year !== buying.year) continue;
+  const credits: PremiumCredit[] = [];
+  const cap = { year, qlacPremiumCap: pack.annuities.qlacPremiumCap * limitGrowth };
+  for (const annuity of plan.accounts) {
+    if (annuity.type !== 'annuity' || annuity.purchase?.year !== year) continue;
     const { purchase } = annuity;
-    const row = buying.annualIdKeyedBalances.find(
+    const row = annualIdKeyedBalances.find(
       ({ account }) => account.id === purchase.fundingAccountId,
     );
     if (row === undefined) continue;
-    const owner = buying.personById.get(annuity.ownerPersonId ?? '');
-    const funding = annualAnnuityPurchaseFunding({ ...annuity, purchase }, owner, row, buying);
+    const owner = personById.get(annuity.ownerPersonId ?? '');
+    const funding = annualAnnuityPurchaseFunding({ ...annuity, purchase }, owner, row, cap);
     const { funded, capitalGainOrLoss } = funding.record;
 
     for (const warning of funding.warnings) state.warnings.add(warning);
@@ -46,50 +44,61 @@ export function annualAnnuityPurchaseApplicationPhase(
     state.annuityInvestmentInContract.set(annuity.id, invested + funded);
     if (funded <= 0) continue;
 
-    const { account } = row;
-    income.exogenousStrategyDebits.push({ accountId: account.id, amountPlanDollars: funded });
-    if (account.type !== 'traditional') continue;
-    const { id: sourceAccountId, ownerPersonId } = account;
-    const producerOccurrenceKey = recordAccountMovement(
-      state,
-      'annuityFundingTransfer',
-      account,
-      funded,
-      annuity.id,
-    );
-    if (!isAggregatedIra(account)) continue;
-    recordAnnualRetirementRuntimeApplication<RuntimeDebit>(state, {
-      applicationKind: 'debit',
-      producerOccurrenceKey,
-      simulatorPhase: 'annuityPurchaseFunding',
-      ownerPersonId,
-      sourceAccountId,
-      sourceBalanceBeforePlanDollars: balanceBefore,
-      appliedAmountPlanDollars: funded,
-      sourceBalanceAfterPlanDollars: row.balance,
-    });
-    const valueBefore = state.annuityContractValue.get(annuity.id);
-    if (valueBefore === undefined) continue;
-    state.annuityContractValue.set(annuity.id, valueBefore + funded);
-    credits.push({
-      applicationKind: 'annuityContractPremiumCredit',
-      simulatorPhase: 'annuityPurchaseContractCredit',
-      producerOccurrenceKey: null,
-      ownerPersonId: null,
-      sourceAccountId: null,
-      sourceBalanceBeforePlanDollars: null,
-      sourceBalanceAfterPlanDollars: null,
-      producerOccurrenceKeys: [producerOccurrenceKey],
-      sourceOwnerPersonIds: [ownerPersonId],
-      destinationAnnuityAccountId: annuity.id,
-      destinationOwnerPersonId: ownerPersonId,
-      destinationContractValueBeforePlanDollars: valueBefore,
-      destinationCreditedAmountPlanDollars: funded,
-      destinationContractValueAfterPlanDollars: valueBefore + funded,
-    });
+    income.exogenousStrategyDebits.push({ accountId: row.account.id, amountPlanDollars: funded });
+    const credit = recordFunding(state, annuity.id, row, balanceBefore, funded);
+    if (credit !== null) credits.push(credit);
   }
   // Whoever replays the year expects all debits first.
   for (const credit of credits) {
     recordAnnualRetirementRuntimeApplication<AnnuityContractPremiumCredit>(state, credit);
   }
+}
+
+/** Notes what left a retirement account, and answers with what an owned IRA has added to the contract. */
+function recordFunding(
+  state: RunState,
+  annuityId: string,
+  { account, balance }: BalanceRow,
+  balanceBefore: number,
+  funded: number,
+): PremiumCredit | null {
+  if (account.type !== 'traditional') return null;
+  const { id: sourceAccountId, ownerPersonId } = account;
+  const producerOccurrenceKey = recordAccountMovement(
+    state,
+    'annuityFundingTransfer',
+    account,
+    funded,
+    annuityId,
+  );
+  if (!isAggregatedIra(account)) return null;
+  recordAnnualRetirementRuntimeApplication<RuntimeDebit>(state, {
+    applicationKind: 'debit',
+    producerOccurrenceKey,
+    simulatorPhase: 'annuityPurchaseFunding',
+    ownerPersonId,
+    sourceAccountId,
+    sourceBalanceBeforePlanDollars: balanceBefore,
+    appliedAmountPlanDollars: funded,
+    sourceBalanceAfterPlanDollars: balance,
+  });
+  const valueBefore = state.annuityContractValue.get(annuityId);
+  if (valueBefore === undefined) return null;
+  state.annuityContractValue.set(annuityId, valueBefore + funded);
+  return {
+    applicationKind: 'annuityContractPremiumCredit',
+    simulatorPhase: 'annuityPurchaseContractCredit',
+    producerOccurrenceKey: null,
+    ownerPersonId: null,
+    sourceAccountId: null,
+    sourceBalanceBeforePlanDollars: null,
+    sourceBalanceAfterPlanDollars: null,
+    producerOccurrenceKeys: [producerOccurrenceKey],
+    sourceOwnerPersonIds: [ownerPersonId],
+    destinationAnnuityAccountId: annuityId,
+    destinationOwnerPersonId: ownerPersonId,
+    destinationContractValueBeforePlanDollars: valueBefore,
+    destinationCreditedAmountPlanDollars: funded,
+    destinationContractValueAfterPlanDollars: valueBefore + funded,
+  };
 }

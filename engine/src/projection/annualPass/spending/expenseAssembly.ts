@@ -17,11 +17,7 @@ import { ABW_DEFAULTS, abwExpectedRealReturnPct } from './abwPayment.ts';
 import { annualInsurancePremiumRows, annualPropertyCarryingCosts } from './carryingCosts.ts';
 import { annualDebtServiceRows } from './debtService.ts';
 import { annualExpenseSummary, type ExpenseSummary } from './expenseSummary.ts';
-import {
-  annualGuardrailFundingPlan,
-  type GuardrailAction,
-  type GuardrailFunding,
-} from './guardrails.ts';
+import { annualGuardrailFundingPlan, type GuardrailFunding } from './guardrails.ts';
 import { annualLifestyleLayers } from './lifestyleLayers.ts';
 import { annualLongTermCarePlan } from './longTermCare.ts';
 import { annualOneTimeGoalFundingPhase, type GoalOutcomeCounts } from './oneTimeGoals.ts';
@@ -42,7 +38,6 @@ export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
   readonly guardrails: GuardrailFunding;
   readonly healthcareExpenses: HealthcareExpenses;
   readonly annualFederalTaxFactsResolution: AnnualFederalTaxFactsResolution;
-  readonly guardrailAction: GuardrailAction;
   readonly goalOutcomeCounts: Readonly<GoalOutcomeCounts>;
 }
 
@@ -55,63 +50,23 @@ export function annualExpenseAssemblyPhase(
   state: RunState,
   yearSites: AnnualCashFlowYearSitesBuffer | null,
 ): YearSpending {
-  const { plan, year, inflFactor, anyAlive, stateOf } = spending;
-  const { expenses } = plan;
-  const policy = expenses.spendingPolicy;
-  const isAmortized = policy?.mode === 'abw';
-  const { balances, scalars } = state;
-  const startOfYearBalances = spending.startOfYearPositionalBalances;
-
-  const layers = annualLifestyleLayers({
-    ...spending,
-    expenses,
-    phasesPersonAge: stateOf(expenses.phasesAgeOf ?? spending.primary.id).ageAttained,
-    peopleStateCount: spending.peopleStates.length,
-    balances,
-    startOfYearBalances,
-    portfolioCash: state.scalars.unassignedCash + spending.paidOutYield,
-    abwActive: isAmortized,
-    abwRealReturnPct: abwExpectedRealReturnPct(policy?.abw),
-    abwTiltPct: policy?.abw?.tiltPct ?? ABW_DEFAULTS.tiltPct,
-    abwHorizonYear: isAmortized ? abwHorizonYear(spending) : spending.endYear,
-  });
-
+  const { plan, year, anyAlive, goalScheduler } = spending;
+  const { oneTimeGoals, spendingPolicy } = plan.expenses;
+  const layers = lifestyleOfYear(spending, state);
   const healthcareExpenses = annualHealthcareExpenses(spending);
-  if (healthcareExpenses.partDSurchargeUnverified) state.warnings.add(PART_D_WARNING);
+  if (healthcareExpenses.medicare.partDSurchargeUnverified) state.warnings.add(PART_D_WARNING);
   const systemCosts = systemCostsOfYear(spending, state, yearSites, healthcareExpenses);
   const netCare = systemCosts.careCost - systemCosts.ltcBenefit;
   const systemRequired = sumOfExpenses({ ...systemCosts, careCost: netCare, ltcBenefit: 0 });
-  const { goalScheduler } = spending;
-  const guardrails = annualGuardrailFundingPlan({
-    ...layers,
-    discretionaryMultiplier: state.discretionaryMultiplier,
-    startingWithdrawalRate: state.startingWithdrawalRate,
-    startingRealPortfolio: state.startingRealPortfolio,
-    balances: state.balances,
-    year,
-    inflFactor,
-    anyAlive,
-    guardrailsActive:
-      policy?.mode === 'withdrawalRateGuardrails' || policy?.mode === 'riskBasedGuardrails',
-    riskBasedGuardrails: policy?.mode === 'riskBasedGuardrails',
-    guardrailPolicy: policy ?? {},
-    systemRequired,
-    oneTimeGoals: expenses.oneTimeGoals,
-    isGoalResolved: (goalId) => goalScheduler?.isResolved(goalId) ?? false,
-    startOfYearBalances,
-  });
-  state.discretionaryMultiplier = guardrails.discretionaryMultiplier;
-  state.startingWithdrawalRate = guardrails.startingWithdrawalRate;
-  state.startingRealPortfolio = guardrails.startingRealPortfolio;
-
+  const guardrails = keepToGuardrails(spending, state, layers, systemRequired);
   const goals = annualOneTimeGoalFundingPhase({
     year,
-    inflFactor,
+    inflFactor: spending.inflFactor,
     anyAlive,
     cutting: guardrails.cutting,
     canPullForwardGoals: guardrails.canPullForwardGoals,
     remainingUpsideBudget: guardrails.remainingUpsideBudget,
-    oneTimeGoals: expenses.oneTimeGoals,
+    oneTimeGoals,
     goalScheduler,
     commitGoalOutcome: yearSites ? (outcome) => yearSites.recordGoalOutcome(outcome) : undefined,
   });
@@ -124,18 +79,13 @@ export function annualExpenseAssemblyPhase(
   });
 
   state.expenses = costs;
-  scalars.healthcare = systemCosts.healthcare;
-  // Marketplace premiums are no medical expense that an HSA may pay (IRC § 223(d)(2)(B)).
-  scalars.qualifiedMedicalThisYear =
-    healthcareExpenses.healthcareExcludingMarketplacePremium + netCare;
-  scalars.hsaQualifiedCap =
-    scalars.qualifiedMedicalThisYear +
-    (hsaReimburseLaterActive(plan) ? scalars.hsaReimbursablePool : 0);
-  scalars.requiredSpendingBase = bases.requiredSpendingBase;
-  scalars.targetSpendingBase = bases.targetSpendingBase;
+  state.scalars.healthcare = systemCosts.healthcare;
+  state.scalars.requiredSpendingBase = bases.requiredSpendingBase;
+  state.scalars.targetSpendingBase = bases.targetSpendingBase;
+  limitHsaWithdrawals(plan, state, healthcareExpenses, netCare);
   return {
     ...bases,
-    amortizedPayment: isAmortized && anyAlive ? layers.targetLifestyle : null,
+    amortizedPayment: spendingPolicy?.mode === 'abw' && anyAlive ? layers.targetLifestyle : null,
     layers,
     guardrails,
     healthcareExpenses,
@@ -145,9 +95,27 @@ export function annualExpenseAssemblyPhase(
       acaContract: healthcareExpenses.acaContract,
       acaGeneralTaxCompatibilityEligible: healthcareExpenses.acaGeneralTaxCompatibilityEligible,
     }),
-    guardrailAction: guardrails.guardrailAction,
     goalOutcomeCounts: goals.goalOutcomeCounts,
   };
+}
+
+function lifestyleOfYear(spending: SpendingYear, state: RunState): SpendingLayers {
+  const { expenses } = spending.plan;
+  const policy = expenses.spendingPolicy;
+  const isAmortized = policy?.mode === 'abw';
+  return annualLifestyleLayers({
+    ...spending,
+    expenses,
+    phasesPersonAge: spending.stateOf(expenses.phasesAgeOf ?? spending.primary.id).ageAttained,
+    peopleStateCount: spending.peopleStates.length,
+    balances: state.balances,
+    startOfYearBalances: spending.startOfYearPositionalBalances,
+    portfolioCash: state.scalars.unassignedCash + spending.paidOutYield,
+    abwActive: isAmortized,
+    abwRealReturnPct: abwExpectedRealReturnPct(policy?.abw),
+    abwTiltPct: policy?.abw?.tiltPct ?? ABW_DEFAULTS.tiltPct,
+    abwHorizonYear: isAmortized ? abwHorizonYear(spending) : spending.endYear,
+  });
 }
 
 /** What is due whatever the household wishes for. */
@@ -198,6 +166,52 @@ function systemCostsOfYear(
     yearSites?.recordPropertyCosts(row);
   }
   return { debtService, propertyCosts, healthcare, insurancePremiums, careCost, ltcBenefit };
+}
+
+/** Cuts or raises what is wished for as the portfolio has done, and remembers it for the next year. */
+function keepToGuardrails(
+  spending: SpendingYear,
+  state: RunState,
+  layers: SpendingLayers,
+  systemRequired: number,
+): GuardrailFunding {
+  const { plan, year, inflFactor, anyAlive, goalScheduler } = spending;
+  const { spendingPolicy: policy, oneTimeGoals } = plan.expenses;
+  const isRiskBased = policy?.mode === 'riskBasedGuardrails';
+  const guardrails = annualGuardrailFundingPlan({
+    ...layers,
+    discretionaryMultiplier: state.discretionaryMultiplier,
+    startingWithdrawalRate: state.startingWithdrawalRate,
+    startingRealPortfolio: state.startingRealPortfolio,
+    balances: state.balances,
+    year,
+    inflFactor,
+    anyAlive,
+    guardrailsActive: isRiskBased || policy?.mode === 'withdrawalRateGuardrails',
+    riskBasedGuardrails: isRiskBased,
+    guardrailPolicy: policy ?? {},
+    systemRequired,
+    oneTimeGoals,
+    isGoalResolved: (goalId) => goalScheduler?.isResolved(goalId) ?? false,
+    startOfYearBalances: spending.startOfYearPositionalBalances,
+  });
+  state.discretionaryMultiplier = guardrails.discretionaryMultiplier;
+  state.startingWithdrawalRate = guardrails.startingWithdrawalRate;
+  state.startingRealPortfolio = guardrails.startingRealPortfolio;
+  return guardrails;
+}
+
+/** Marketplace premiums are no medical expense that an HSA may pay (IRC § 223(d)(2)(B)). */
+function limitHsaWithdrawals(
+  plan: RunFacts['plan'],
+  { scalars }: RunState,
+  { healthcareExcludingMarketplacePremium }: HealthcareExpenses,
+  netCare: number,
+): void {
+  const qualified = healthcareExcludingMarketplacePremium + netCare;
+  scalars.qualifiedMedicalThisYear = qualified;
+  scalars.hsaQualifiedCap =
+    qualified + (hsaReimburseLaterActive(plan) ? scalars.hsaReimbursablePool : 0);
 }
 
 export function hsaReimburseLaterActive({ accounts }: RunFacts['plan']): boolean {

@@ -15,6 +15,7 @@ import type { StateTaxInput } from '../../../tax/stateTax/stateTaxTypes.ts';
 import { storedStateFacts } from '../../../tax/storedStateFacts.ts';
 import type { FederalHouseholdFacts, ItemizedDeductions, TaxInput } from '../../../tax/taxInput.ts';
 import type { ForcedDistributions } from '../forcedDistributions/forcedDistributions.ts';
+import type { StateFacts } from '../forcedDistributions/stateCharacterization.ts';
 import type { RunState } from '../runState.ts';
 import type { YearSavings } from '../savings/contributionReconciliation.ts';
 import type { YearSpending } from '../spending/expenseAssembly.ts';
@@ -54,17 +55,10 @@ export function yearTaxBase(
   state: RunState,
   forced: ForcedDistributions,
 ): YearTaxBase {
-  const { facts, income, spending, savings, socialSecurity } = half;
+  const { facts, income, spending, savings } = half;
   const { plan, year } = facts;
   const { incomes } = income;
-  const forcedIncome =
-    forced.rmdTotal -
-    forced.rmdNontaxable +
-    (forced.seppTotal - forced.seppNontaxable) +
-    forced.inheritedOrdinaryIncome -
-    forced.qcdIncomeOffset +
-    forced.qcdNonQualifiedOrdinaryIncome -
-    forced.annuityPaymentNontaxable;
+  const forcedIncome = forcedIncomeOf(forced);
   const agesAlive = facts.peopleStates
     .filter(({ alive }) => alive)
     .map(({ ageAttained }) => ageAttained);
@@ -80,12 +74,12 @@ export function yearTaxBase(
       income.ordinaryIncome -
       savings.preTaxContributions +
       forcedIncome +
-      forced.retirementActionEquityCompensation,
+      forced.byName.withdrawn.equityCompensation,
     privateRetirementIncome: income.privateRetirementOrdinary + forcedIncome,
     capitalResult:
       income.oneTimeGains +
       income.rebalanceRealizedGains +
-      forced.retirementActionCapitalGainOrLoss,
+      forced.byName.withdrawn.capitalGainOrLoss,
     taxExemptInterest,
     itemizedDeductions,
     agesAlive,
@@ -114,11 +108,29 @@ export function yearTaxBase(
       agesAlive,
       itemizedDeductions,
       stateNjIraOwnerPools: njIraPools(half, state),
-      stateQcdEventFacts: qcdEventFacts(facts, forced),
-      householdFactsOf: householdFactsOf(half, taxExemptInterest, socialSecurity),
+      stateQcdEventFacts: qcdEventFacts(facts, forced.forStates),
+      householdFactsOf: householdFactsOf(half, taxExemptInterest),
     },
   };
 }
+
+/** What the year's distributions add to income, less what of them was given or taxed before. */
+const forcedIncomeOf = ({
+  rmds,
+  sepps,
+  untaxed,
+  inherited,
+  gifts,
+  giftDraws,
+  annuityBasisReturns,
+}: ForcedDistributions): number =>
+  rmds.total -
+  untaxed.ofRmds +
+  (sepps.total - untaxed.ofSepps) +
+  inherited.ordinaryIncome -
+  gifts.qcdIncomeOffset +
+  (gifts.qcdNonQualifiedOrdinaryIncome + giftDraws.taxable) -
+  annuityBasisReturns.total;
 
 function itemizedDeductionsOf({ plan, inflFactor }: YearOfRun): ItemizedDeductions {
   const deductions = plan.strategies.itemizedDeductions;
@@ -142,7 +154,7 @@ function stateDistributions(
   forced: ForcedDistributions,
   facts: YearOfRun,
 ): readonly RetirementDistributionFact[] {
-  const returned = forced.annuityStateBasisReturnByAccount;
+  const returned = forced.annuityBasisReturns.byAccount;
   const ofIncome =
     returned.size === 0
       ? income.stateRetirementDistributions
@@ -153,7 +165,7 @@ function stateDistributions(
             fact.federallyIncludedAmount - (returned.get(fact.accountId ?? '') ?? 0),
           ),
         }));
-  const distributions = [...ofIncome, ...forced.stateRetirementDistributionFacts];
+  const distributions = [...ofIncome, ...forced.forStates.distributions];
   return withAcceptedPensionBasis(distributions, state, facts);
 }
 
@@ -191,19 +203,18 @@ function njIraPools({ facts, savings }: YearBeforeConversion, state: RunState) {
   return applyAcceptedNjIraBasisToYearFacts(pools, year, state.acceptedStateNjIraBasis, additions);
 }
 
-function qcdEventFacts({ stateResidency }: YearOfRun, { stateQcdEventFacts }: ForcedDistributions) {
+function qcdEventFacts({ stateResidency }: YearOfRun, { gifts }: StateFacts) {
   const isResidentAllYear = stateResidency.length === 1 && stateResidency[0]?.months === 12;
-  if (!isResidentAllYear) return stateQcdEventFacts;
-  return stateQcdEventFacts?.map((event) =>
+  if (!isResidentAllYear) return gifts;
+  return gifts?.map((event) =>
     event.residency === 'unknown' ? { ...event, residency: 'fullYearResident' as const } : event,
   );
 }
 
 /** The household as the states ask about it, for whatever its federal return comes to. */
 function householdFactsOf(
-  { facts, income, guaranteed }: YearBeforeConversion,
+  { facts, income, socialSecurity, guaranteed }: YearBeforeConversion,
   taxExemptInterest: number,
-  { socialSecurityStreams }: SocialSecurityYearResult,
 ): (federal: Readonly<Required<FederalHouseholdFacts>>) => FederalHouseholdFacts {
   const railroadBenefits = deriveAnnualStateRailroadBenefits(guaranteed);
   const claimantPersonIds = facts.peopleStates
@@ -213,7 +224,7 @@ function householdFactsOf(
     plan: facts.plan,
     taxYear: facts.year,
     filingStatus: facts.filingStatusForYear,
-    socialSecurityStreams,
+    socialSecurityStreams: socialSecurity.socialSecurityStreams,
     railroadBenefits,
     claimantPersonIds,
     wagesByPerson: income.wagesByPerson,

@@ -131,3 +131,9 @@ test('a taxable account that gives nothing still tells of its sale', () => {
   expect(taxableSales.get('taxable1')).toMatchObject({ saleProceeds: 50, remainingCostBasis: 20 });
   expect(byCategory.taxable).toBe(50);
 });
+
+test('an account that gives its reserve last gives no more than it holds', () => {
+  // 507.56 - 138.59 + 138.59 is more than 507.56 for a computer.
+  const { byAccountId } = plan(1_000, [['cash', 507.56]], { liquidReservePlanDollars: 138.59 });
+  expect(byAccountId.get('cash0')).toBe(507.56);
+});

@@ -143,7 +143,8 @@ export class YearWithdrawals {
     this.#remaining -= taken;
     // No distribution of less than a cent is reported, and nobody misses it.
     if (this.#types[place] === 'traditional' && planDollarsMoveNoLedgerCent(taken)) return 0;
-    this.amounts[place] = at(this.amounts, place) + taken;
+    // The parts of a balance can add up to a hair more than the whole, which nobody can withdraw.
+    this.amounts[place] = Math.min(at(this.#spendable, place), at(this.amounts, place) + taken);
     return taken;
   }
 }

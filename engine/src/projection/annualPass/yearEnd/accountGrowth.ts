@@ -5,14 +5,14 @@ import type { DistributedYield } from '../income/distributedYield.ts';
 import type { AllocationTrack, BalanceRow } from '../passState.ts';
 
 export interface GrowthYear {
-  readonly states: readonly BalanceRow[];
+  readonly balances: readonly BalanceRow[];
   readonly allocationTrack: readonly (AllocationTrack | null)[];
   /** By the place of the row. */
   readonly distributedYieldByBalanceIndex: ReadonlyMap<number, DistributedYield>;
   readonly classParams: AssetClassParamsById;
   readonly defaultReturnPct: number;
   /** What the market adds, in percentage points: to a single return, and to that of each class. */
-  readonly shockPct: number;
+  readonly returnShockAt: (year: number) => number;
   readonly classShockAt: (year: number, classIndex: number) => number;
   readonly year: number;
 }
@@ -35,13 +35,16 @@ export function annualPostSolveAccountGrowth(growth: GrowthYear): AccountGrowth 
   const classRates = ASSET_CLASS_IDS.map(
     (id, index) => growth.classParams[id].returnPct + growth.classShockAt(growth.year, index),
   );
+  const shockPct = growth.returnShockAt(growth.year);
   let opening = 0;
   let earned = 0;
-  const rows = growth.states.map(({ account, balance }, index): GrownRow => {
+  const rows = growth.balances.map(({ account, balance }, index): GrownRow => {
     const track = growth.allocationTrack[index];
     const paidOut =
       account.type === 'taxable' ? growth.distributedYieldByBalanceIndex.get(index) : undefined;
-    const rate = track ? blend(track.weights, classRates) : singleReturnPct(account, growth);
+    const rate = track
+      ? blend(track.weights, classRates)
+      : singleReturnPct(account, growth.defaultReturnPct, shockPct);
     opening += balance;
     earned += balance * rate;
     return {
@@ -57,7 +60,8 @@ export function annualPostSolveAccountGrowth(growth: GrowthYear): AccountGrowth 
 /** Cash in the bank knows no market. */
 function singleReturnPct(
   account: BalanceRow['account'],
-  { defaultReturnPct, shockPct }: GrowthYear,
+  defaultReturnPct: number,
+  shockPct: number,
 ): number {
   const expected = account.annualReturnPct ?? defaultReturnPct;
   return account.type === 'cash' ? expected : expected + shockPct;

@@ -4,18 +4,15 @@ import type {
   OwnedNonRothIraPostGrowthSource,
   PhysicalIraBalance,
 } from '../../../ira/sourceSeries/capturedYear.ts';
-import type { BalanceRow, PassState } from '../passState.ts';
+import type { BalanceRow } from '../passState.ts';
 import { annualPostSolveAccountGrowth, type GrowthYear } from './accountGrowth.ts';
 
-export interface PostGrowthYear
-  extends Omit<GrowthYear, 'states' | 'shockPct'>,
-    Pick<PassState, 'balances'> {
+export interface PostGrowthYear extends GrowthYear {
   readonly planId: string;
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly startOfYearPositionalBalances: readonly number[];
   /** Whether an account is in its owner's pool of IRAs this year. */
   readonly isAggregatedIraThisYear: (account: BalanceRow['account']) => boolean;
-  readonly returnShockAt: (year: number) => number;
   /** Annuities that an owned IRA pays for. */
   readonly annuityStagingCandidates: readonly AnnuityStagingCandidate[];
   readonly annuityContractValue: ReadonlyMap<string, number>;
@@ -60,8 +57,7 @@ export function annualPostGrowthCapturePhase(pass: PostGrowthYear): PostGrowthCa
     ),
   };
 
-  const shockPct = pass.returnShockAt(pass.year);
-  const growth = annualPostSolveAccountGrowth({ ...pass, states: balances, shockPct });
+  const growth = annualPostSolveAccountGrowth(pass);
   for (const [
     index,
     { marketClosingBalance, reinvestedYield, driftedWeights },

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import type { BalanceRow } from '../passState.ts';
+import type { RunState } from '../runState.ts';
 import { annualSnapshot } from './yearSnapshot.ts';
 
 test('a balance sheet counts every row, and no reverse mortgage beyond its home', () => {
   const row = (id: string, balance: number) => ({ account: { id }, balance }) as BalanceRow;
-  const snapshot = annualSnapshot({
+  const state = {
     balances: [row('ira', 60), row('ira', 40)],
-    publishedBalances: [row('ira', 100)],
-    unassignedCash: 5,
+    scalars: { unassignedCash: 5 },
     propertyValues: new Map([
       ['home', 250],
       ['cabin', 80],
@@ -19,16 +19,14 @@ test('a balance sheet counts every row, and no reverse mortgage beyond its home'
       ['sold', { loanBalance: 7 }],
     ]),
     insuranceCashValues: new Map([['life', 12]]),
-  });
+  } as unknown as RunState;
+  const snapshot = annualSnapshot(state, [row('ira', 100)], 9);
   expect(snapshot).toEqual({
     balanceRecord: { ira: 100, home: 250, cabin: 80, loan: 30, life: 12 },
     investableTotal: 105,
-    propertyTotal: 330,
-    debtTotal: 30,
     hecmLoanTotal: 317,
-    hecmEffectiveDebt: 260,
     insuranceCashValueTotal: 12,
-    unassignedCash: 5,
+    netWorth: 105 + 330 - 30 + 12 + 9 - 260,
   });
   expect(Object.keys(snapshot.balanceRecord)).toEqual(['ira', 'home', 'cabin', 'loan', 'life']);
 });

@@ -1,55 +1,48 @@
 import type { BalanceRow } from '../passState.ts';
-import type { HecmLine } from '../property/hecmLine.ts';
-
-export interface YearEnd {
-  readonly balances: readonly BalanceRow[];
-  /** With one row an account. */
-  readonly publishedBalances?: readonly BalanceRow[];
-  readonly unassignedCash: number;
-  readonly propertyValues: ReadonlyMap<string, number>;
-  readonly debtBalances: ReadonlyMap<string, number>;
-  readonly hecmStates: ReadonlyMap<string, Readonly<Pick<HecmLine, 'loanBalance'>>>;
-  readonly insuranceCashValues: ReadonlyMap<string, number>;
-}
+import type { RunState } from '../runState.ts';
 
 export interface YearSnapshot {
   /** By id: accounts, then property, debts and insurance. */
   readonly balanceRecord: Readonly<Record<string, number>>;
   readonly investableTotal: number;
-  readonly propertyTotal: number;
-  readonly debtTotal: number;
   readonly hecmLoanTotal: number;
-  /** A reverse mortgage never takes more than the home is worth. */
-  readonly hecmEffectiveDebt: number;
   readonly insuranceCashValueTotal: number;
-  readonly unassignedCash: number;
+  /** A reverse mortgage never takes more than the home is worth. */
+  readonly netWorth: number;
 }
 
-/** The household's balance sheet as a year ends. */
-export function annualSnapshot(end: YearEnd): YearSnapshot {
-  const { balances, unassignedCash, propertyValues, debtBalances, insuranceCashValues } = end;
-  let investableTotal = unassignedCash;
+/** The household's balance sheet as a year ends, with one row for each account. */
+export function annualSnapshot(
+  { balances, scalars, propertyValues, debtBalances, hecmStates, insuranceCashValues }: RunState,
+  annualIdKeyedBalances: readonly BalanceRow[],
+  ladderValue: number,
+): YearSnapshot {
+  let investableTotal = scalars.unassignedCash;
   for (const { balance } of balances) investableTotal += balance;
   let hecmLoanTotal = 0;
   let hecmEffectiveDebt = 0;
-  for (const [propertyId, { loanBalance }] of end.hecmStates) {
+  for (const [propertyId, { loanBalance }] of hecmStates) {
     hecmLoanTotal += loanBalance;
     hecmEffectiveDebt += Math.min(loanBalance, propertyValues.get(propertyId) ?? 0);
   }
+  const insuranceCashValueTotal = totalOf(insuranceCashValues);
   return {
     balanceRecord: Object.fromEntries([
-      ...(end.publishedBalances ?? balances).map(({ account, balance }) => [account.id, balance]),
+      ...annualIdKeyedBalances.map(({ account, balance }) => [account.id, balance]),
       ...propertyValues,
       ...debtBalances,
       ...insuranceCashValues,
     ]),
     investableTotal,
-    propertyTotal: totalOf(propertyValues),
-    debtTotal: totalOf(debtBalances),
     hecmLoanTotal,
-    hecmEffectiveDebt,
-    insuranceCashValueTotal: totalOf(insuranceCashValues),
-    unassignedCash,
+    insuranceCashValueTotal,
+    netWorth:
+      investableTotal +
+      totalOf(propertyValues) -
+      totalOf(debtBalances) +
+      insuranceCashValueTotal +
+      ladderValue -
+      hecmEffectiveDebt,
   };
 }
 

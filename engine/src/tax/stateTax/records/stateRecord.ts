@@ -86,7 +86,7 @@ export interface DeductionPhaseout {
   readonly tiers: readonly DeductionPhaseoutTier[];
 }
 
-export interface DeductionPhaseoutTier {
+interface DeductionPhaseoutTier {
   readonly phaseoutStart: number;
   /** Each started step above the start costs `reductionPerStep`. Absent: once, above the start. */
   readonly phaseoutStep?: number;
@@ -132,7 +132,7 @@ export interface ResidentPeriodMethod extends PartYearShares {
   readonly exemptions: PartYearShare;
 }
 
-export interface PartYearShares {
+interface PartYearShares {
   readonly ratioBasis: 'federalAgi' | 'stateIncome' | 'stateOverFederalAgi';
   /** The share of a capped retirement exclusion. Absent: by months, not settled by the state. */
   readonly exclusionCap?: 'full' | 'viaTaxRatio' | 'retirementShare' | 'incomeRatio' | 'months';

@@ -10,10 +10,10 @@ import {
   type ListedHouseholdMapAction,
 } from '#archive-parser/records/householdMapActionRules.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
-import { admitRecord, type ImportOutcome } from '../../database/importRecords.ts';
+import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, recordTable } from '../../database/recordTable.ts';
+import { recordTable } from '../../database/recordTable.ts';
 import { clientRefusal } from '../../plans/openClient.ts';
 import { householdMapTable } from './householdMapTable.ts';
 
@@ -25,6 +25,7 @@ export function householdMapActionStore(
   const actions = recordTable(port, {
     ...householdMapTable('action'),
     table: 'household_map_actions',
+    store: 'household-map-actions',
     isBody: isHouseholdMapActionBody,
     view: householdMapActionFromBody,
     summary: (body): ListedHouseholdMapAction => householdMapActionFromBody(body),
@@ -49,7 +50,7 @@ export function householdMapActionStore(
         const reason = clientRefusal(port, action.clientId);
         if (reason) return refuse(reason);
         const atIso = port.now().toISOString();
-        const id = freshId(port, (drawn) => !actions.has(drawn));
+        const id = actions.freshId();
         if (id === null) return refuse('storage_error');
         return answer(actions.insert(createHouseholdMapActionBody(id, action, actor, atIso)));
       });
@@ -76,12 +77,7 @@ export function householdMapActionStore(
     importHouseholdMapAction(entry: unknown): ImportOutcome {
       const body = householdMapActionBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';
-      return admitRecord({
-        store: 'household-map-actions',
-        entry: householdMapActionFromBody(body),
-        stored: actions.stored(body.id),
-        insert: () => actions.insert(body),
-      });
+      return actions.take(body);
     },
   };
 }

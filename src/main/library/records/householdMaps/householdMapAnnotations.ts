@@ -9,10 +9,10 @@ import {
   type ListedHouseholdMapAnnotation,
 } from '#archive-parser/records/householdMapAnnotationRules.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
-import { admitRecord, type ImportOutcome } from '../../database/importRecords.ts';
+import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, recordTable } from '../../database/recordTable.ts';
+import { recordTable } from '../../database/recordTable.ts';
 import { clientRefusal } from '../../plans/openClient.ts';
 import { householdMapTable } from './householdMapTable.ts';
 
@@ -21,6 +21,7 @@ export function householdMapAnnotationStore(port: StorePort) {
   const annotations = recordTable(port, {
     ...householdMapTable('annotation'),
     table: 'household_map_annotations',
+    store: 'household-map-annotations',
     isBody: isHouseholdMapAnnotationBody,
     view: householdMapAnnotationFromBody,
     summary: (body): ListedHouseholdMapAnnotation => householdMapAnnotationFromBody(body),
@@ -56,7 +57,7 @@ export function householdMapAnnotationStore(port: StorePort) {
         }
         if (save.expectedRevision !== undefined) return refuse('revision_conflict');
         const atIso = port.now().toISOString();
-        const id = freshId(port, (drawn) => !annotations.has(drawn));
+        const id = annotations.freshId();
         if (id === null) return refuse('storage_error');
         return answer(annotations.insert(createHouseholdMapAnnotationBody(id, save, actor, atIso)));
       });
@@ -71,15 +72,9 @@ export function householdMapAnnotationStore(port: StorePort) {
     importHouseholdMapAnnotation(entry: unknown): ImportOutcome {
       const body = householdMapAnnotationBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';
-      const stored = annotations.stored(body.id);
-      const isTaken = stored === undefined && findByNodeKey(body.clientId, body.nodeKey).length > 0;
-      if (isTaken) return 'conflicts';
-      return admitRecord({
-        store: 'household-map-annotations',
-        entry: householdMapAnnotationFromBody(body),
-        stored,
-        insert: () => annotations.insert(body),
-      });
+      const isNew = !annotations.row(body.id);
+      if (isNew && findByNodeKey(body.clientId, body.nodeKey).length > 0) return 'conflicts';
+      return annotations.take(body);
     },
   };
 }

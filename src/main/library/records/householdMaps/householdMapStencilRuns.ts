@@ -14,10 +14,10 @@ import {
   type ListedHouseholdMapStencilRun,
   namesAction,
 } from '#archive-parser/records/stencilRunRules.ts';
-import { admitRecord, type ImportOutcome } from '../../database/importRecords.ts';
+import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, recordTable, rowOf } from '../../database/recordTable.ts';
+import { recordTable, rowOf } from '../../database/recordTable.ts';
 import { clientRefusal } from '../../plans/openClient.ts';
 import type { householdMapStencilStore } from './householdMapStencils.ts';
 import { householdMapTable } from './householdMapTable.ts';
@@ -32,6 +32,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
   const runs = recordTable(port, {
     ...householdMapTable('stencil run'),
     table: 'household_map_stencil_runs',
+    store: 'household-map-stencil-runs',
     isBody: isHouseholdMapStencilRunBody,
     view: householdMapStencilRunFromBody,
     summary: (body): ListedHouseholdMapStencilRun => householdMapStencilRunFromBody(body),
@@ -60,7 +61,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
         const stencil = neighbours.resolveHouseholdMapStencil(start.stencilId);
         if (!stencil.ok) return stencil;
         const atIso = port.now().toISOString();
-        const id = freshId(port, (drawn) => !runs.has(drawn));
+        const id = runs.freshId();
         if (id === null) return refuse('storage_error');
         return answer(
           runs.insert(
@@ -132,12 +133,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
     importHouseholdMapStencilRun(entry: unknown): ImportOutcome {
       const body = householdMapStencilRunBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';
-      return admitRecord({
-        store: 'household-map-stencil-runs',
-        entry: householdMapStencilRunFromBody(body),
-        stored: runs.stored(body.id),
-        insert: () => runs.insert(body),
-      });
+      return runs.take(body);
     },
   };
 }

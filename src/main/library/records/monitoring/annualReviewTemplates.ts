@@ -6,7 +6,7 @@ import {
   isDetectorCheck,
   validAnnualReviewTemplateList,
 } from '#archive-parser/records/annualReviewTemplateRules.ts';
-import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import { type Answer, refuse } from '#archive-parser/records/answers.ts';
 import { jsonDigest } from '#archive-parser/records/recordDigests.ts';
 import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
 import { MAX_ANNUAL_REVIEW_TEMPLATES } from '#archive-parser/records/recordLimits.ts';
@@ -15,12 +15,10 @@ import { readAs } from '#archive-parser/records/taxRecordFields.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
-import { orNull, unlessTooLarge } from '../../database/corruptRecord.ts';
-import { admitListed, type ImportOutcome } from '../../database/importRecords.ts';
+import { firmList } from '../../database/firmList.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import { LIBRARY_META_KEYS } from '../../database/libraryMeta.ts';
 import { freshId } from '../../database/recordTable.ts';
-import { sealedSetting } from '../../database/sealedColumn.ts';
 
 type Templates = readonly AnnualReviewTemplate[];
 
@@ -30,36 +28,16 @@ export interface AnnualReviewMaking {
   readonly detectors: readonly AnnualReviewDetector[];
 }
 
-const FIRM_ANNUAL_REVIEW_TEMPLATES_BODY_VERSION = 1;
-
-/** What the firm looks at once a year, one list that is always written whole. */
+/** What the firm looks at once a year. */
 export function annualReviewTemplateStore(port: StorePort) {
-  const stored = sealedSetting(port, LIBRARY_META_KEYS.firmAnnualReviewTemplates, {
-    read: (value) => (isTemplatesBody(value) ? value : null),
+  const templates = firmList(port, {
+    key: LIBRARY_META_KEYS.firmAnnualReviewTemplates,
+    member: 'templates',
+    store: 'firm-annual-review-templates',
     unreadable: 'invalid firm annual review templates',
+    maxItems: MAX_ANNUAL_REVIEW_TEMPLATES,
+    isList: validAnnualReviewTemplateList,
   });
-
-  const listFirmAnnualReviewTemplates = (): Answer<Templates, 'corrupted'> =>
-    orNull(() => answer(stored.get()?.templates ?? [])) ?? refuse('corrupted');
-
-  /** The rule answers the list as it shall be, and what to answer with. */
-  function change<Value>(
-    rule: (
-      templates: Templates,
-    ) => Answer<{ readonly templates: Templates; readonly value: Value }>,
-  ): Answer<Value> {
-    return port.transact(() => {
-      const current = listFirmAnnualReviewTemplates();
-      if (!current.ok) return current;
-      const changed = rule(current.value);
-      if (!changed.ok) return changed;
-      const { templates, value } = changed.value;
-      return unlessTooLarge(() => {
-        stored.set({ bodyVersion: FIRM_ANNUAL_REVIEW_TEMPLATES_BODY_VERSION, templates });
-        return answer(value);
-      });
-    });
-  }
 
   /** Null where the input makes no template that may stand beside the others. */
   function buildAnnualReviewTemplate(
@@ -106,28 +84,15 @@ export function annualReviewTemplateStore(port: StorePort) {
     return validAnnualReviewTemplateList([template]) ? template : null;
   }
 
-  /** The template that a caller has seen as it is now. */
-  function find(templates: Templates, id: string, expectedRevision: number) {
-    const template = templates.find((listed) => listed.id === id);
-    if (!template) return refuse('not_found');
-    return template.revision === expectedRevision ? answer(template) : refuse('revision_conflict');
-  }
-
   return {
-    listFirmAnnualReviewTemplates,
+    listFirmAnnualReviewTemplates: templates.list,
 
     createFirmAnnualReviewTemplate(
       input: unknown,
       making: AnnualReviewMaking,
     ): Answer<AnnualReviewTemplate> {
       if (!isActor(making.actor)) return refuse('invalid_input');
-      return change((templates) => {
-        if (templates.length >= MAX_ANNUAL_REVIEW_TEMPLATES) return refuse('cap_reached');
-        const value = buildAnnualReviewTemplate(input, templates, making);
-        return value
-          ? answer({ templates: [...templates, value], value })
-          : refuse('invalid_input');
-      });
+      return templates.add((others) => buildAnnualReviewTemplate(input, others, making));
     },
 
     /** The input also names the revision that it changes. */
@@ -141,38 +106,18 @@ export function annualReviewTemplateStore(port: StorePort) {
       }
       const { expectedRevision, ...content } = input;
       if (!isRevision(expectedRevision)) return refuse('invalid_input');
-      return change((templates) => {
-        const current = find(templates, id, expectedRevision);
-        if (!current.ok) return current;
-        const others = templates.filter((listed) => listed !== current.value);
-        const value = buildAnnualReviewTemplate(content, others, making, current.value);
-        if (!value) return refuse('invalid_input');
-        const next = templates.map((listed) => (listed === current.value ? value : listed));
-        return answer({ templates: next, value });
-      });
+      return templates.replace(id, expectedRevision, (others, current) =>
+        buildAnnualReviewTemplate(content, others, making, current),
+      );
     },
 
-    /** Takes over one template of an archive. */
-    importFirmAnnualReviewTemplate: (entry: unknown): ImportOutcome =>
-      admitListed({
-        store: 'firm-annual-review-templates',
-        entry,
-        listed: listFirmAnnualReviewTemplates(),
-        isList: validAnnualReviewTemplateList,
-        set: (templates) =>
-          stored.set({ bodyVersion: FIRM_ANNUAL_REVIEW_TEMPLATES_BODY_VERSION, templates }),
-      }),
+    importFirmAnnualReviewTemplate: templates.take,
 
     /** Reviews that were begun with it keep it as it was. */
     deleteFirmAnnualReviewTemplate(id: unknown, input: unknown): Answer<null> {
       const seen = readAs(ANNUAL_REVIEW_INPUTS.settle, input);
       if (!isRecordId(id) || !seen) return refuse('invalid_input');
-      return change((templates) => {
-        const current = find(templates, id, seen.expectedRevision);
-        if (!current.ok) return current;
-        const others = templates.filter((listed) => listed !== current.value);
-        return answer({ templates: others, value: null });
-      });
+      return templates.discard(id, seen.expectedRevision);
     },
   };
 }
@@ -183,17 +128,4 @@ function detectorSetSha256(checks: AnnualReviewTemplate['checks']): string {
     .map(({ detectorId, detectorVersion }) => ({ detectorId, detectorVersion }))
     .sort((one, other) => compareCodeUnits(one.detectorId, other.detectorId));
   return jsonDigest(detectors);
-}
-
-interface TemplatesBody {
-  readonly bodyVersion: number;
-  readonly templates: Templates;
-}
-
-function isTemplatesBody(value: unknown): value is TemplatesBody {
-  return (
-    isPlainRecord(value) &&
-    value['bodyVersion'] === FIRM_ANNUAL_REVIEW_TEMPLATES_BODY_VERSION &&
-    validAnnualReviewTemplateList(value['templates'])
-  );
 }

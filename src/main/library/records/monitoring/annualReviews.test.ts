@@ -3,7 +3,7 @@ import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
 import { unsettledChecks } from '#archive-parser/records/annualReviewCompletion.ts';
 import type { AnnualReviewTemplateInput } from '#archive-parser/records/annualReviewTemplateRules.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
-import { getExampleById } from '#planner-ui/examples/examplePlans.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import type { LibraryStore } from '../../libraryStore.ts';
 import { ANN, made } from '../../testing/adoptedRun.ts';
 import { scanClients, scanResult } from '../../testing/fleetScan.ts';
@@ -35,9 +35,8 @@ const TEMPLATE: AnnualReviewTemplateInput = {
 function begunReview(library = testLibrary()) {
   const clientId = 'lee';
   library.restoreClient({ id: clientId, name: 'Lee' });
-  const example = getExampleById('no-annuity-brokerage')?.build();
   // Examples would stay in their own year.
-  const plan = { ...example, origin: 'user' };
+  const plan = { ...exampleOf('no-annuity-brokerage'), origin: 'user' };
   made(library.savePlan({ json: JSON.stringify(plan), clientId }));
   const { id: sourceSessionId } = scanClients(library, [clientId]);
   const template = made(library.createFirmAnnualReviewTemplate(TEMPLATE, MAKING));

@@ -43,10 +43,10 @@ import {
 import { readAs } from '#archive-parser/records/taxRecordFields.ts';
 import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
 import { orNull, unlessTooLarge } from '../../database/corruptRecord.ts';
-import { admitRecord, type ImportOutcome } from '../../database/importRecords.ts';
+import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, recordTable, rowOf } from '../../database/recordTable.ts';
+import { recordTable, rowOf } from '../../database/recordTable.ts';
 import type { clientStore } from '../../plans/clients.ts';
 import { clientRefusal } from '../../plans/openClient.ts';
 import { type FindingSources, findingsOfAnnualReview } from './annualReviewFindings.ts';
@@ -67,6 +67,7 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
   const { clients, templates, scans } = sources;
   const reviews = recordTable(port, {
     table: 'annual_reviews',
+    store: 'annual-reviews',
     columns: {
       id: 'reviewId',
       client_id: 'clientId',
@@ -139,7 +140,7 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     if (scan.status !== 'completed') return refuse('source_invalid');
 
     if (!hasRoomFor(clientId)) return refuse('cap_reached');
-    const reviewId = freshId(port, (drawn) => !reviews.has(drawn));
+    const reviewId = reviews.freshId();
     if (reviewId === null) return refuse('storage_error');
     const body = createAnnualReviewBody(
       {
@@ -252,12 +253,7 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     importAnnualReview(entry: JsonRecord): ImportOutcome {
       const body = annualReviewFromArchive(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';
-      return admitRecord({
-        store: 'annual-reviews',
-        entry: annualReviewRecord(body),
-        stored: reviews.stored(body.reviewId),
-        insert: () => reviews.insert(body),
-      });
+      return reviews.take(body);
     },
 
     /** Without it, the draft could never be finalized. */

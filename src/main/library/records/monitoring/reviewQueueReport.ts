@@ -18,7 +18,7 @@ import type { LibraryStore } from '../../libraryStore.ts';
 import type { ReviewQueueExportProjection } from './reviewQueue.ts';
 import { normalizedRow, REPORT_COLUMNS } from './reviewQueueReportRow.ts';
 
-export interface ReviewQueueReport {
+interface ReviewQueueReport {
   readonly suggestedName: string;
   readonly filter: FileFilter;
   readonly content: string;

@@ -2,7 +2,7 @@ import type { ReviewQueueLink } from '#archive-parser/records/reviewQueueItem.ts
 import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 
-export type ReviewReportRow = ReturnType<typeof normalizedRow>;
+type ReviewReportRow = ReturnType<typeof normalizedRow>;
 
 /** An item as reports tell of it, flat and with every member. Their digests are made from it. */
 export function normalizedRow(item: ReviewQueueItemSummary) {

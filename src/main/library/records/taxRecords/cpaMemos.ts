@@ -34,7 +34,7 @@ import {
 } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, hasRow, recordTable } from '../../database/recordTable.ts';
+import { hasRow, recordTable } from '../../database/recordTable.ts';
 import { openCurrentPlan, type PlanSources } from './comparedPlans.ts';
 import type { taxChecklistStore } from './taxChecklists.ts';
 
@@ -57,6 +57,7 @@ export function cpaMemoStore(
 ) {
   const memos = recordTable(port, {
     table: 'cpa_memos',
+    store: 'cpa-memos',
     columns: {
       id: 'memoId',
       client_id: 'clientId',
@@ -159,7 +160,7 @@ export function cpaMemoStore(
       if (!isAsAdopted) return refuse('invalid_state');
 
       const atIso = port.now().toISOString();
-      const id = freshId(port, (drawn) => !memos.has(drawn));
+      const id = memos.freshId();
       if (id === null) return refuse('conflict');
       const clientFactsJson = factsJson(plan, checklist);
       const draft = { id, input, checklist, actor, atIso, planDocumentSha256, clientFactsJson };

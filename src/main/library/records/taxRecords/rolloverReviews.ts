@@ -25,15 +25,10 @@ import { UNKNOWN_LAW_YEAR } from '#archive-parser/records/taxRecordFields.ts';
 import { same } from '#engine/foundation/plainData.ts';
 import { compareStartYear } from '#engine/projection/projectionStartYear.ts';
 import { orNull } from '../../database/corruptRecord.ts';
-import {
-  admitRecord,
-  type ImportOutcome,
-  importCounts,
-  importRecords,
-} from '../../database/importRecords.ts';
+import { type ImportOutcome, importCounts, importRecords } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, hasRow, recordTable, rowOf } from '../../database/recordTable.ts';
+import { hasRow, recordTable, rowOf } from '../../database/recordTable.ts';
 import { openComparedPlans, type PlanSources } from './comparedPlans.ts';
 import type { cpaMemoStore } from './cpaMemos.ts';
 import type { taxChecklistStore } from './taxChecklists.ts';
@@ -57,6 +52,7 @@ type TaxRecords = Pick<
 export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRecords: TaxRecords) {
   const reviews = recordTable(port, {
     table: 'rollover_reviews',
+    store: 'rollover-reviews',
     columns: {
       id: 'reviewId',
       client_id: 'clientId',
@@ -154,12 +150,7 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       areDispositionsProven(review, prior) &&
       review.coveredMemoIds.every((id) => isCoveredMemo(id, review));
     if (!isProven) return 'deliberatelySkipped';
-    return admitRecord({
-      store: 'rollover-reviews',
-      entry: rolloverReviewRecord(review),
-      stored: reviews.stored(review.reviewId),
-      insert: () => reviews.insert(review),
-    });
+    return reviews.take(review);
   }
 
   return {
@@ -196,7 +187,7 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       if (parts.freshLawYearProvenance.startYear !== startYear) {
         return refuse('start_year_changed');
       }
-      const id = freshId(port, (drawn) => !reviews.has(drawn));
+      const id = reviews.freshId();
       if (id === null) return refuse('conflict');
       const atIso = now.toISOString();
       const body = createRolloverReviewBody({ id, input, prior, parts, actor, atIso });

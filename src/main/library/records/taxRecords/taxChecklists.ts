@@ -34,15 +34,10 @@ import { buildTaxChecklistItemsFromView } from '#archive-parser/records/taxCheck
 import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecordFields.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
 import { orNull } from '../../database/corruptRecord.ts';
-import {
-  admitRecord,
-  type ImportOutcome,
-  importCounts,
-  importRecords,
-} from '../../database/importRecords.ts';
+import { type ImportOutcome, importCounts, importRecords } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
-import { freshId, hasRow, recordTable, rowOf } from '../../database/recordTable.ts';
+import { hasRow, recordTable, rowOf } from '../../database/recordTable.ts';
 import { openComparedPlans, openCurrentPlan, type PlanSources } from './comparedPlans.ts';
 
 export interface TaxChecklistFilter {
@@ -54,6 +49,7 @@ export interface TaxChecklistFilter {
 export function taxChecklistStore(port: StorePort, sources: PlanSources) {
   const checklists = recordTable(port, {
     table: 'tax_checklists',
+    store: 'tax-checklists',
     columns: {
       id: 'checklistId',
       client_id: 'clientId',
@@ -112,18 +108,13 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
     const { outcome } = decideTaxChecklistImportAdmission(body, {
       hasRestoredClient: (id) => restoredClientIds.has(id),
       hasClient: (id) => hasRow(port, 'clients', id),
-      hasTaxChecklist: checklists.has,
+      hasTaxChecklist: (id) => hasRow(port, 'tax_checklists', id),
       readPlan,
       readBaseline,
       hasActiveTaxChecklistAdoption,
     });
     if (outcome !== 'accept') return outcome === 'skip' ? 'deliberatelySkipped' : 'conflicts';
-    return admitRecord({
-      store: 'tax-checklists',
-      entry: taxChecklistRecord(body),
-      stored: checklists.stored(body.checklistId),
-      insert: () => checklists.insert(body),
-    });
+    return checklists.take(body);
   }
 
   return {
@@ -143,7 +134,7 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
       const atIso = port.now().toISOString();
       const items = buildTaxChecklistItemsFromView(documents.view, input.actionIds, atIso);
       if (typeof items === 'string') return refuse(items);
-      const id = freshId(port, (drawn) => !checklists.has(drawn));
+      const id = checklists.freshId();
       if (id === null) return refuse('conflict');
       const body = createTaxChecklistBody({ id, input, documents, items, actor, atIso });
       if (!body) return refuse('invalid_input');

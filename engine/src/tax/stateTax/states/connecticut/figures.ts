@@ -54,7 +54,7 @@ export interface ConnecticutIraDistributionSchedule {
   readonly unmarried: readonly ConnecticutIraFraction[];
 }
 
-export interface ConnecticutIraFraction {
+interface ConnecticutIraFraction {
   readonly federalAgiFrom: number;
   readonly fraction: number;
 }
@@ -95,7 +95,7 @@ export type ConnecticutExemptionSchedule = Readonly<
   Record<StateFilingStatus, ConnecticutExemptionRow>
 >;
 
-export interface ConnecticutExemptionRow {
+interface ConnecticutExemptionRow {
   readonly maximum: number;
   readonly phaseoutStart: number;
   readonly phaseoutStep: number;

@@ -14,7 +14,7 @@ export interface NewJerseyPensionExclusion {
   }[];
 }
 
-export interface NewJerseyPerStatus {
+interface NewJerseyPerStatus {
   readonly marriedFilingJointly: number;
   readonly unmarried: number;
 }
