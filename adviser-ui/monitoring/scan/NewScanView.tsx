@@ -119,7 +119,7 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
               <Button
                 kind="main"
                 isWorking={isStarting}
-                disabled={run?.isRunning}
+                disabled={clients === null || run?.isRunning}
                 onClick={startChosen}
               >
                 Start scan
