@@ -9,8 +9,6 @@ import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { PlanRoutes } from './PlanRoutes.tsx';
 import { collectPages, PagesProvider } from './pages.tsx';
-// The way to a wrong field waits half a second for its section, too short to load it on a busy machine.
-import '../editor/accounts/AccountsSection.tsx';
 
 const store = new MemoryPlanStore();
 const stored = store.plans;
@@ -74,12 +72,16 @@ function lateElection(): Plan {
 }
 
 test('leads from the save indicator to the wrong field, in another section or a closed record', async () => {
-  open('/plan/ann', {
+  const router = open('/plan/ann/accounts', {
     ...lateElection(),
     updatedAtIso: `${new Date().getFullYear() - 1}-01-01T00:00:00Z`,
   });
   const indicator = page.getByRole('button', { name: 'Fix 1 issue to store. Show what to fix' });
   const electionYear = page.getByLabelText('Election year');
+  // A section is waited for half a second only, too short to load it on a busy machine.
+  await expect.element(heading('Pension')).toBeVisible();
+  router.navigate('/plan/ann/household');
+  await expect.element(heading('Household')).toBeVisible();
   await userEvent.click(indicator);
   await expect.element(electionYear).toHaveFocus();
 
