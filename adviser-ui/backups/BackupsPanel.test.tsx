@@ -72,6 +72,7 @@ function open(library: Partial<LibraryApi> = {}) {
       },
       applyCompleteRestore: vi.fn(() => restoring.promise),
       cancelCompleteRestore: vi.fn(async () => {}),
+      onBackupStatusChanged: () => () => {},
       onRestoreActivating: (listener) => {
         listeners.add(listener);
         return () => listeners.delete(listener);
@@ -91,6 +92,22 @@ function open(library: Partial<LibraryApi> = {}) {
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const press = (name: string) => userEvent.click(button(name));
 const firmTick = page.getByLabelText('Use its firm profile (Hale & Co)');
+
+test('a backup that the program makes meanwhile is told at once', async () => {
+  const status = { folder: '/backups', lastExportAtUtc: null as string | null };
+  let tell = () => {};
+  open({
+    getBackupStatus: async () => status as BackupStatus,
+    onBackupStatusChanged: (listener) => {
+      tell = () => listener(undefined);
+      return () => {};
+    },
+  });
+  await expect.element(page.getByText(/^No backup yet/)).toBeVisible();
+  status.lastExportAtUtc = new Date().toISOString();
+  tell();
+  await expect.element(page.getByText(/^Last backup today/)).toBeVisible();
+});
 
 test('a backup is looked at, and restored with what was ticked for it', async () => {
   const { library, onRestored, activate, end } = open();

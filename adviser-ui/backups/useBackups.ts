@@ -32,8 +32,6 @@ interface ReadBackups {
   readonly localBackups: readonly LocalBackupInfo[];
 }
 
-const STATUS_EVERY_MS = 5000;
-
 /** The backups of this machine's library, and what a person does with them. */
 export function useBackups(onRestored: () => void) {
   /** Null until it was read. */
@@ -61,17 +59,10 @@ export function useBackups(onRestored: () => void) {
       return [];
     }
   }
-  const readFirst = useEffectEvent(refresh);
+  const readAgain = useEffectEvent(refresh);
   useEffect(() => {
-    readFirst();
-    // The program may finish a backup of its own meanwhile.
-    const timer = setInterval(async () => {
-      const status = await clientLibrary()
-        .getBackupStatus()
-        .catch(() => null);
-      setRead((now) => now && { ...now, status });
-    }, STATUS_EVERY_MS);
-    return () => clearInterval(timer);
+    readAgain();
+    return clientLibrary().onBackupStatusChanged(() => readAgain());
   }, []);
 
   // Whoever leaves the page would never learn what came of it.

@@ -46,6 +46,8 @@ const applyRestore = z.strictObject({
 /** Archives of the whole library. Those that a person picks can be checked without an open library. */
 export const completeBackupChannels = {
   getBackupStatus: request('desktop:library:get-backup-status').answers<BackupStatus>(),
+  /** The program has made a backup by itself, or could not. */
+  onBackupStatusChanged: event('desktop:library:backup-status-changed'),
   /** Asks where to write the archive, then writes it and reads it back. */
   createCompleteExport: request('desktop:library:create-complete-export', manualExport).answers<
     ExportReceipt | Refusal

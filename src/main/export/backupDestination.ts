@@ -1,11 +1,34 @@
+import { realpathSync } from 'node:fs';
 import { mkdtemp, realpath, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   type BackupSettings,
+  normalizeBackupSettings,
   resolveBackupDestination,
 } from '#archive-parser/records/backupSettingsRules.ts';
+import { orNull } from '../library/database/corruptRecord.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
 
 export type BackupDestination = ReturnType<typeof resolveBackupDestination>;
+
+/** Where the next backup goes, as far as that can be told now. */
+export function nextBackupDestination({
+  store,
+  userDataFolder,
+}: Pick<LiveLibrary, 'store' | 'userDataFolder'>): Promise<BackupDestination> {
+  return backupDestination(backupSettingsOf(store), appDataBackupDir(userDataFolder));
+}
+
+/** Damaged ones switch nothing off: the export that they stop says so. */
+export function backupSettingsOf(store: LibraryStore | null): BackupSettings {
+  return normalizeBackupSettings(store && orNull(() => store.getBackupSettings()));
+}
+
+/** An archive cannot be written below a link, and some systems reach every home through one. */
+export function appDataBackupDir(userDataFolder: string): string {
+  return join(realpathSync(userDataFolder), 'backups');
+}
 
 /** Where a backup goes now. `appDataBackupDir` is the program's own folder for them. */
 export async function backupDestination(

@@ -3,8 +3,8 @@ import { PLAN_DRAFT_META_PREFIX } from '../library/database/libraryMeta.ts';
 import { LIBRARY_TABLES } from '../library/database/librarySchema.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { nextBackupDestination } from './backupDestination.ts';
 import { type CompleteBackupState, loadBackupState } from './backupState.ts';
-import { nextBackupDestination } from './rollingBackups.ts';
 
 /** How the backups stand. Also where the library is closed: then its own settings are not known. */
 export async function backupStatusOf(library: LiveLibrary): Promise<BackupStatus> {

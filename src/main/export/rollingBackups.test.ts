@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
 import { openedLibrary, userFolder } from '../library/testing/startedLibrary.ts';
+import { appDataBackupDir } from './backupDestination.ts';
 import { BACKUP_STATE_FILENAME, loadBackupState, updateBackupState } from './backupState.ts';
-import { appDataBackupDir, createRollingBackups } from './rollingBackups.ts';
+import { createRollingBackups } from './rollingBackups.ts';
 
 /** The minute that passes between two changes takes no time here. */
 async function workingLibrary() {

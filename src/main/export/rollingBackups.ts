@@ -1,17 +1,15 @@
-import { existsSync, realpathSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import {
-  type BackupSettings,
-  normalizeBackupSettings,
-} from '#archive-parser/records/backupSettingsRules.ts';
+import { completeBackupChannels } from '#window-bridge/library/completeBackupsApi.ts';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
+import { tellPage } from '../ipc/tellPage.ts';
 import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { RollingBackupService } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
-import { type BackupDestination, backupDestination } from './backupDestination.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import { appDataBackupDir, backupSettingsOf } from './backupDestination.ts';
 import { loadBackupState } from './backupState.ts';
 import type { GenerationPair } from './exportSnapshot.ts';
 import { createCompleteExportFromStore } from './liveExport.ts';
@@ -46,6 +44,7 @@ export function createRollingBackups(library: LiveLibrary): RollingBackupService
           return pruned.code;
         },
       });
+      tellPage(getPrimaryWindow(), completeBackupChannels.onBackupStatusChanged);
     },
     onTickError: (error) => log('rolling-backup-failed', error),
   });
@@ -60,19 +59,6 @@ export function createRollingBackups(library: LiveLibrary): RollingBackupService
   };
 }
 
-/** An archive cannot be written below a link, and some systems reach every home through one. */
-export function appDataBackupDir(userDataFolder: string): string {
-  return join(realpathSync(userDataFolder), 'backups');
-}
-
-/** Where the next backup goes, as far as that can be told now. */
-export function nextBackupDestination({
-  store,
-  userDataFolder,
-}: Pick<LiveLibrary, 'store' | 'userDataFolder'>): Promise<BackupDestination> {
-  return backupDestination(backupSettingsOf(store), appDataBackupDir(userDataFolder));
-}
-
 function isBackupDue(library: LiveLibrary): boolean {
   const { store, exportMutex, userDataFolder } = library;
   // Whoever exports by hand may be about to make the backup.
@@ -83,11 +69,6 @@ function isBackupDue(library: LiveLibrary): boolean {
   const isBackedUp = lastBackedUp?.library === now.library && lastBackedUp.audit === now.audit;
   // An empty library would push out the backups of a full one.
   return !isBackedUp && !isLibraryBusinessEmpty(store);
-}
-
-/** Damaged ones switch nothing off: the export that they stop says so. */
-export function backupSettingsOf(store: LibraryStore | null): BackupSettings {
-  return normalizeBackupSettings(store && orNull(() => store.getBackupSettings()));
 }
 
 /** As an export would tell it. A ledger that does not open counts as moved, and the export says why. */

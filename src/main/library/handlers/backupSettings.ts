@@ -5,13 +5,16 @@ import {
   normalizeBackupSettings,
 } from '#archive-parser/records/backupSettingsRules.ts';
 import { backupSettingsChannels } from '#window-bridge/library/completeBackupsApi.ts';
-import { isWritableDir } from '../../export/backupDestination.ts';
+import {
+  backupSettingsOf,
+  isWritableDir,
+  nextBackupDestination,
+} from '../../export/backupDestination.ts';
 import {
   listLocalBackups,
   loadLocalBackup,
   writeLibraryBackup,
 } from '../../export/localBackups.ts';
-import { backupSettingsOf, nextBackupDestination } from '../../export/rollingBackups.ts';
 import { chooseFolder } from '../../ipc/chosenFile.ts';
 import { getPrimaryWindow } from '../../windows/registry.ts';
 import type { LibraryStore } from '../libraryStore.ts';

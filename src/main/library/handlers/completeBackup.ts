@@ -11,10 +11,10 @@ import {
   type RestoreReceiptAnswer,
   type VerificationReceipt,
 } from '#window-bridge/library/completeBackupsApi.ts';
+import { nextBackupDestination } from '../../export/backupDestination.ts';
 import { exportFailureOf, stateAfterExport, updateBackupState } from '../../export/backupState.ts';
 import { backupStatusOf } from '../../export/backupStatus.ts';
 import { createCompleteExportFromStore } from '../../export/liveExport.ts';
-import { nextBackupDestination } from '../../export/rollingBackups.ts';
 import { cleanupStalePartials } from '../../export/stagedFile.ts';
 import { chooseFileToOpen } from '../../ipc/chosenFile.ts';
 import { tellPage } from '../../ipc/tellPage.ts';

@@ -16,17 +16,15 @@ export interface PenaltyContext {
   readonly ownerRetirementAge: number | null;
 }
 
+interface PenalizedAccount {
+  readonly kind: TraditionalAccount['kind'];
+  readonly employerPlanType?: TraditionalAccount['employerPlanType'] | undefined;
+  readonly inherited?: TraditionalAccount['inherited'];
+}
+
 /** The additional tax on the taxable part of a withdrawal. */
 export function traditionalWithdrawalPenaltyRate(
-  {
-    inherited,
-    kind,
-    employerPlanType,
-  }: {
-    readonly [Member in 'inherited' | 'kind' | 'employerPlanType']?:
-      | TraditionalAccount[Member]
-      | undefined;
-  },
+  { inherited, kind, employerPlanType }: PenalizedAccount,
   { ownerAgeAttained, ownerRetirementAge }: PenaltyContext,
 ): number {
   const hasLeftEmployer =
