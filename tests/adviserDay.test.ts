@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
 import { documentsOf } from '#main/library/testing/adoptedRun.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { type Answer, refuse } from '#archive-parser/records/answers.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import { type ApiOf, request } from './channelTable.ts';
 
 const refused = refuse('invalid_input');

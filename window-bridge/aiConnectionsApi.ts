@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { AuditEventType } from '#archive-parser/records/auditLogRules.ts';
+import type { AuditEventType } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { event, request } from './channelTable.ts';
 
 /** Only a plain yes is one. */

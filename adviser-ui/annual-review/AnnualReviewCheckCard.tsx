@@ -3,11 +3,11 @@ import {
   type AnnualReview,
   type AnnualReviewOutcome,
   needsNote,
-} from '#archive-parser/records/annualReviewBody.ts';
+} from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import {
   type AnnualReviewCheck,
   isDetectorCheck,
-} from '#archive-parser/records/annualReviewTemplateRules.ts';
+} from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { MAX_ANNUAL_REVIEW_TEXT_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';

@@ -1,4 +1,4 @@
-import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
+import type { AnnualReview } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import { MAX_ANNUAL_REVIEW_OWNER_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { DateField } from '#planner-ui/form/DateField.tsx';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { AnnualReviewSummary } from '#archive-parser/records/annualReviewBody.ts';
+import type { AnnualReviewSummary } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';

@@ -1,8 +1,8 @@
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { AnnualReview } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { AnnualReviewScreen } from './AnnualReviewScreen.tsx';

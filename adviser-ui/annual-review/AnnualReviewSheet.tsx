@@ -1,10 +1,10 @@
 import { type MouseEvent, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
-import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
+import type { AnnualReview } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import {
   canFinalizeAnnualReview,
   unsettledChecks,
-} from '#archive-parser/records/annualReviewCompletion.ts';
+} from '#archive-parser/records/monitoring/annualReviewCompletion.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';

@@ -1,8 +1,8 @@
 import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { AnnualReviewTemplate } from '#archive-parser/records/annualReviewTemplateRules.ts';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { AnnualReviewTemplate } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { AnnualReviewTemplatesPanel } from './AnnualReviewTemplatesPanel.tsx';

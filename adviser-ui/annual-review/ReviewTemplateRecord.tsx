@@ -1,4 +1,4 @@
-import type { AnnualReviewDetector } from '#archive-parser/records/annualReviewTemplateRules.ts';
+import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { TextField } from '#planner-ui/form/TextField.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import { localCivilDate } from '#archive-parser/records/monitoring/reviewQueueDates.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { DateField } from '#planner-ui/form/DateField.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';

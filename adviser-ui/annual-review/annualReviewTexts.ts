@@ -1,10 +1,10 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type {
   AnnualReviewAttempt,
   AnnualReviewConclusion,
   AnnualReviewOutcome,
-} from '#archive-parser/records/annualReviewBody.ts';
-import type { UnsettledCheck } from '#archive-parser/records/annualReviewCompletion.ts';
-import type { RefusalReason } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/monitoring/annualReviewBody.ts';
+import type { UnsettledCheck } from '#archive-parser/records/monitoring/annualReviewCompletion.ts';
 
 /** What happened, and what to do next. */
 const ANNUAL_REVIEW_ERROR_COPY: Partial<Record<RefusalReason, string>> = {

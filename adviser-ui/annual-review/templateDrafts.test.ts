@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type {
   AnnualReviewDetector,
   AnnualReviewTemplate,
-} from '#archive-parser/records/annualReviewTemplateRules.ts';
+} from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { formatKestrixCivilDate } from './formatKestrixCivilDate.ts';
 import {
   checkOfDetector,

@@ -1,3 +1,5 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import { namesConflict } from '#archive-parser/records/householdMaps/stencilRules.ts';
 import {
   type AnnualReviewCheck,
   type AnnualReviewDetector,
@@ -5,14 +7,12 @@ import {
   type AnnualReviewTemplate,
   type AnnualReviewTemplateInput,
   isDetectorCheck,
-} from '#archive-parser/records/annualReviewTemplateRules.ts';
-import type { RefusalReason } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import {
   MAX_ANNUAL_REVIEW_CHECKS,
   MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS,
   MAX_ANNUAL_REVIEW_LABEL_CHARS,
 } from '#archive-parser/records/recordLimits.ts';
-import { namesConflict } from '#archive-parser/records/stencilRules.ts';
 
 /** A template as it stands on the screen. */
 export interface TemplateDraft {

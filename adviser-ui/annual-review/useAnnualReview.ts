@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { Answer } from '#archive-parser/records/answers.ts';
 import type {
   AnnualReview,
   AnnualReviewInput,
   AnnualReviewOutcome,
-} from '#archive-parser/records/annualReviewBody.ts';
-import type { Answer } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { annualReviewErrorText } from './annualReviewTexts.ts';
 import type { AnnualReviewLists } from './useAnnualReviewLists.ts';

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { AnnualReviewSummary } from '#archive-parser/records/annualReviewBody.ts';
-import type { AnnualReviewTemplate } from '#archive-parser/records/annualReviewTemplateRules.ts';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { AnnualReviewSummary } from '#archive-parser/records/monitoring/annualReviewBody.ts';
+import type { AnnualReviewTemplate } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { annualReviewErrorText } from './annualReviewTexts.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { AnnualReviewDetector } from '#archive-parser/records/annualReviewTemplateRules.ts';
+import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import {
   annualReviewTemplateSaveNotice,

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
-import { DEFAULT_BACKUP_SETTINGS } from '#archive-parser/records/backupSettingsRules.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import { DEFAULT_BACKUP_SETTINGS } from '#archive-parser/records/firm/backupSettingsRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { refusedEdits, setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import {
   BACKUP_RETENTION_MAX,
   BACKUP_RETENTION_MIN,

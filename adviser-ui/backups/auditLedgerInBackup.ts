@@ -1,4 +1,7 @@
-import type { AuditLogRecord, FirmUnlockRecord } from '#archive-parser/records/auditLogRules.ts';
+import type {
+  AuditLogRecord,
+  FirmUnlockRecord,
+} from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
 /** What a firm can prove of AI applications' access to its clients. Nothing is written empty. */

@@ -1,6 +1,6 @@
-import type { LoadedBaseline } from '#archive-parser/records/baselineRules.ts';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
-import type { FirmIntakeTemplate } from '#archive-parser/records/intakeTemplateRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import type { LoadedBaseline } from '#archive-parser/records/plans/baselineRules.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import {
   LibraryBackupIncompleteBaselineError,

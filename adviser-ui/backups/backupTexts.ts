@@ -1,4 +1,4 @@
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import type { BackupStatus, ExportFailure } from '#window-bridge/library/completeBackupsApi.ts';
 
 /** From here on, somebody should know that the next backups may not fit any more. */

@@ -1,4 +1,4 @@
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import type {
   CompleteRestorePreview,
   PreviewedStore,

@@ -1,6 +1,6 @@
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
-import type { PlanHistoryEntry } from '#archive-parser/records/planRules.ts';
+import type { PacketConfig } from '#archive-parser/records/firm/packetConfigRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanHistoryEntry } from '#archive-parser/records/plans/planRules.ts';
 import {
   MAX_BACKUP_JSON_CHARS,
   V2_BACKUP_KIND,

@@ -2,11 +2,11 @@ import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type {
   PlanRecordImportCounts,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import {
   directoryAndRetentionFromBackup,
   type RecordGovernanceSettings,
-} from '#archive-parser/records/recordGovernanceTypes.ts';
+} from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { LibraryBackupIncompleteError } from './backupErrors.ts';

@@ -1,7 +1,7 @@
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
-import type { FirmUnlockRecord } from '#archive-parser/records/auditLogRules.ts';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
-import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { PacketConfig } from '#archive-parser/records/firm/packetConfigRules.ts';
+import type { FirmUnlockRecord } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 

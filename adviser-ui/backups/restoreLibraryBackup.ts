@@ -1,5 +1,5 @@
 import type { ImportCounts, RefusalReason } from '#archive-parser/records/answers.ts';
-import type { PlanHistoryEntry } from '#archive-parser/records/planRules.ts';
+import type { PlanHistoryEntry } from '#archive-parser/records/plans/planRules.ts';
 import { hasControlCharacters } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord, type JsonRecord, ownMember } from '#engine/foundation/jsonValues.ts';
 import type { Plan } from '#engine/model/plan.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import type { TaxChecklistCreateInput } from '#archive-parser/records/taxChecklistInputs.ts';
+import type { TaxChecklistCreateInput } from '#archive-parser/records/taxRecords/taxChecklistInputs.ts';
 import {
   part,
   sampleConversion,
@@ -15,8 +15,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { createOsKeyProtection } from '#main/keys/osKeyProtection.ts';
 import { FakeKeyStore } from '#main/keys/testing/fakeKeyStore.ts';
-import { createLibraryService } from '#main/library/libraryBridge.ts';
 import type { LibraryStore } from '#main/library/libraryStore.ts';
+import { createLibraryService } from '#main/libraryService/libraryBridge.ts';
 import { FakeDesktop } from '#main/testing/fakeDesktop.ts';
 import { FakeWindow } from '#main/testing/fakeWindow.ts';
 import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';

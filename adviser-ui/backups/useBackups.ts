@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { Refusal } from '#archive-parser/records/answers.ts';
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { useRefusedPlans } from '#planner-ui/workspace/unstoredEdits.ts';
 import type {
   BackupStatus,

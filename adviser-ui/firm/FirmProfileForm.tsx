@@ -1,4 +1,4 @@
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';

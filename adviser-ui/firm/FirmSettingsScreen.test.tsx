@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { refuse } from '#archive-parser/records/answers.ts';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
 import { FirmSettingsScreen } from './FirmSettingsScreen.tsx';

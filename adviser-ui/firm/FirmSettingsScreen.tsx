@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';

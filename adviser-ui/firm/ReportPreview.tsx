@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import styles from './ReportPreview.module.css';
 import { usableAccent } from './usableAccent.ts';

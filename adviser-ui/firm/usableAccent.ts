@@ -1,4 +1,4 @@
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { DEFAULT_ACCENT_COLOR } from '#planner-ui/reports/reportBranding.tsx';
 
 /** A colour picker knows no names and no short forms, which a stored profile may have. */

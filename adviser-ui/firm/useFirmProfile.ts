@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
 export const FIRM_PROFILE_UPDATED_EVENT = 'corvanta:firm-profile-updated';

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { KeptText } from '#planner-ui/form/KeptText.tsx';

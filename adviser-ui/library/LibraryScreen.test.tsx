@@ -8,7 +8,7 @@ import { listUserPlanSummaries, putPlanRecord } from '#planner-ui/plans/deviceDa
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDatabase.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { shownRecord } from '../records/testing/shownRecord.ts';
+import { shownRecord } from '../plan-records/testing/shownRecord.ts';
 import { setActiveLibraryClient } from './activeClient.ts';
 import { LibraryScreen } from './LibraryScreen.tsx';
 import { MemoryLibrary } from './testing/memoryLibrary.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { PlanSummary, PlanVersionSummary } from '#archive-parser/records/planRules.ts';
+import type { PlanSummary, PlanVersionSummary } from '#archive-parser/records/plans/planRules.ts';
 import { KestrixModal } from '#planner-ui/dialogs/adviserDialogs.tsx';
 import { DialogActions } from '#planner-ui/dialogs/Modal.tsx';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';

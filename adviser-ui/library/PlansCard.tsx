@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { formatKestrixDateTimeLong, formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
-import type { ListedPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { ListedPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { dateLabel } from '#planner-ui/explain/times.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { DataTable } from '#planner-ui/kit/DataTable.tsx';
-import { RecordStateBadge } from '../records/RecordPieces.tsx';
-import { capturedAtIso } from '../records/recordPresentation.ts';
+import { RecordStateBadge } from '../plan-records/RecordPieces.tsx';
+import { capturedAtIso } from '../plan-records/recordPresentation.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import styles from './PlansCard.module.css';
 

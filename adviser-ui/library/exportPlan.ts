@@ -1,4 +1,4 @@
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';

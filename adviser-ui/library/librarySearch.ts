@@ -1,5 +1,5 @@
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { compareNames } from './inOrderOfNames.ts';
 import { plainLetters } from './plainLetters.ts';
 

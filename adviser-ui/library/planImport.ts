@@ -1,4 +1,4 @@
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { cloneAsUserPlan } from '#planner-ui/plans/planChecks.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { lastActiveClient, setActiveLibraryClient } from './activeClient.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { inOrderOfNames } from './inOrderOfNames.ts';

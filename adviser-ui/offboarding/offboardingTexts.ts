@@ -1,5 +1,5 @@
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { dateLabel } from '#planner-ui/explain/times.ts';
 import type {
   OffboardingCleanupResult,

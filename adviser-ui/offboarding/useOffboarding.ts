@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type {
   OffboardingPreview,

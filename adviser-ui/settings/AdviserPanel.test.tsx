@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { AdviserPanel } from './AdviserPanel.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import type { RecordAdvisorIdentity } from '#archive-parser/records/recordGovernanceTypes.ts';
+import type { RecordAdvisorIdentity } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card } from '#planner-ui/kit/Card.tsx';

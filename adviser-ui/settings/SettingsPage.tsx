@@ -3,7 +3,7 @@ import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { SettingsScreen } from '#planner-ui/settings/SettingsScreen.tsx';
 import { BackupsPanel } from '../backups/BackupsPanel.tsx';
 import { OffboardingCard } from '../offboarding/OffboardingCard.tsx';
-import { RecordGovernancePanel } from '../records/RecordGovernancePanel.tsx';
+import { RecordGovernancePanel } from '../plan-records/RecordGovernancePanel.tsx';
 import { AdviserPanel } from './AdviserPanel.tsx';
 
 /** The settings of the planner, with those of an adviser. */

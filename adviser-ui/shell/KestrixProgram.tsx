@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { PlanStoreProvider } from '#planner-ui/plans/PlanStoreProvider.tsx';
 import {
   type ReportBranding,

@@ -1,13 +1,13 @@
 import { createHash, type Hash } from 'node:crypto';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { planRecordPlace } from '../records/planRecordPlace.ts';
+import { planRecordPlace } from '../records/planRecords/planRecordPlace.ts';
 import {
   type PackageFacts,
   PLAN_RECORDS_PACKAGE_KIND,
   type PlanRecordPackageRecord,
   planRecordsPackage,
-} from '../records/planRecordsPackage.ts';
+} from '../records/planRecords/planRecordsPackage.ts';
 import { jsonDigest } from '../records/recordDigests.ts';
 import {
   COMPLETE_EXPORT_MAX_IR_FRAME_BYTES,

@@ -1,32 +1,32 @@
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
+import { householdMapActionBodyFromRecord } from '../records/householdMaps/householdMapActionRules.ts';
+import { householdMapAnnotationBodyFromRecord } from '../records/householdMaps/householdMapAnnotationRules.ts';
+import { isHouseholdMapStencilList } from '../records/householdMaps/stencilRules.ts';
+import { householdMapStencilRunBodyFromRecord } from '../records/householdMaps/stencilRunRules.ts';
+import { validateMeetingDecisionBackupEntry } from '../records/meetings/meetingDecisionSelection.ts';
 import {
   annualReviewFromArchive,
   reviewQueueItemFromArchive,
   scanEntryFromArchive,
   scanFromArchive,
-} from '../records/archivedMonitoring.ts';
-import { sanitizeAuditRecord, sanitizeFirmUnlock } from '../records/auditLogRules.ts';
-import { validateBaselineBackupEntry } from '../records/baselineDocuments.ts';
-import { validateCpaMemoBackupEntry } from '../records/cpaMemoRules.ts';
-import { householdMapActionBodyFromRecord } from '../records/householdMapActionRules.ts';
-import { householdMapAnnotationBodyFromRecord } from '../records/householdMapAnnotationRules.ts';
-import { validateMeetingDecisionBackupEntry } from '../records/meetingDecisionSelection.ts';
+} from '../records/monitoring/archivedMonitoring.ts';
+import { sanitizeAuditRecord, sanitizeFirmUnlock } from '../records/planRecords/auditLogRules.ts';
 import {
   parsePlanRecordBody,
   parsePlanRecordLifecycle,
   parsePlanRecordTombstone,
-} from '../records/planRecordParsers.ts';
+} from '../records/planRecords/planRecordParsers.ts';
 import {
   type PlanRecordContent,
   planRecordPlace,
   planRecordRowBindingOk,
-} from '../records/planRecordPlace.ts';
-import { readPlanText } from '../records/planText.ts';
+} from '../records/planRecords/planRecordPlace.ts';
+import { validateBaselineBackupEntry } from '../records/plans/baselineDocuments.ts';
+import { readPlanText } from '../records/plans/planText.ts';
 import { isRecordId, isRowId } from '../records/recordKinds.ts';
-import { validateRolloverReviewBackupEntry } from '../records/rolloverReviewRules.ts';
-import { isHouseholdMapStencilList } from '../records/stencilRules.ts';
-import { householdMapStencilRunBodyFromRecord } from '../records/stencilRunRules.ts';
-import { validateTaxChecklistBackupEntry } from '../records/taxChecklistImport.ts';
+import { validateCpaMemoBackupEntry } from '../records/taxRecords/cpaMemoRules.ts';
+import { validateRolloverReviewBackupEntry } from '../records/taxRecords/rolloverReviewRules.ts';
+import { validateTaxChecklistBackupEntry } from '../records/taxRecords/taxChecklistImport.ts';
 
 /** One store of the library, as archives hold it. */
 export interface ArchiveStore<Id extends string = string> {

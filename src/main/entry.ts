@@ -14,10 +14,10 @@ try {
       { createRollingBackups: startBackups },
     ] = await Promise.all([
       import('./keys/osKeyProtection.ts'),
-      import('./library/libraryBridge.ts'),
+      import('./libraryService/libraryBridge.ts'),
       import('./export/rollingBackups.ts'),
       // The library needs it right after its start, when loading would hold back the window.
-      import('./library/libraryStartup.ts'),
+      import('./libraryService/libraryStartup.ts'),
     ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
     return {

@@ -7,7 +7,6 @@ import type { AppWindow } from '#platform/windows.ts';
 import { DESKTOP_CHANNELS, type PowerState } from '#window-bridge/desktopApi.ts';
 import { superviseActivePlanHost } from './activePlanHost.ts';
 import { registerDesktopBridge } from './ipc/desktopBridge.ts';
-import { tellPage } from './ipc/tellPage.ts';
 import { registerInactivityLock } from './lock/inactivityLock.ts';
 import { type CrashLogger, createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
 import type { OptionalServices } from './optionalServices.ts';
@@ -22,6 +21,7 @@ import { registerUpdates } from './updates/register.ts';
 import { createPrimaryWindow } from './windows/primaryWindow.ts';
 import { getPrimaryWindow } from './windows/registry.ts';
 import type { RendererRecovery } from './windows/rendererRecovery.ts';
+import { tellPage } from './windows/tellPage.ts';
 
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
 

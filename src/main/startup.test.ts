@@ -5,8 +5,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { createOsKeyProtection } from './keys/osKeyProtection.ts';
 import { FakeKeyStore } from './keys/testing/fakeKeyStore.ts';
-import { createLibraryService } from './library/libraryBridge.ts';
 import type { LibraryStore } from './library/libraryStore.ts';
+import { createLibraryService } from './libraryService/libraryBridge.ts';
 import type {
   AiConnectionsService,
   IntegrationsService,

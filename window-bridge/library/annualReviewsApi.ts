@@ -4,12 +4,12 @@ import type {
   AnnualReviewFilter,
   AnnualReviewInput,
   AnnualReviewSummary,
-} from '#archive-parser/records/annualReviewBody.ts';
+} from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import type {
   AnnualReviewDetector,
   AnnualReviewTemplate,
   AnnualReviewTemplateInput,
-} from '#archive-parser/records/annualReviewTemplateRules.ts';
+} from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();

@@ -1,5 +1,8 @@
 import type { ImportCounts } from '#archive-parser/records/answers.ts';
-import type { FirmUnlockRecord, ListedAuditRecord } from '#archive-parser/records/auditLogRules.ts';
+import type {
+  FirmUnlockRecord,
+  ListedAuditRecord,
+} from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { MAX_AUDIT_LOG_IMPORT_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { backupEntries, libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 

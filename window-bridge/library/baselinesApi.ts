@@ -4,8 +4,8 @@ import type {
   BaselineComparison,
   BaselineSummary,
   LoadedBaseline,
-} from '#archive-parser/records/baselineRules.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+} from '#archive-parser/records/plans/baselineRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { MAX_BASELINE_IMPORT_CHARS } from '#archive-parser/records/recordLimits.ts';
 import {
   backupEntries,

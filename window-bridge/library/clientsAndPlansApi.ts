@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { LibraryIntegrityReport } from '#archive-parser/records/libraryIntegrity.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { LibraryIntegrityReport } from '#archive-parser/records/plans/libraryIntegrity.ts';
 import type {
   PlanHistoryEntry,
   PlanSummary,
   PlanVersionSummary,
-} from '#archive-parser/records/planRules.ts';
+} from '#archive-parser/records/plans/planRules.ts';
 import { hasControlCharacters } from '#archive-parser/records/recordKinds.ts';
 import { MAX_HISTORY_IMPORT_ENTRIES } from '#archive-parser/records/recordLimits.ts';
 import { libraryRead, libraryWrite, optionalText } from './libraryMethod.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { event, request } from '../channelTable.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 

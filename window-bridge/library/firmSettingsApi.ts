@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
-import type { FirmIntakeTemplate } from '#archive-parser/records/intakeTemplateRules.ts';
-import type { PacketConfig } from '#archive-parser/records/packetConfigRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import type { PacketConfig } from '#archive-parser/records/firm/packetConfigRules.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const planId = z.string().min(1);

@@ -4,23 +4,23 @@ import type {
   HouseholdMapActionUpdate,
   ListedHouseholdMapAction,
   NewHouseholdMapAction,
-} from '#archive-parser/records/householdMapActionRules.ts';
+} from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import type {
   HouseholdMapAnnotation,
   HouseholdMapAnnotationSave,
   ListedHouseholdMapAnnotation,
-} from '#archive-parser/records/householdMapAnnotationRules.ts';
+} from '#archive-parser/records/householdMaps/householdMapAnnotationRules.ts';
 import type {
   HouseholdMapStencil,
   HouseholdMapStencilInput,
-} from '#archive-parser/records/stencilRules.ts';
+} from '#archive-parser/records/householdMaps/stencilRules.ts';
 import type {
   HouseholdMapPromptUpdate,
   HouseholdMapStencilRun,
   ListedHouseholdMapStencilRun,
   NewHouseholdMapFollowUp,
   NewHouseholdMapStencilRun,
-} from '#archive-parser/records/stencilRunRules.ts';
+} from '#archive-parser/records/householdMaps/stencilRunRules.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();

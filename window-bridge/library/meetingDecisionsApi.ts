@@ -1,15 +1,15 @@
 import { z } from 'zod';
 import type { ImportCounts } from '#archive-parser/records/answers.ts';
-import type { BaselineSummary } from '#archive-parser/records/baselineRules.ts';
 import type {
   MeetingDecisionCaptureInput,
   MeetingDecisionPromoteInput,
   MeetingDecisionUpdateInput,
-} from '#archive-parser/records/meetingDecisionInputs.ts';
+} from '#archive-parser/records/meetings/meetingDecisionInputs.ts';
 import type {
   MeetingDecisionRecord,
   MeetingDecisionSummary,
-} from '#archive-parser/records/meetingDecisionRules.ts';
+} from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
 import { isRecordId } from '#archive-parser/records/recordKinds.ts';
 import { MAX_MEETING_DECISION_IMPORT_CHARS } from '#archive-parser/records/recordLimits.ts';
 import {

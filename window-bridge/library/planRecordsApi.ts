@@ -4,14 +4,14 @@ import {
   PLAN_RECORD_STATUSES,
   validPersistedNote,
   validPlanRecordId,
-} from '#archive-parser/records/planRecordChecks.ts';
+} from '#archive-parser/records/planRecords/planRecordChecks.ts';
 import type {
   ListedPlanRecord,
   PlanRecordImportCounts,
   PlanRecordVersions,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
-import type { PlanRecordRetentionPreview } from '#archive-parser/records/recordGovernanceTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { PlanRecordRetentionPreview } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import {
   MAX_PLAN_RECORD_IMPORT_CHARS,
   MAX_PLAN_RECORD_NOTE_CHARS,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type {
   RecordGovernanceChange,
   RecordGovernanceSettings,
-} from '#archive-parser/records/recordGovernanceTypes.ts';
+} from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 /** Who may sign a firm's plan records, and how long their contents are kept. */

@@ -3,12 +3,12 @@ import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
 import type {
   REVIEW_QUEUE_INPUTS,
   ReviewQueueInput,
-} from '#archive-parser/records/reviewQueueChanges.ts';
-import { REVIEW_REPORT_KINDS } from '#archive-parser/records/reviewQueueChoices.ts';
+} from '#archive-parser/records/monitoring/reviewQueueChanges.ts';
+import { REVIEW_REPORT_KINDS } from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
 import type {
   ReviewQueueItemDetail,
   ReviewQueueSnapshot,
-} from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { ReviewEvaluationWorkItem } from '#engine/insights/reviewResult.ts';
 import { request } from '../channelTable.ts';
 import type { WrittenFile } from '../writtenFile.ts';

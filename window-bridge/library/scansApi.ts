@@ -5,7 +5,7 @@ import type {
   ScanPlanSnapshot,
   ScanSession,
   UnreadableScanPlan,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();

@@ -1,11 +1,5 @@
 import { z } from 'zod';
 import type { ImportCounts } from '#archive-parser/records/answers.ts';
-import type { CpaMemoRecord, CpaMemoSummary } from '#archive-parser/records/cpaMemoBody.ts';
-import type {
-  CpaMemoCreateInput,
-  CpaMemoRevisionInput,
-  CpaMemoUpdateInput,
-} from '#archive-parser/records/cpaMemoInputs.ts';
 import { isRecordId } from '#archive-parser/records/recordKinds.ts';
 import {
   MAX_CPA_MEMO_IMPORT_CHARS,
@@ -13,22 +7,31 @@ import {
   MAX_TAX_CHECKLIST_IMPORT_CHARS,
 } from '#archive-parser/records/recordLimits.ts';
 import type {
+  CpaMemoRecord,
+  CpaMemoSummary,
+} from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import type {
+  CpaMemoCreateInput,
+  CpaMemoRevisionInput,
+  CpaMemoUpdateInput,
+} from '#archive-parser/records/taxRecords/cpaMemoInputs.ts';
+import type {
   RolloverReviewCreateInput,
   RolloverReviewRecord,
   RolloverReviewSummary,
   RolloverReviewUpdateInput,
-} from '#archive-parser/records/rolloverReviewBody.ts';
+} from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
 import type {
   TaxChecklistRecord,
   TaxChecklistSummary,
-} from '#archive-parser/records/taxChecklistBody.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
 import type {
   TaxChecklistAddItemInput,
   TaxChecklistCreateInput,
   TaxChecklistSupersedeInput,
   TaxChecklistTransitionInput,
   TaxChecklistUpdateItemInput,
-} from '#archive-parser/records/taxChecklistInputs.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistInputs.ts';
 import {
   backupEntries,
   libraryRead,

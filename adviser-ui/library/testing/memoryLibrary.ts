@@ -1,7 +1,7 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { FirmProfile } from '#archive-parser/records/firmProfileRules.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { LibraryApi, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 
 interface StoredPlan {

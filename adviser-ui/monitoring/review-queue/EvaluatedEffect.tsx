@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { ReviewEvaluationResultDto } from '#engine/insights/reviewResult.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';

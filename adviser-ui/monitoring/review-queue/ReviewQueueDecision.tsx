@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import {
   REVIEW_DISMISS_REASONS,
   REVIEW_RESOLUTION_CODES,
-} from '#archive-parser/records/reviewQueueChoices.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FootLine } from '#planner-ui/kit/PaneFoot.tsx';
 import { FINDING_TITLE_ID } from './ReviewQueueList.tsx';

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Link } from 'react-router';
-import { MAX_REVIEW_QUEUE_NOTE_CHARS } from '#archive-parser/records/recordLimits.ts';
 import type {
   ReviewQueueItemDetail,
   ReviewQueueItemSummary,
-} from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
+import { MAX_REVIEW_QUEUE_NOTE_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { KeptText } from '#planner-ui/form/KeptText.tsx';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';

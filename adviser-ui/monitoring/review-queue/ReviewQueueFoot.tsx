@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { ReviewReportKind } from '#archive-parser/records/reviewQueueChoices.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewReportKind } from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { isActionable } from './reviewQueueFilters.ts';

@@ -1,4 +1,4 @@
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';

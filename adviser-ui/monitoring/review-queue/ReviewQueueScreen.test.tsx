@@ -2,7 +2,7 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
-import type { ReviewQueueItemDetail } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueItemDetail } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { ReviewQueueScreen } from './ReviewQueueScreen.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import {
   matchesReviewQueueFilters,
   NO_FILTERS,

@@ -1,9 +1,9 @@
 import type {
   ReviewQueueStatus,
   ReviewQueueValidityState,
-} from '#archive-parser/records/reviewQueueChoices.ts';
-import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
+import { localCivilDate } from '#archive-parser/records/monitoring/reviewQueueDates.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { InsightCard } from '#engine/insights/card.ts';
 import { plainLetters } from '../../library/plainLetters.ts';
 

@@ -5,9 +5,9 @@ import type {
   ReviewQueueStatus,
   ReviewQueueValidityState,
   ReviewResolutionCode,
-} from '#archive-parser/records/reviewQueueChoices.ts';
-import type { ReviewQueueHistoryEntry } from '#archive-parser/records/reviewQueueItem.ts';
-import type { ReviewQueueValidity } from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
+import type { ReviewQueueHistoryEntry } from '#archive-parser/records/monitoring/reviewQueueItem.ts';
+import type { ReviewQueueValidity } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { InsightCard, InsightEvidence } from '#engine/insights/card.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 import { shortDay } from '../shortDay.ts';

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import { localCivilDate } from '#archive-parser/records/reviewQueueDates.ts';
+import { localCivilDate } from '#archive-parser/records/monitoring/reviewQueueDates.ts';
 import type {
   ReviewQueueItemDetail,
   ReviewQueueItemSummary,
   ReviewQueueSnapshot,
-} from '#archive-parser/records/reviewQueueValidity.ts';
+} from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useLibraryUpdated } from '../../library/libraryUpdated.ts';
 import { queueRefusalNotice } from './reviewQueueTexts.ts';

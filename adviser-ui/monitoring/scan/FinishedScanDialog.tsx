@@ -1,4 +1,4 @@
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { DialogActions, Modal } from '#planner-ui/dialogs/Modal.tsx';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';

@@ -2,7 +2,10 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer } from '#archive-parser/records/answers.ts';
-import type { ScanEntryResult, ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type {
+  ScanEntryResult,
+  ScanSession,
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';

@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import styles from './HouseholdChoice.module.css';
 

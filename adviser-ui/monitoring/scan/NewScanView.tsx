@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { Link } from 'react-router';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { Link } from 'react-router';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';

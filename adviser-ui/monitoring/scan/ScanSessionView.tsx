@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';

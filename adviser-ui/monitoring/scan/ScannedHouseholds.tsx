@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { Toned } from '#planner-ui/kit/Toned.tsx';
 import { RowsGrid } from '../RowsGrid.tsx';

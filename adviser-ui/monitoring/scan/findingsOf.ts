@@ -1,4 +1,4 @@
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { urgencyPill } from '../urgencyPill.ts';
 

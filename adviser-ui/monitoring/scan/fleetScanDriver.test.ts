@@ -1,7 +1,10 @@
 import { getEventListeners } from 'node:events';
 import { expect, test, vi } from 'vitest';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
-import type { ScanEntryResult, ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type {
+  ScanEntryResult,
+  ScanSession,
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import type { PlanScreening } from '#engine/insights/screenPlan.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import { type FleetScanDeps, runFleetScan } from './fleetScanDriver.ts';

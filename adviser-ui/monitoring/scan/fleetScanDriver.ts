@@ -3,7 +3,7 @@ import {
   type ScanEnding,
   type ScanEntryResult,
   type ScanSession,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';

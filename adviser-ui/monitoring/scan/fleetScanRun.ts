@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { dispatchLibraryUpdated } from '../../library/libraryUpdated.ts';
 import {

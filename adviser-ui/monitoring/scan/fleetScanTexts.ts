@@ -3,7 +3,7 @@ import type {
   ScanEntry,
   ScanEntryErrorCode,
   ScanStatus,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 

@@ -1,6 +1,6 @@
 import type { Answer } from '#archive-parser/records/answers.ts';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
-import type { LibraryClient } from '#archive-parser/records/clientRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { clientLibrary } from '../../library/clientLibrary.ts';
 import { inOrderOfNames } from '../../library/inOrderOfNames.ts';
 

@@ -2,7 +2,7 @@ import type {
   ScanEntryErrorCode,
   ScanEntryResult,
   ScanPlanAnchor,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
 import type { PlanScreening } from '#engine/insights/screenPlan.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';

@@ -1,14 +1,14 @@
-import type { AdvisorIdentity } from '../advisorIdentity.ts';
-import type { PlanRecordStatus } from '../planRecordChecks.ts';
-import { planRecordPayloadSha256 } from '../planRecordParsers.ts';
-import { planRecordPlace } from '../planRecordPlace.ts';
+import type { AdvisorIdentity } from '../firm/advisorIdentity.ts';
+import type { PlanRecordStatus } from '../planRecords/planRecordChecks.ts';
+import { planRecordPayloadSha256 } from '../planRecords/planRecordParsers.ts';
+import { planRecordPlace } from '../planRecords/planRecordPlace.ts';
 import type {
   PlanRecordBody,
   PlanRecordHistoryEntry,
   PlanRecordLifecycle,
   PlanRecordPayload,
   PlanRecordTombstone,
-} from '../planRecordTypes.ts';
+} from '../planRecords/planRecordTypes.ts';
 import { sha256Prefixed } from '../recordDigests.ts';
 
 export const ANN: AdvisorIdentity = {

@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
+import { ADVISERS_FILENAME, libraryKindOf } from '../auditLedger/libraryKind.ts';
 import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
-import { setMeta } from '../library/database/libraryMeta.ts';
 import { testLibrary } from '../library/testing/testLibrary.ts';
+import { setMeta } from '../sealedDatabase/libraryMeta.ts';
 import { createAdvisers } from './advisers.ts';
-import { ADVISERS_FILENAME, libraryKindOf } from './libraryKind.ts';
 
 function userFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'advisers-'));

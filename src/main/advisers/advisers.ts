@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import {
   type AdvisorIdentity,
   parseAdvisorIdentity,
-} from '#archive-parser/records/advisorIdentity.ts';
-import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/firm/advisorIdentity.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import type { Messages } from '#platform/messages.ts';
 import { type AdviserState, adviserChannels } from '#window-bridge/adviserApi.ts';
+import { ADVISERS_FILENAME, libraryKindOf } from '../auditLedger/libraryKind.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
 import { createSealedDocument, type RecordCodec } from '../keys/sealedDocument.ts';
 import { sealedFile } from '../keys/sealedFile.ts';
-import { ADVISERS_FILENAME, libraryKindOf } from './libraryKind.ts';
 
 export type Advisers = ReturnType<typeof createAdvisers>;
 

@@ -5,7 +5,7 @@ import {
   type ListedAuditRecord,
   sanitizeFirmUnlock,
   toAuditEntry,
-} from '#archive-parser/records/auditLogRules.ts';
+} from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
@@ -13,8 +13,8 @@ import {
   orNull,
   SealedRecordError,
   SealedWriteTooLargeError,
-} from '../library/database/corruptRecord.ts';
-import { deleteMeta, metaValue, setMeta } from '../library/database/libraryMeta.ts';
+} from '../sealedDatabase/corruptRecord.ts';
+import { deleteMeta, metaValue, setMeta } from '../sealedDatabase/libraryMeta.ts';
 import {
   type AuditLedgerOptions,
   LEDGER_META_KEYS,

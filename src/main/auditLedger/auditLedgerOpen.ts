@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { closeSync, openSync } from 'node:fs';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
-import { orNull, SealedRecordError } from '../library/database/corruptRecord.ts';
-import { metaValue, setMeta } from '../library/database/libraryMeta.ts';
+import { orNull, SealedRecordError } from '../sealedDatabase/corruptRecord.ts';
+import { metaValue, setMeta } from '../sealedDatabase/libraryMeta.ts';
 import {
   type CiphertextContext,
   decryptDoc,
   encryptDoc,
   migrateLegacyDoc,
-} from '../library/database/sealedCell.ts';
-import { runSqliteTransaction, statementCache } from '../library/database/sqliteTransaction.ts';
+} from '../sealedDatabase/sealedCell.ts';
+import { runSqliteTransaction, statementCache } from '../sealedDatabase/sqliteTransaction.ts';
 
 export const AUDIT_LEDGER_FILENAME = 'audit-ledger.db';
 const AUDIT_LEDGER_SCHEMA_VERSION = 2;

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ADVISERS_FILENAME } from '../advisers/libraryKind.ts';
 import { AUDIT_LEDGER_FILENAME } from './auditLedgerOpen.ts';
 import {
   type ConnectorState,
@@ -20,6 +19,7 @@ import {
   readFirmUnlockForBackup,
   restoreFirmUnlockRecord,
 } from './ledgerBackup.ts';
+import { ADVISERS_FILENAME } from './libraryKind.ts';
 import { createLiveLedger } from './liveLedger.ts';
 
 const KEY = new Uint8Array(32).fill(7);

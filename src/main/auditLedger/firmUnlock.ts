@@ -1,6 +1,6 @@
-import type { FirmUnlockRecord } from '#archive-parser/records/auditLogRules.ts';
+import type { FirmUnlockRecord } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import type { FirmUnlockChange, FirmUnlockState } from '#window-bridge/aiConnectionsApi.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
+import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import type { AuditLedger } from './auditLedger.ts';
 import type { LiveLedger } from './liveLedger.ts';
 

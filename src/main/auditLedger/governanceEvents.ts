@@ -1,4 +1,4 @@
-import type { ListedAuditRecord } from '#archive-parser/records/auditLogRules.ts';
+import type { ListedAuditRecord } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import type { LedgerAnswer, LedgerEntry } from '#window-bridge/aiConnectionsApi.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { NewAuditEvent } from './auditLedger.ts';

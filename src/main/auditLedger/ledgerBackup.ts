@@ -4,10 +4,10 @@ import {
   type ListedAuditRecord,
   sanitizeAuditRecord,
   sanitizeFirmUnlock,
-} from '#archive-parser/records/auditLogRules.ts';
+} from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { isRowId } from '#archive-parser/records/recordKinds.ts';
 import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
+import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { type ConnectorStateFile, recomputeLibraryLockActive } from './firmUnlock.ts';
 import type { LiveLedger } from './liveLedger.ts';
 

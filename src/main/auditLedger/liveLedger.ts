@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { libraryKindOf } from '../advisers/libraryKind.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import { type AuditLedger, openAuditLedger } from './auditLedger.ts';
 import { AUDIT_LEDGER_FILENAME, AuditLedgerKeyMismatchError } from './auditLedgerOpen.ts';
+import { libraryKindOf } from './libraryKind.ts';
 
 interface LedgerNeighbours {
   readonly userDataFolder: string;

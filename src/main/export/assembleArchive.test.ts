@@ -6,8 +6,8 @@ import { memorySeekable, type SeekableSource } from '#archive-parser/archive/see
 import { STORE_IDS, type StoreId } from '#archive-parser/archive/stores.ts';
 import { memorySink } from '#archive-parser/archive/testing/memorySink.ts';
 import { ANN } from '#archive-parser/records/testing/samplePlanRecord.ts';
+import { exportStores } from '../archiveStores/exportStores.ts';
 import { openAuditLedger } from '../auditLedger/auditLedger.ts';
-import { exportStores } from '../library/completeExport/exportStores.ts';
 import type { ImportOutcome } from '../library/database/importRecords.ts';
 import { made } from '../library/testing/adoptedRun.ts';
 import { fillLibrary } from '../library/testing/fullLibrary.ts';

@@ -24,9 +24,9 @@ import {
 import type {
   PackageFacts,
   PlanRecordPackageRecord,
-} from '#archive-parser/records/planRecordsPackage.ts';
+} from '#archive-parser/records/planRecords/planRecordsPackage.ts';
 import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
-import { type ExportStore, unreadable } from '../library/completeExport/exportStore.ts';
+import { type ExportStore, unreadable } from '../archiveStores/exportStore.ts';
 
 export interface ArchiveFacts
   extends Pick<PackageFacts, 'exportId' | 'exporter' | 'directoryAuditLog'> {

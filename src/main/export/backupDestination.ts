@@ -5,10 +5,10 @@ import {
   type BackupSettings,
   normalizeBackupSettings,
   resolveBackupDestination,
-} from '#archive-parser/records/backupSettingsRules.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
+} from '#archive-parser/records/firm/backupSettingsRules.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { orNull } from '../sealedDatabase/corruptRecord.ts';
 
 export type BackupDestination = ReturnType<typeof resolveBackupDestination>;
 

@@ -1,8 +1,8 @@
 import type { BackupStatus } from '#window-bridge/library/completeBackupsApi.ts';
-import { PLAN_DRAFT_META_PREFIX } from '../library/database/libraryMeta.ts';
 import { LIBRARY_TABLES } from '../library/database/librarySchema.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { PLAN_DRAFT_META_PREFIX } from '../sealedDatabase/libraryMeta.ts';
 import { nextBackupDestination } from './backupDestination.ts';
 import { type CompleteBackupState, loadBackupState } from './backupState.ts';
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
-import { ACTIVATION_JOURNAL_FILENAME } from '../restore/activationJournal.ts';
+import { ACTIVATION_JOURNAL_FILENAME } from '../library/database/libraryCore.ts';
 import type { InProcessMutex } from '../waiting/inProcessMutex.ts';
 import type { CompleteExportReceipt, ExportTask } from './exportLibrary.ts';
 import { runInOwnThread } from './ownThread.ts';

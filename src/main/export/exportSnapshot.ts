@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { exportStores } from '../archiveStores/exportStores.ts';
 import { type AuditLedger, openAuditLedger } from '../auditLedger/auditLedger.ts';
 import {
   AUDIT_LEDGER_FILENAME,
@@ -8,7 +9,6 @@ import {
   AuditLedgerKeyMismatchError,
   type AuditLedgerOptions,
 } from '../auditLedger/auditLedgerOpen.ts';
-import { exportStores } from '../library/completeExport/exportStores.ts';
 import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
 import { openLibraryStore } from '../library/libraryStore.ts';
 import { directoryAuditLog } from '../planRecords/planRecordsPackage.ts';

@@ -1,14 +1,14 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { completeBackupChannels } from '#window-bridge/library/completeBackupsApi.ts';
+import { isLibraryBusinessEmpty } from '../archiveStores/clientBoundCounts.ts';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
-import { tellPage } from '../ipc/tellPage.ts';
-import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { RollingBackupService } from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
 import { getPrimaryWindow } from '../windows/registry.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import { appDataBackupDir, backupSettingsOf } from './backupDestination.ts';
 import { loadBackupState } from './backupState.ts';
 import type { GenerationPair } from './exportSnapshot.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import type { BackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { backupDestination } from './backupDestination.ts';
 import { rollingCompleteFileName } from './backupNames.ts';
 import {

@@ -2,7 +2,7 @@ import { lstatSync, readdirSync, readFileSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
-import { clampRetention } from '#archive-parser/records/backupSettingsRules.ts';
+import { clampRetention } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFiles/planFileArgument.ts';

@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { ExportDataFileAnswer, ExportDataFileOptions } from '#window-bridge/desktopApi.ts';
-import { chooseFileToSave, writeChosenFile } from './chosenFile.ts';
+import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 
 /** In UTF-16 units: nothing opens these files again through the planner. */
 const MAX_EXPORT_CHARS = 10_000_000;

@@ -3,9 +3,9 @@ import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { IntakeSource, IntakeSourceAnswer } from '#window-bridge/desktopApi.ts';
+import { chooseFileToOpen, readFailure } from '../files/chosenFile.ts';
 import { openRegularFile, readUpTo } from '../files/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from '../planFiles/planFileArgument.ts';
-import { chooseFileToOpen, readFailure } from './chosenFile.ts';
 
 const INTAKE_SOURCE_FILTERS = [
   { name: 'Client files', extensions: ['csv', 'json', 'pdf', 'txt', 'tsv'] },

@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { PrintReportAnswer, PrintReportOptions } from '#window-bridge/desktopApi.ts';
-import { chooseFileToSave, suggestedFileName, writeChosenFile } from './chosenFile.ts';
+import { chooseFileToSave, suggestedFileName, writeChosenFile } from '../files/chosenFile.ts';
 
 const PDF_MARGINS = { top: 0.5, bottom: 0.6, left: 0.5, right: 0.5 };
 /** Without any, the browser would print its own. */

@@ -9,7 +9,7 @@ import {
   setPresentationWindow,
   setPrimaryWindow,
 } from '../windows/registry.ts';
-import { tellPage } from './tellPage.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import { handleTrusted } from './trusted.ts';
 
 const files = {

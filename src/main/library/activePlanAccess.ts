@@ -1,8 +1,8 @@
 import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
-import { tellPage } from '../ipc/tellPage.ts';
 import type { LibraryPlanLoader, LibraryPlanWriter } from '../optionalServices.ts';
+import { isStoreWriteExcluded } from '../waiting/writeExclusion.ts';
 import { getPrimaryWindow } from '../windows/registry.ts';
-import { isStoreWriteExcluded } from './handlers/defineHandlers.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 import { refused, saveActivePlanToLibrary } from './saveActivePlan.ts';
 

@@ -1,11 +1,11 @@
 import type { LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 import type { LiveLedger } from '../auditLedger/liveLedger.ts';
-import type { StoreWriteExclusion } from '../export/writeExclusion.ts';
 import type { LibraryKeyCustody } from '../keys/dataKeyCustody.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
 import type { AiConnectionsService, RollingBackupService } from '../optionalServices.ts';
 import type { InProcessMutex } from '../waiting/inProcessMutex.ts';
+import type { StoreWriteExclusion } from '../waiting/writeExclusion.ts';
 import type { LibraryStore } from './libraryStore.ts';
 
 /** The library of this process, with all that its start, its handlers and its neighbours share. */

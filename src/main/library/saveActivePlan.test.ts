@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
-import { createStoreWriteExclusion } from '../export/writeExclusion.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
 import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
+import { createStoreWriteExclusion } from '../waiting/writeExclusion.ts';
 import { setPrimaryWindow } from '../windows/registry.ts';
 import { activePlanLoader, activePlanWriter } from './activePlanAccess.ts';
 import type { LiveLibrary } from './liveLibrary.ts';

@@ -1,4 +1,4 @@
-import { type PlanSummary, planIdOf } from '#archive-parser/records/planRules.ts';
+import { type PlanSummary, planIdOf } from '#archive-parser/records/plans/planRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { MAX_PLAN_DOC_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';

@@ -7,10 +7,10 @@ import { ARCHIVE_STORES, STORE_IDS, type StoreId } from '#archive-parser/archive
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { ANN } from '#archive-parser/records/testing/samplePlanRecord.ts';
 import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { exportStores } from '../archiveStores/exportStores.ts';
 import { openAuditLedger } from '../auditLedger/auditLedger.ts';
-import { exportStores } from './completeExport/exportStores.ts';
+import { PLAINTEXT_META_KEYS } from '../sealedDatabase/libraryMeta.ts';
 import { libraryCells } from './database/libraryCells.ts';
-import { PLAINTEXT_META_KEYS } from './database/libraryMeta.ts';
 import type { LibraryTable } from './database/librarySchema.ts';
 import { LIBRARY_SCHEMA_VERSION } from './database/schemaMigration.ts';
 import type { LibraryStore } from './libraryStore.ts';

@@ -12,9 +12,9 @@ import {
   lockBootArgument,
 } from '#window-bridge/lockBoot.ts';
 import { setInactivityLocked } from '../guards/dialogGuard.ts';
-import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isTrustedSenderUrl } from '../ipc/trusted.ts';
 import { registerTeardown } from '../teardown.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import { loadLockMinutes, saveLockMinutes } from './lockSetting.ts';
 import { isIdleFor, recordObservedActivity, shouldLockOnResume } from './observedActivity.ts';
 import { createShowingGate, type ShowingGate } from './showingGate.ts';

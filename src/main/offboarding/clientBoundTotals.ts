@@ -1,5 +1,5 @@
 import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
-import { countClientBoundByStore } from '../library/completeExport/clientBoundCounts.ts';
+import { countClientBoundByStore } from '../archiveStores/clientBoundCounts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 
 /** How many records of clients a deletion takes, store by store. */

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { OffboardingCleanupResult } from '#window-bridge/library/offboardingApi.ts';
-import { ADVISERS_FILENAME } from '../advisers/libraryKind.ts';
+import { ADVISERS_FILENAME } from '../auditLedger/libraryKind.ts';
 import { BACKUP_STATE_FILENAME } from '../export/backupState.ts';
 import { cleanupStalePartials } from '../export/stagedFile.ts';
 import { removeCrashLogs } from '../log/crashLog.ts';

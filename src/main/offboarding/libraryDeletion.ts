@@ -1,9 +1,9 @@
 import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
-import { isLibraryBusinessEmpty } from '../library/completeExport/clientBoundCounts.ts';
-import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS } from '../library/database/libraryMeta.ts';
+import { isLibraryBusinessEmpty } from '../archiveStores/clientBoundCounts.ts';
 import { LIBRARY_TABLES } from '../library/database/librarySchema.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
+import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS } from '../sealedDatabase/libraryMeta.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
 
 /** All at once, or nothing. */

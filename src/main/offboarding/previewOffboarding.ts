@@ -1,15 +1,15 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
-import { normalizeBackupSettings } from '#archive-parser/records/backupSettingsRules.ts';
+import { normalizeBackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import type {
   OffboardingPreview,
   OffboardingScope,
 } from '#window-bridge/library/offboardingApi.ts';
+import { listFirmLevelRemaining } from '../archiveStores/clientBoundCounts.ts';
 import type { AuditLedger } from '../auditLedger/auditLedger.ts';
-import { listFirmLevelRemaining } from '../library/completeExport/clientBoundCounts.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
 import { existingLedger, hasLedger } from './offboardingServices.ts';
 

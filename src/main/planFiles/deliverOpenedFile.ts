@@ -1,6 +1,6 @@
 import type { AppWindow } from '#platform/windows.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
-import { tellPage } from '../ipc/tellPage.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import type { PendingOpenFile } from './pendingOpenFile.ts';
 import { MAX_PLAN_FILE_CHARS, readPlanFileArg } from './planFileArgument.ts';
 

@@ -7,14 +7,14 @@ import type {
   SavePlanFileAnswer,
   SavePlanFileOptions,
 } from '#window-bridge/desktopApi.ts';
-import { openRegularFile, readUpTo } from '../files/regularFile.ts';
 import {
   chooseFileToOpen,
   chooseFileToSave,
   readFailure,
   suggestedFileName,
   writeChosenFile,
-} from '../ipc/chosenFile.ts';
+} from '../files/chosenFile.ts';
+import { openRegularFile, readUpTo } from '../files/regularFile.ts';
 import { MAX_PLAN_FILE_CHARS } from './planFileArgument.ts';
 import type { RecentFiles } from './recentFiles.ts';
 

@@ -1,12 +1,15 @@
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { evaluateApprovalPolicy } from '#archive-parser/records/planRecordApprovalPolicy.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import { evaluateApprovalPolicy } from '#archive-parser/records/planRecords/planRecordApprovalPolicy.ts';
 import {
   nextPlanRecordLifecycle,
   occupiesApprovedLineage,
-} from '#archive-parser/records/planRecordLineage.ts';
-import type { LivePlanRecord, StoredPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
-import { capturePolicyFromSettings } from '#archive-parser/records/recordGovernanceRules.ts';
+} from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import type {
+  LivePlanRecord,
+  StoredPlanRecord,
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import { capturePolicyFromSettings } from '#archive-parser/records/planRecords/recordGovernanceRules.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LifecycleUpdate } from '../library/records/planRecords.ts';
 import { loadForStep, type RecordStep, supersededBy } from './planRecordLifecycle.ts';

@@ -1,20 +1,20 @@
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { parseBaselinePlan } from '#archive-parser/records/baselineRules.ts';
-import type { PacketRecommendation } from '#archive-parser/records/packetConfigRules.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import type { PacketRecommendation } from '#archive-parser/records/firm/packetConfigRules.ts';
 import {
   PLAN_RECORD_FORMAT_VERSION,
   validPersistedNote,
-} from '#archive-parser/records/planRecordChecks.ts';
-import { planRecordPayloadSha256 } from '#archive-parser/records/planRecordParsers.ts';
+} from '#archive-parser/records/planRecords/planRecordChecks.ts';
+import { planRecordPayloadSha256 } from '#archive-parser/records/planRecords/planRecordParsers.ts';
 import type {
   PlanRecordLifecycle,
   PlanRecordPayload,
   PlanRecordVersions,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import { capturePolicyFromSettings } from '#archive-parser/records/planRecords/recordGovernanceRules.ts';
+import { parseBaselinePlan } from '#archive-parser/records/plans/baselineRules.ts';
 import { jsonDigest, sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
-import { capturePolicyFromSettings } from '#archive-parser/records/recordGovernanceRules.ts';
 import { parseRawPlanDocFields } from '#archive-parser/records/recordKinds.ts';
 import { MAX_PLAN_RECORD_NOTE_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { canonicalScenarioJson } from '#engine/foundation/canonicalJson.ts';
@@ -25,8 +25,8 @@ import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
 import { projectedComponentsForRecord } from '#report-model/recordComponents.ts';
 import { buildReportModel, serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
-import { orNull } from '../library/database/corruptRecord.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
+import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { buildScenarioDiff } from './recordScenarioDiff.ts';
 
 export interface PlanRecordCapture {

@@ -1,14 +1,14 @@
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import {
   type AdvisorIdentity,
   parseAdvisorIdentity,
-} from '#archive-parser/records/advisorIdentity.ts';
-import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/firm/advisorIdentity.ts';
 import {
   latestForkHistory,
   nextPlanRecordLifecycle,
   occupiesApprovedLineage,
-} from '#archive-parser/records/planRecordLineage.ts';
-import type { StoredPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import type { StoredPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import { isRevision } from '#archive-parser/records/recordKinds.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LifecycleUpdate } from '../library/records/planRecords.ts';

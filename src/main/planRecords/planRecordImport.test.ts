@@ -1,16 +1,16 @@
 import { describe, expect, it, test } from 'vitest';
-import type { PlanRecordStatus } from '#archive-parser/records/planRecordChecks.ts';
-import { isSideBranchFork } from '#archive-parser/records/planRecordLineage.ts';
-import { storedPlanRecord } from '#archive-parser/records/planRecordPlace.ts';
+import type { PlanRecordStatus } from '#archive-parser/records/planRecords/planRecordChecks.ts';
+import { isSideBranchFork } from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import { storedPlanRecord } from '#archive-parser/records/planRecords/planRecordPlace.ts';
 import {
   packageRecordToBackupEntry,
   storedToPackageRecord,
-} from '#archive-parser/records/planRecordsPackage.ts';
+} from '#archive-parser/records/planRecords/planRecordsPackage.ts';
 import type {
   PlanRecordBody,
   PlanRecordImportCounts,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import {
   ANN,
   sampleBody,

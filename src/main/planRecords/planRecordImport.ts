@@ -1,23 +1,23 @@
+import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import {
   type AdvisorIdentity,
   parseAdvisorIdentity,
-} from '#archive-parser/records/advisorIdentity.ts';
-import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { parseLibraryPlanRecordBackupEntry } from '#archive-parser/records/planRecordBackupEntry.ts';
+} from '#archive-parser/records/firm/advisorIdentity.ts';
+import { parseLibraryPlanRecordBackupEntry } from '#archive-parser/records/planRecords/planRecordBackupEntry.ts';
 import {
   appendPlanRecordHistory,
   isSideBranchFork,
   isUnresolvedForkQuarantine,
   occupiesApprovedLineage,
-} from '#archive-parser/records/planRecordLineage.ts';
+} from '#archive-parser/records/planRecords/planRecordLineage.ts';
 import type {
   PlanRecordImportCounts,
   PlanRecordLifecycle,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
-import { recordsAreSourceEquivalent } from '../library/completeExport/sourceEquivalence.ts';
-import { SealedWriteTooLargeError } from '../library/database/corruptRecord.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import { recordsAreSourceEquivalent } from '../library/database/sourceEquivalence.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
+import { SealedWriteTooLargeError } from '../sealedDatabase/corruptRecord.ts';
 
 type Counted = keyof PlanRecordImportCounts;
 

@@ -1,8 +1,11 @@
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import type { PlanRecordStatus } from '#archive-parser/records/planRecordChecks.ts';
-import { nextPlanRecordLifecycle } from '#archive-parser/records/planRecordLineage.ts';
-import type { LivePlanRecord, StoredPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import type { PlanRecordStatus } from '#archive-parser/records/planRecords/planRecordChecks.ts';
+import { nextPlanRecordLifecycle } from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import type {
+  LivePlanRecord,
+  StoredPlanRecord,
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LifecycleUpdate } from '../library/records/planRecords.ts';
 

@@ -3,18 +3,18 @@ import {
   competitorTransition,
   terminalTransitionAtIso,
   withdrawnTransition,
-} from '#archive-parser/records/planRecordLineage.ts';
-import { planRecordPlace } from '#archive-parser/records/planRecordPlace.ts';
+} from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import { planRecordPlace } from '#archive-parser/records/planRecords/planRecordPlace.ts';
 import type {
   ListedPlanRecord,
   LivePlanRecord,
   PlanRecordTombstone,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import type {
   PlanRecordRetentionPreview,
   RecordRetentionSetting,
   RetentionCandidate,
-} from '#archive-parser/records/recordGovernanceTypes.ts';
+} from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { PlanRecordPurge } from '../library/records/planRecords.ts';
 

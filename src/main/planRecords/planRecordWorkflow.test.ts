@@ -1,7 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { LivePlanRecord, PurgedPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
-import type { PlanSummary } from '#archive-parser/records/planRules.ts';
-import type { RecordGovernanceSettings } from '#archive-parser/records/recordGovernanceTypes.ts';
+import type {
+  LivePlanRecord,
+  PurgedPlanRecord,
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';
 import { parseReportModel } from '#report-model/readReportModel.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PLAN_RECORDS_PACKAGE_KIND } from '#archive-parser/records/planRecordsPackage.ts';
+import { PLAN_RECORDS_PACKAGE_KIND } from '#archive-parser/records/planRecords/planRecordsPackage.ts';
 import { jsonDigest } from '#archive-parser/records/recordDigests.ts';
 import {
   sampleBody,

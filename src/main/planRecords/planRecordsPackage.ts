@@ -1,18 +1,18 @@
 import { type Answer, answer, type Refusal, refuse } from '#archive-parser/records/answers.ts';
-import { validPlanRecordId } from '#archive-parser/records/planRecordChecks.ts';
+import { validPlanRecordId } from '#archive-parser/records/planRecords/planRecordChecks.ts';
 import {
   type DirectoryAuditEntry,
   type PackageFacts,
   type PlanRecordsPackage,
   planRecordsPackage,
-} from '#archive-parser/records/planRecordsPackage.ts';
-import type { StoredPlanRecord } from '#archive-parser/records/planRecordTypes.ts';
-import type { RecordGovernanceSettings } from '#archive-parser/records/recordGovernanceTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordsPackage.ts';
+import type { StoredPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
-import { chooseFileToSave, writeChosenFile } from '../ipc/chosenFile.ts';
+import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 
 interface PackageOptions

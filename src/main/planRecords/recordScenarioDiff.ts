@@ -1,5 +1,5 @@
-import { parseBaselinePlan } from '#archive-parser/records/baselineRules.ts';
-import type { PlanRecordPayload } from '#archive-parser/records/planRecordTypes.ts';
+import type { PlanRecordPayload } from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import { parseBaselinePlan } from '#archive-parser/records/plans/baselineRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { canonicalScenarioJson, isSameJson } from '#engine/foundation/canonicalJson.ts';
 import type { Plan } from '#engine/model/plan.ts';

@@ -10,7 +10,6 @@ import {
   type PresentationStatus,
   presentationChannels,
 } from '#window-bridge/presentationApi.ts';
-import { tellPage } from '../ipc/tellPage.ts';
 import { handleTrusted, isPresentationSender, isPrimarySender } from '../ipc/trusted.ts';
 import type { FirstShowingGate, PresentationController } from '../windows/primaryWindow.ts';
 import {
@@ -19,6 +18,7 @@ import {
   getPrimaryWindow,
   setPresentationWindow,
 } from '../windows/registry.ts';
+import { tellPage } from '../windows/tellPage.ts';
 import { createClientView } from './clientView.ts';
 
 const BRIDGE_SCRIPT = fileURLToPath(

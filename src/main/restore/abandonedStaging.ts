@@ -2,8 +2,10 @@ import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
 import { LIBRARY_KEY_FILENAME } from '../keys/dataKeyCustody.ts';
-import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
-import { ACTIVATION_JOURNAL_FILENAME } from './activationJournal.ts';
+import {
+  ACTIVATION_JOURNAL_FILENAME,
+  LIBRARY_DB_FILENAME,
+} from '../library/database/libraryCore.ts';
 
 const STAGED = [LIBRARY_DB_FILENAME, AUDIT_LEDGER_FILENAME, LIBRARY_KEY_FILENAME]
   .map(RegExp.escape)

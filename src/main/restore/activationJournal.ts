@@ -4,7 +4,6 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import type { RestoreFileAccess } from './restoreFiles.ts';
 import type { StagedFile, StagingGeneration } from './stagingGeneration.ts';
 
-export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
 export const ACTIVATION_JOURNAL_FORMAT = 'corvanta.restore-activation';
 const ACTIVATION_JOURNAL_VERSION = 1;
 

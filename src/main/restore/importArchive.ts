@@ -7,7 +7,7 @@ import {
   type StoreId,
 } from '#archive-parser/archive/stores.ts';
 import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
-import type { ExportStore } from '../library/completeExport/exportStore.ts';
+import type { ExportStore } from '../archiveStores/exportStore.ts';
 import type { ImportOutcome } from '../library/database/importRecords.ts';
 import type { StorePort } from '../library/database/libraryCore.ts';
 

@@ -9,11 +9,14 @@ import {
 import { readExistingDataKey, writeDataKeyWrapperExclusive } from '../keys/dataKeyCustody.ts';
 import { KeyWrapperError, unsealDataKeyFile } from '../keys/keyWrapper.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
-import { LIBRARY_DB_FILENAME, openLibraryCore } from '../library/database/libraryCore.ts';
+import {
+  ACTIVATION_JOURNAL_FILENAME,
+  LIBRARY_DB_FILENAME,
+  openLibraryCore,
+} from '../library/database/libraryCore.ts';
 import { LibraryDesktopMigrationRequiredError } from '../library/database/schemaMigration.ts';
 import { removeAbandonedStaging } from './abandonedStaging.ts';
 import type { StagedKeys } from './activateStaging.ts';
-import { ACTIVATION_JOURNAL_FILENAME } from './activationJournal.ts';
 import {
   type ActivationOutcome,
   type ActivationServices,

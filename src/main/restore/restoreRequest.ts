@@ -2,7 +2,7 @@ import {
   CompleteExportError,
   type CompleteExportErrorCode,
 } from '#archive-parser/archive/exportFailure.ts';
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';

@@ -1,6 +1,6 @@
+import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
+import { CiphertextAuthError } from '../../sealedDatabase/sealedCell.ts';
 import type { LibraryCells } from './libraryCells.ts';
-import { LIBRARY_META_KEYS } from './libraryMeta.ts';
-import { CiphertextAuthError } from './sealedCell.ts';
 
 /** Sealed into every library, and read back to tell whether a key is the library's own. */
 const KEY_CHECK_PLAINTEXT = 'corvanta.kestrix.key-sentinel.v1';

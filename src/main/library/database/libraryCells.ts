@@ -1,7 +1,7 @@
-import { orNull, SealedRecordError } from './corruptRecord.ts';
-import { LIBRARY_META_KEYS } from './libraryMeta.ts';
+import { orNull, SealedRecordError } from '../../sealedDatabase/corruptRecord.ts';
+import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
+import { type CiphertextContext, decryptDoc, encryptDoc } from '../../sealedDatabase/sealedCell.ts';
 import type { LibraryTable } from './librarySchema.ts';
-import { type CiphertextContext, decryptDoc, encryptDoc } from './sealedCell.ts';
 
 /** In the table `meta`, a row's id is its key. */
 export type CellPlace = readonly [table: LibraryTable | 'meta', rowId: string, field: string];

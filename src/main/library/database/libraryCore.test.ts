@@ -2,12 +2,12 @@ import { readdirSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { describe, expect, it, test } from 'vitest';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
-import { createStoreWriteExclusion } from '../../export/writeExclusion.ts';
+import { LIBRARY_META_KEYS, setMeta } from '../../sealedDatabase/libraryMeta.ts';
+import { createStoreWriteExclusion } from '../../waiting/writeExclusion.ts';
 import { openLibraryStore } from '../libraryStore.ts';
 import { libraryStores } from '../libraryStores.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../testing/testLibrary.ts';
 import type { LibraryOptions } from './libraryCore.ts';
-import { LIBRARY_META_KEYS, setMeta } from './libraryMeta.ts';
 
 const MILLER = { id: 'miller', name: 'Miller' };
 

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { closeSync, openSync } from 'node:fs';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import type { StoreWriteExclusion } from '../../export/writeExclusion.ts';
 import type { CrashLogger } from '../../log/crashLog.ts';
+import { LIBRARY_META_KEYS, metaValue, setMeta } from '../../sealedDatabase/libraryMeta.ts';
+import { runSqliteTransaction, statementCache } from '../../sealedDatabase/sqliteTransaction.ts';
+import type { StoreWriteExclusion } from '../../waiting/writeExclusion.ts';
 import { assertKeyCheckSentinel, sealKeyCheck } from './keyCheck.ts';
 import { type LibraryCells, libraryCells } from './libraryCells.ts';
-import { LIBRARY_META_KEYS, metaValue, setMeta } from './libraryMeta.ts';
 import { createMissingSchema } from './librarySchema.ts';
 import {
   assertCompatibleSchemaVersion,
@@ -13,9 +14,10 @@ import {
   LibraryDesktopMigrationRequiredError,
   migrateSchema,
 } from './schemaMigration.ts';
-import { runSqliteTransaction, statementCache } from './sqliteTransaction.ts';
 
 export const LIBRARY_DB_FILENAME = 'library.db';
+/** While it lies there, a restored library is taking the place of this one. */
+export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
 
 export interface LibraryOptions {
   readonly file: string;

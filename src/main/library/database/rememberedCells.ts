@@ -1,5 +1,5 @@
-import { orNull } from './corruptRecord.ts';
-import { sealOf } from './sealedCell.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import { sealOf } from '../../sealedDatabase/sealedCell.ts';
 
 /**
  * Keeps what was read from sealed cells, a value a row, since opening them takes far longer than

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { LIBRARY_META_KEYS, metaValue, setMeta } from '../../sealedDatabase/libraryMeta.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { legacyCell } from '../testing/legacyCell.ts';
 import { makeLegacy } from '../testing/legacyLibrary.ts';
 import { libraryFile, TEST_KEY, testLibrary } from '../testing/testLibrary.ts';
-import { LIBRARY_META_KEYS, metaValue, setMeta } from './libraryMeta.ts';
 import { PLAN_RECORD_TRIGGERS } from './librarySchema.ts';
 import { LIBRARY_SCHEMA_VERSION } from './schemaMigration.ts';
 

@@ -1,16 +1,21 @@
 import type { DatabaseSync, SQLOutputValue, StatementSync } from 'node:sqlite';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull } from './corruptRecord.ts';
-import { assertKeyCheckSentinel } from './keyCheck.ts';
-import { type CellPlace, ciphertextContext, type LibraryCells } from './libraryCells.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import {
   deleteMeta,
   LIBRARY_META_KEYS,
   metaValue,
   PLAINTEXT_META_KEYS,
   setMeta,
-} from './libraryMeta.ts';
+} from '../../sealedDatabase/libraryMeta.ts';
+import {
+  decryptLegacyDocForMigration,
+  hasCiphertextEnvelope,
+  migrateLegacyDoc,
+} from '../../sealedDatabase/sealedCell.ts';
+import { assertKeyCheckSentinel } from './keyCheck.ts';
+import { type CellPlace, ciphertextContext, type LibraryCells } from './libraryCells.ts';
 import {
   createMissingIndexes,
   createMissingTriggers,
@@ -19,11 +24,6 @@ import {
   PLAN_RECORD_TRIGGERS,
   tableDefinition,
 } from './librarySchema.ts';
-import {
-  decryptLegacyDocForMigration,
-  hasCiphertextEnvelope,
-  migrateLegacyDoc,
-} from './sealedCell.ts';
 
 /**
  * Raised with each change of the schema, new tables and columns too: a program that does not know them

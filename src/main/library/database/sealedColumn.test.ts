@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { LIBRARY_META_KEYS, setMeta } from '../../sealedDatabase/libraryMeta.ts';
 import { testLibrary } from '../testing/testLibrary.ts';
-import { LIBRARY_META_KEYS, setMeta } from './libraryMeta.ts';
 import { sealedSetting } from './sealedColumn.ts';
 
 test('a damaged setting never reads as unset, and none is kept that no backup could hold', () => {

@@ -2,10 +2,10 @@ import { COMPLETE_EXPORT_MAX_JSON_NESTING } from '#archive-parser/archive/archiv
 import { jsonNestingDepth } from '#archive-parser/archive/componentText.ts';
 import { isRowId, parseJson } from '#archive-parser/records/recordKinds.ts';
 import { MAX_RECORD_BYTES } from '#archive-parser/records/recordLimits.ts';
-import { SealedRecordError, SealedWriteTooLargeError } from './corruptRecord.ts';
+import { SealedRecordError, SealedWriteTooLargeError } from '../../sealedDatabase/corruptRecord.ts';
+import { metaValue, setMeta } from '../../sealedDatabase/libraryMeta.ts';
 import type { CellPlace } from './libraryCells.ts';
 import type { StorePort } from './libraryCore.ts';
-import { metaValue, setMeta } from './libraryMeta.ts';
 import type { LibraryRow, LibraryTable, SealedColumn } from './librarySchema.ts';
 
 export interface SealedValue<Value> {

@@ -4,10 +4,10 @@ import {
   CORRUPTED_CLIENT_NAME,
   type LibraryClient,
   readClientMeta,
-} from '#archive-parser/records/clientRules.ts';
+} from '#archive-parser/records/plans/clientRules.ts';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';

@@ -1,6 +1,6 @@
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import { LIBRARY_META_KEYS, metaValue } from '../../sealedDatabase/libraryMeta.ts';
 import type { LibraryCore } from '../database/libraryCore.ts';
-import { LIBRARY_META_KEYS, metaValue } from '../database/libraryMeta.ts';
 import type { LibraryRow, LibraryTable } from '../database/librarySchema.ts';
 import { rowOf } from '../database/recordTable.ts';
 import type { meetingDecisionStore } from '../records/meetingDecisions.ts';

@@ -1,5 +1,5 @@
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { rowOf } from '../database/recordTable.ts';

@@ -1,14 +1,14 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
-import { isTextOf, parseJson } from '#archive-parser/records/recordKinds.ts';
-import { MAX_SCAN_CLIENT_ID_CHARS } from '#archive-parser/records/recordLimits.ts';
-import type { CurrentPlan } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { CurrentPlan } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import {
   isUsablePlanUpdatedAtIso,
   type ScanPlanAnchor,
   type ScanPlanSnapshot,
   type UnreadableScanPlan,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
+import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
+import { isTextOf, parseJson } from '#archive-parser/records/recordKinds.ts';
+import { MAX_SCAN_CLIENT_ID_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LoadedBaseline } from '#archive-parser/records/baselineRules.ts';
+import type { LoadedBaseline } from '#archive-parser/records/plans/baselineRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { storedPlan } from '#engine/migration/testing/storedPlan.ts';
 import { samplePlan } from '#engine/model/testing/samplePlan.ts';

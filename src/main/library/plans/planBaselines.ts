@@ -2,7 +2,7 @@ import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts'
 import {
   validateBaselineBackupEntry,
   verifyBaselineDocument,
-} from '#archive-parser/records/baselineDocuments.ts';
+} from '#archive-parser/records/plans/baselineDocuments.ts';
 import {
   BASELINE_FORMAT_VERSION,
   type BaselineComparison,
@@ -17,9 +17,9 @@ import {
   parseBaselinePlan,
   type ReadPlan,
   readBaselineFacts,
-} from '#archive-parser/records/baselineRules.ts';
-import { CORRUPTED_PLAN_NAME, type PlanSummary } from '#archive-parser/records/planRules.ts';
-import { readPlanText } from '#archive-parser/records/planText.ts';
+} from '#archive-parser/records/plans/baselineRules.ts';
+import { CORRUPTED_PLAN_NAME, type PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { parseRawPlanDocFields } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
@@ -28,7 +28,7 @@ import { planDifference } from '#engine/scenarios/derivePatch.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
 import { rebindScenarioPatchesToPlan } from '#engine/scenarios/rebind.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
-import { orNull, SealedRecordError } from '../database/corruptRecord.ts';
+import { orNull, SealedRecordError } from '../../sealedDatabase/corruptRecord.ts';
 import {
   admitRecord,
   type ImportOutcome,

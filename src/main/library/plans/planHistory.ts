@@ -5,16 +5,16 @@ import {
   type PlanVersionSummary,
   planIdOf,
   readPlanMeta,
-} from '#archive-parser/records/planRules.ts';
-import { readPlanText } from '#archive-parser/records/planText.ts';
+} from '#archive-parser/records/plans/planRules.ts';
+import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { CURRENT_PLAN_SCHEMA_VERSION } from '#engine/model/plan.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import { PLAN_DRAFT_META_PREFIX } from '../../sealedDatabase/libraryMeta.ts';
 import type { ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import { PLAN_DRAFT_META_PREFIX } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';

@@ -3,12 +3,17 @@ import {
   type PlanMeta,
   type PlanSummary,
   readPlanMeta,
-} from '#archive-parser/records/planRules.ts';
-import { readPlanText } from '#archive-parser/records/planText.ts';
+} from '#archive-parser/records/plans/planRules.ts';
+import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { PLAN_HISTORY_RETENTION } from '#archive-parser/records/recordLimits.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import {
+  deleteMeta,
+  metaValue,
+  PLAN_DRAFT_META_PREFIX,
+  setMeta,
+} from '../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import { deleteMeta, metaValue, PLAN_DRAFT_META_PREFIX, setMeta } from '../database/libraryMeta.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
 

@@ -1,15 +1,15 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { type PlanSummary, planIdOf } from '#archive-parser/records/planRules.ts';
-import { readPlanText } from '#archive-parser/records/planText.ts';
+import { type PlanSummary, planIdOf } from '#archive-parser/records/plans/planRules.ts';
+import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
-import { orNull } from '../database/corruptRecord.ts';
-import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
-import type { StorePort } from '../database/libraryCore.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import {
   deleteMeta,
   PACKET_CONFIG_META_PREFIX,
   PLAN_DRAFT_META_PREFIX,
-} from '../database/libraryMeta.ts';
+} from '../../sealedDatabase/libraryMeta.ts';
+import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
+import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { planRows, type SealedPlan } from './planRows.ts';

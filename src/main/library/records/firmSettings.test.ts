@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import { setMeta } from '../database/libraryMeta.ts';
+import { setMeta } from '../../sealedDatabase/libraryMeta.ts';
 import { testLibrary } from '../testing/testLibrary.ts';
 
 const FIELD = { id: 'f', label: 'Born on', role: 'primary', key: 'dob', requirement: 'required' };

@@ -3,26 +3,26 @@ import {
   type BackupSettings,
   isBackupSettingsBody,
   normalizeBackupSettings,
-} from '#archive-parser/records/backupSettingsRules.ts';
+} from '#archive-parser/records/firm/backupSettingsRules.ts';
 import {
   type FirmProfile,
   isFirmProfileBody,
   sanitizeFirmProfile,
-} from '#archive-parser/records/firmProfileRules.ts';
+} from '#archive-parser/records/firm/firmProfileRules.ts';
 import {
   type FirmIntakeTemplate,
   sanitizeFirmIntakeTemplates,
-} from '#archive-parser/records/intakeTemplateRules.ts';
+} from '#archive-parser/records/firm/intakeTemplateRules.ts';
 import {
   type PacketConfig,
   sanitizePacketConfig,
-} from '#archive-parser/records/packetConfigRules.ts';
+} from '#archive-parser/records/firm/packetConfigRules.ts';
 import { isRecordId } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import { LIBRARY_META_KEYS, PACKET_CONFIG_META_PREFIX } from '../../sealedDatabase/libraryMeta.ts';
 import { admitListed, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import { LIBRARY_META_KEYS, PACKET_CONFIG_META_PREFIX } from '../database/libraryMeta.ts';
 import { hasRow } from '../database/recordTable.ts';
 import { sealedSetting } from '../database/sealedColumn.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import type { MeetingDecisionRecord } from '#archive-parser/records/meetingDecisionRules.ts';
-import { validateMeetingDecisionBackupEntry } from '#archive-parser/records/meetingDecisionSelection.ts';
+import type { MeetingDecisionRecord } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import { validateMeetingDecisionBackupEntry } from '#archive-parser/records/meetings/meetingDecisionSelection.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { createScenarioPatch } from '#engine/scenarios/patch.ts';
 import type { LibraryStore } from '../libraryStore.ts';

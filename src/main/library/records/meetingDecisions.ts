@@ -5,14 +5,9 @@ import {
   refuse,
 } from '#archive-parser/records/answers.ts';
 import {
-  type BaselineSummary,
-  cleanBaselineName,
-  shouldVerifyScenarioSnapshotHash,
-} from '#archive-parser/records/baselineRules.ts';
-import {
   cleanMeetingDecisionCapture,
   cleanMeetingDecisionUpdate,
-} from '#archive-parser/records/meetingDecisionInputs.ts';
+} from '#archive-parser/records/meetings/meetingDecisionInputs.ts';
 import {
   type DecisionHistoryEntry,
   isMeetingDecisionBody,
@@ -22,7 +17,7 @@ import {
   meetingDecisionBody,
   meetingDecisionRecord,
   meetingDecisionSummary,
-} from '#archive-parser/records/meetingDecisionRules.ts';
+} from '#archive-parser/records/meetings/meetingDecisionRules.ts';
 import {
   buildCapturedMeetingDecisionBody,
   meetingDecisionDisproof,
@@ -30,12 +25,17 @@ import {
   parseMeetingDecisionPlan,
   resolveCapturedMeetingDecisionSelection,
   validateMeetingDecisionBackupEntry,
-} from '#archive-parser/records/meetingDecisionSelection.ts';
+} from '#archive-parser/records/meetings/meetingDecisionSelection.ts';
+import {
+  type BaselineSummary,
+  cleanBaselineName,
+  shouldVerifyScenarioSnapshotHash,
+} from '#archive-parser/records/plans/baselineRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
 import { MAX_MEETING_DECISION_HISTORY } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull } from '../database/corruptRecord.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import { type ImportOutcome, importCounts, importRecords } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';

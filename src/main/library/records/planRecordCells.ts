@@ -1,27 +1,27 @@
-import type { PlanRecordIntegrity } from '#archive-parser/records/libraryIntegrity.ts';
 import {
   type ParsedPlanRecordPart,
   parsePlanRecordBody,
   parsePlanRecordLifecycle,
   parsePlanRecordTombstone,
-} from '#archive-parser/records/planRecordParsers.ts';
+} from '#archive-parser/records/planRecords/planRecordParsers.ts';
 import {
   type PlanRecordContent,
   type PlanRecordPlace,
   planRecordRowBindingOk,
   storedPlanRecord,
-} from '#archive-parser/records/planRecordPlace.ts';
+} from '#archive-parser/records/planRecords/planRecordPlace.ts';
 import type {
   PlanRecordLifecycle,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { PlanRecordIntegrity } from '#archive-parser/records/plans/libraryIntegrity.ts';
 import {
   MAX_PLAN_RECORD_BODY_BYTES,
   MAX_PLAN_RECORD_BODY_CHARS,
   MAX_PLAN_RECORD_LIFECYCLE_CHARS,
   MAX_PLAN_RECORD_TOMBSTONE_CHARS,
 } from '#archive-parser/records/recordLimits.ts';
-import { orNull, SealedRecordError } from '../database/corruptRecord.ts';
+import { orNull, SealedRecordError } from '../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';

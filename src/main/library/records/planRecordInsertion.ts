@@ -9,11 +9,11 @@ import {
   planRecordPlace,
   planRecordRowBindingOk,
   storedPlanRecord,
-} from '#archive-parser/records/planRecordPlace.ts';
+} from '#archive-parser/records/planRecords/planRecordPlace.ts';
 import type {
   PlanRecordLifecycle,
   StoredPlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { planRecordCells } from './planRecordCells.ts';

@@ -1,11 +1,11 @@
 import { DatabaseSync } from 'node:sqlite';
 import { describe, expect, it, test } from 'vitest';
-import { nextPlanRecordLifecycle } from '#archive-parser/records/planRecordLineage.ts';
+import { nextPlanRecordLifecycle } from '#archive-parser/records/planRecords/planRecordLineage.ts';
 import type {
   PlanRecordBody,
   PlanRecordHistoryEntry,
   PlanRecordLifecycle,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import { MAX_PLAN_RECORD_HISTORY } from '#archive-parser/records/recordLimits.ts';
 import {
   ANN,

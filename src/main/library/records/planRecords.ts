@@ -4,18 +4,18 @@ import {
   type RefusalReason,
   refuse,
 } from '#archive-parser/records/answers.ts';
-import { validPlanRecordId } from '#archive-parser/records/planRecordChecks.ts';
-import { planRecordHistoryIsAppendOnly } from '#archive-parser/records/planRecordLineage.ts';
+import { validPlanRecordId } from '#archive-parser/records/planRecords/planRecordChecks.ts';
+import { planRecordHistoryIsAppendOnly } from '#archive-parser/records/planRecords/planRecordLineage.ts';
 import {
   type ParsedPlanRecordPart,
   parsePlanRecordBody,
   parsePlanRecordLifecycle,
   parsePlanRecordTombstone,
-} from '#archive-parser/records/planRecordParsers.ts';
+} from '#archive-parser/records/planRecords/planRecordParsers.ts';
 import {
   type PlanRecordContent,
   planRecordRowBindingOk,
-} from '#archive-parser/records/planRecordPlace.ts';
+} from '#archive-parser/records/planRecords/planRecordPlace.ts';
 import type {
   ListedPlanRecord,
   LivePlanRecord,
@@ -23,7 +23,7 @@ import type {
   PlanRecordTombstone,
   StoredPlanRecord,
   UnreadablePlanRecord,
-} from '#archive-parser/records/planRecordTypes.ts';
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import { isRevision } from '#archive-parser/records/recordKinds.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';

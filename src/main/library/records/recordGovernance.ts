@@ -1,19 +1,19 @@
-import type { AdvisorIdentity } from '#archive-parser/records/advisorIdentity.ts';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import {
   applyRecordGovernanceMutation,
   confirmRecordGovernanceProposal,
   restoredRecordGovernanceSettings,
   seedRecordGovernanceSettings,
-} from '#archive-parser/records/recordGovernanceRules.ts';
+} from '#archive-parser/records/planRecords/recordGovernanceRules.ts';
 import {
   directoryAndRetentionFromBackup,
   parseRecordGovernanceSettings,
   type RecordGovernanceSettings,
-} from '#archive-parser/records/recordGovernanceTypes.ts';
-import { orNull } from '../database/corruptRecord.ts';
+} from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
+import { orNull } from '../../sealedDatabase/corruptRecord.ts';
+import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../database/libraryCore.ts';
-import { LIBRARY_META_KEYS } from '../database/libraryMeta.ts';
 import { sealedSetting } from '../database/sealedColumn.ts';
 
 /** The firm's rules for plan records. Damaged ones refuse every change: nothing may replace them. */

@@ -1,5 +1,5 @@
 import type { Answer } from '#archive-parser/records/answers.ts';
-import { parseBaselinePlan } from '#archive-parser/records/baselineRules.ts';
+import { parseBaselinePlan } from '#archive-parser/records/plans/baselineRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { computeTaxCockpit, type TaxCockpitRequest } from '#engine/compare/taxStrategy/cockpit.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';

@@ -1,4 +1,4 @@
-import type { ScanSession } from '#archive-parser/records/scanRecords.ts';
+import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { screenPlanDocument } from '#engine/insights/screenPlan.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import type { LibraryStore } from '../libraryStore.ts';

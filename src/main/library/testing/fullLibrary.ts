@@ -1,4 +1,4 @@
-import { BUILT_IN_HOUSEHOLD_MAP_STENCILS } from '#archive-parser/records/builtInStencils.ts';
+import { BUILT_IN_HOUSEHOLD_MAP_STENCILS } from '#archive-parser/records/householdMaps/builtInStencils.ts';
 import {
   ANN as ANN_LEE,
   sampleBody,

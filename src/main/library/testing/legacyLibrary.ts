@@ -1,4 +1,8 @@
-import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS, setMeta } from '../database/libraryMeta.ts';
+import {
+  LIBRARY_META_KEYS,
+  PLAINTEXT_META_KEYS,
+  setMeta,
+} from '../../sealedDatabase/libraryMeta.ts';
 import { LIBRARY_ENCRYPTED_COLUMNS, PLAN_RECORD_TRIGGERS } from '../database/librarySchema.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { legacyCell } from './legacyCell.ts';

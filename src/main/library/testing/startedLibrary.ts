@@ -6,9 +6,9 @@ import type { Answer } from '#archive-parser/records/answers.ts';
 import type { RequestRow } from '#window-bridge/channelTable.ts';
 import { createOsKeyProtection } from '../../keys/osKeyProtection.ts';
 import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
+import { createLibraryService, type Neighbours } from '../../libraryService/libraryBridge.ts';
 import { FakeDesktop } from '../../testing/fakeDesktop.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
-import { createLibraryService, type Neighbours } from '../libraryBridge.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import type { LiveLibrary } from '../liveLibrary.ts';
 

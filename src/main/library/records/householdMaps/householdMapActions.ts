@@ -8,7 +8,7 @@ import {
   householdMapActionFromBody,
   isHouseholdMapActionBody,
   type ListedHouseholdMapAction,
-} from '#archive-parser/records/householdMapActionRules.ts';
+} from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';

@@ -7,7 +7,7 @@ import {
   householdMapAnnotationFromBody,
   isHouseholdMapAnnotationBody,
   type ListedHouseholdMapAnnotation,
-} from '#archive-parser/records/householdMapAnnotationRules.ts';
+} from '#archive-parser/records/householdMaps/householdMapAnnotationRules.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';

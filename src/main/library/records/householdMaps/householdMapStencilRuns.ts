@@ -1,6 +1,5 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import type { HouseholdMapAction } from '#archive-parser/records/householdMapActionRules.ts';
-import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
+import type { HouseholdMapAction } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import {
   applyHouseholdMapStencilRunPromptUpdate,
   cleanCreateHouseholdMapActionForStencilPrompt,
@@ -13,7 +12,8 @@ import {
   isHouseholdMapStencilRunBody,
   type ListedHouseholdMapStencilRun,
   namesAction,
-} from '#archive-parser/records/stencilRunRules.ts';
+} from '#archive-parser/records/householdMaps/stencilRunRules.ts';
+import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
 import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import {
   BUILT_IN_HOUSEHOLD_MAP_STENCILS,
   findBuiltInHouseholdMapStencil,
-} from '#archive-parser/records/builtInStencils.ts';
-import { isHouseholdMapStencilList } from '#archive-parser/records/stencilRules.ts';
-import { setMeta } from '../../database/libraryMeta.ts';
+} from '#archive-parser/records/householdMaps/builtInStencils.ts';
+import { isHouseholdMapStencilList } from '#archive-parser/records/householdMaps/stencilRules.ts';
+import { setMeta } from '../../../sealedDatabase/libraryMeta.ts';
 import type { LibraryStore } from '../../libraryStore.ts';
 import { testLibrary } from '../../testing/testLibrary.ts';
 

@@ -2,20 +2,20 @@ import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts'
 import {
   findBuiltInHouseholdMapStencil,
   isReservedBuiltInHouseholdMapStencilId,
-} from '#archive-parser/records/builtInStencils.ts';
-import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
-import { MAX_HOUSEHOLD_MAP_STENCILS } from '#archive-parser/records/recordLimits.ts';
+} from '#archive-parser/records/householdMaps/builtInStencils.ts';
 import {
   type HouseholdMapStencil,
   isHouseholdMapStencilList,
   namesConflict,
   sanitizeHouseholdMapStencilInput,
-} from '#archive-parser/records/stencilRules.ts';
+} from '#archive-parser/records/householdMaps/stencilRules.ts';
+import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
+import { MAX_HOUSEHOLD_MAP_STENCILS } from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
+import { LIBRARY_META_KEYS } from '../../../sealedDatabase/libraryMeta.ts';
 import { firmList } from '../../database/firmList.ts';
 import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
-import { LIBRARY_META_KEYS } from '../../database/libraryMeta.ts';
 import { freshId } from '../../database/recordTable.ts';
 
 type Stencils = readonly HouseholdMapStencil[];

@@ -1,4 +1,4 @@
-import type { AnnualReviewDetector } from '#archive-parser/records/annualReviewTemplateRules.ts';
+import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { registry } from '#engine/insights/registry.ts';
 

@@ -1,8 +1,8 @@
-import type { AnnualReviewBody } from '#archive-parser/records/annualReviewBody.ts';
-import { isCardOfTemplate } from '#archive-parser/records/annualReviewCapture.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
-import { scannedHousehold } from '#archive-parser/records/scannedCards.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import type { AnnualReviewBody } from '#archive-parser/records/monitoring/annualReviewBody.ts';
+import { isCardOfTemplate } from '#archive-parser/records/monitoring/annualReviewCapture.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
+import { scannedHousehold } from '#archive-parser/records/monitoring/scannedCards.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import type { reviewQueueProjection } from './reviewQueueProjection.ts';

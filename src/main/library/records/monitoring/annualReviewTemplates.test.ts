@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setMeta } from '../../database/libraryMeta.ts';
+import { setMeta } from '../../../sealedDatabase/libraryMeta.ts';
 import { ANN, made } from '../../testing/adoptedRun.ts';
 import { testLibrary } from '../../testing/testLibrary.ts';
 import { getAnnualReviewDetectorCatalog } from './annualReviewDetectors.ts';

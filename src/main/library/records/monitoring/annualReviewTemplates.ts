@@ -1,23 +1,23 @@
-import { ANNUAL_REVIEW_INPUTS } from '#archive-parser/records/annualReviewBody.ts';
+import { type Answer, refuse } from '#archive-parser/records/answers.ts';
+import { namesConflict } from '#archive-parser/records/householdMaps/stencilRules.ts';
+import { ANNUAL_REVIEW_INPUTS } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import {
   type AnnualReviewDetector,
   type AnnualReviewTemplate,
   annualReviewTemplateInput,
   isDetectorCheck,
   validAnnualReviewTemplateList,
-} from '#archive-parser/records/annualReviewTemplateRules.ts';
-import { type Answer, refuse } from '#archive-parser/records/answers.ts';
+} from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import { jsonDigest } from '#archive-parser/records/recordDigests.ts';
 import { isActor, isRecordId, isRevision } from '#archive-parser/records/recordKinds.ts';
 import { MAX_ANNUAL_REVIEW_TEMPLATES } from '#archive-parser/records/recordLimits.ts';
-import { namesConflict } from '#archive-parser/records/stencilRules.ts';
-import { readAs } from '#archive-parser/records/taxRecordFields.ts';
+import { readAs } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
+import { LIBRARY_META_KEYS } from '../../../sealedDatabase/libraryMeta.ts';
 import { firmList } from '../../database/firmList.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
-import { LIBRARY_META_KEYS } from '../../database/libraryMeta.ts';
 import { freshId } from '../../database/recordTable.ts';
 
 type Templates = readonly AnnualReviewTemplate[];

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { AnnualReview } from '#archive-parser/records/annualReviewBody.ts';
-import { unsettledChecks } from '#archive-parser/records/annualReviewCompletion.ts';
-import type { AnnualReviewTemplateInput } from '#archive-parser/records/annualReviewTemplateRules.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { AnnualReview } from '#archive-parser/records/monitoring/annualReviewBody.ts';
+import { unsettledChecks } from '#archive-parser/records/monitoring/annualReviewCompletion.ts';
+import type { AnnualReviewTemplateInput } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import type { LibraryStore } from '../../libraryStore.ts';
 import { ANN, made } from '../../testing/adoptedRun.ts';

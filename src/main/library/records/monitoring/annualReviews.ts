@@ -1,5 +1,11 @@
 import type * as z from 'zod';
 import {
+  type Answer,
+  answer,
+  type RefusalReason,
+  refuse,
+} from '#archive-parser/records/answers.ts';
+import {
   ANNUAL_REVIEW_INPUTS,
   type AnnualReview,
   type AnnualReviewBody,
@@ -8,11 +14,11 @@ import {
   annualReviewFilter,
   annualReviewRecord,
   annualReviewSummary,
-} from '#archive-parser/records/annualReviewBody.ts';
+} from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import {
   annualReviewTemplateSnapshot,
   buildAnnualReviewSourceCapture,
-} from '#archive-parser/records/annualReviewCapture.ts';
+} from '#archive-parser/records/monitoring/annualReviewCapture.ts';
 import {
   type AnnualReviewChangeMade,
   type AnnualReviewEvidence,
@@ -24,25 +30,19 @@ import {
   isAnnualReviewBody,
   setAnnualReviewOutcome,
   updateAnnualReviewDraft,
-} from '#archive-parser/records/annualReviewChanges.ts';
-import { canFinalizeAnnualReview } from '#archive-parser/records/annualReviewCompletion.ts';
-import type { AnnualReviewDetector } from '#archive-parser/records/annualReviewTemplateRules.ts';
-import {
-  type Answer,
-  answer,
-  type RefusalReason,
-  refuse,
-} from '#archive-parser/records/answers.ts';
-import { annualReviewFromArchive } from '#archive-parser/records/archivedMonitoring.ts';
+} from '#archive-parser/records/monitoring/annualReviewChanges.ts';
+import { canFinalizeAnnualReview } from '#archive-parser/records/monitoring/annualReviewCompletion.ts';
+import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
+import { annualReviewFromArchive } from '#archive-parser/records/monitoring/archivedMonitoring.ts';
 import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import {
   MAX_ANNUAL_REVIEW_BODY_CHARS,
   MAX_ANNUAL_REVIEWS,
   MAX_ANNUAL_REVIEWS_OF_CLIENT,
 } from '#archive-parser/records/recordLimits.ts';
-import { readAs } from '#archive-parser/records/taxRecordFields.ts';
+import { readAs } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
-import { orNull, unlessTooLarge } from '../../database/corruptRecord.ts';
+import { orNull, unlessTooLarge } from '../../../sealedDatabase/corruptRecord.ts';
 import type { ImportOutcome } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';

@@ -1,7 +1,5 @@
 import type * as z from 'zod';
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { type ChangeStamp, isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
-import { REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP } from '#archive-parser/records/recordLimits.ts';
 import {
   applyAddNote,
   applyAssign,
@@ -14,19 +12,21 @@ import {
   type ChangedReviewQueueItem,
   REVIEW_QUEUE_INPUTS,
   type ReviewQueueInput,
-} from '#archive-parser/records/reviewQueueChanges.ts';
+} from '#archive-parser/records/monitoring/reviewQueueChanges.ts';
 import type {
   ReviewQueueItemBody,
   ReviewQueueLink,
-} from '#archive-parser/records/reviewQueueItem.ts';
+} from '#archive-parser/records/monitoring/reviewQueueItem.ts';
 import type {
   ReviewQueueItemDetail,
   ReviewQueueItemSummary,
   ReviewQueueSnapshot,
-} from '#archive-parser/records/reviewQueueValidity.ts';
-import { readAs } from '#archive-parser/records/taxRecordFields.ts';
+} from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
+import { type ChangeStamp, isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
+import { REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP } from '#archive-parser/records/recordLimits.ts';
+import { readAs } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
-import { orNull, unlessTooLarge } from '../../database/corruptRecord.ts';
+import { orNull, unlessTooLarge } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import { hasRow, rowOf } from '../../database/recordTable.ts';
 import type { planStore } from '../../plans/plans.ts';

@@ -1,7 +1,7 @@
 import { MAX_SCAN_ENTRY_CARDS } from '#archive-parser/records/recordLimits.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
+import { LIBRARY_META_KEYS, metaValue, setMeta } from '../../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
-import { LIBRARY_META_KEYS, metaValue, setMeta } from '../../database/libraryMeta.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { rowOf } from '../../database/recordTable.ts';
 import type { reviewQueueRows } from './reviewQueueRows.ts';

@@ -1,8 +1,8 @@
-import { isEffectivelySnoozed } from '#archive-parser/records/reviewQueueDates.ts';
+import { isEffectivelySnoozed } from '#archive-parser/records/monitoring/reviewQueueDates.ts';
 import {
   type ReviewQueueItemBody,
   SENTINEL_CARD_INDEX,
-} from '#archive-parser/records/reviewQueueItem.ts';
+} from '#archive-parser/records/monitoring/reviewQueueItem.ts';
 import {
   buildProjectedReviewQueueValidity,
   type CurrentPlan,
@@ -12,10 +12,10 @@ import {
   resolveReviewQueueSupersession,
   type ScannedHousehold,
   type UsableScan,
-} from '#archive-parser/records/reviewQueueValidity.ts';
-import { isUsablePlanUpdatedAtIso } from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
+import { isUsablePlanUpdatedAtIso } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { rowOf } from '../../database/recordTable.ts';

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type Answer, answer, type Refusal, refuse } from '#archive-parser/records/answers.ts';
+import type { ReviewReportKind } from '#archive-parser/records/monitoring/reviewQueueChoices.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { areDistinct, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import {
@@ -7,13 +8,12 @@ import {
   MAX_REPORT_CONTENT_CHARS,
   MAX_REPORT_ITEM_IDS,
 } from '#archive-parser/records/recordLimits.ts';
-import type { ReviewReportKind } from '#archive-parser/records/reviewQueueChoices.ts';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import type { Dialogs, FileFilter } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import { csvLine, UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
-import { chooseFileToSave, writeChosenFile } from '../../../ipc/chosenFile.ts';
+import { chooseFileToSave, writeChosenFile } from '../../../files/chosenFile.ts';
 import type { LibraryStore } from '../../libraryStore.ts';
 import type { ReviewQueueExportProjection } from './reviewQueue.ts';
 import { normalizedRow, REPORT_COLUMNS } from './reviewQueueReportRow.ts';

@@ -1,5 +1,5 @@
-import type { ReviewQueueLink } from '#archive-parser/records/reviewQueueItem.ts';
-import type { ReviewQueueItemSummary } from '#archive-parser/records/reviewQueueValidity.ts';
+import type { ReviewQueueLink } from '#archive-parser/records/monitoring/reviewQueueItem.ts';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 
 type ReviewReportRow = ReturnType<typeof normalizedRow>;

@@ -1,12 +1,15 @@
-import { MAX_REVIEW_QUEUE_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
 import {
   createInitialReviewQueueBody,
   isReviewQueueBody,
   type ReviewQueueItemBody,
   SENTINEL_CARD_INDEX,
-} from '#archive-parser/records/reviewQueueItem.ts';
-import { cardSha256Of, sentinelCardSha256 } from '#archive-parser/records/scannedCards.ts';
-import { orNull, SealedRecordError } from '../../database/corruptRecord.ts';
+} from '#archive-parser/records/monitoring/reviewQueueItem.ts';
+import {
+  cardSha256Of,
+  sentinelCardSha256,
+} from '#archive-parser/records/monitoring/scannedCards.ts';
+import { MAX_REVIEW_QUEUE_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { orNull, SealedRecordError } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { rowOf } from '../../database/recordTable.ts';

@@ -4,8 +4,8 @@ import {
   type ScanEntry,
   type ScanHeaderBody,
   scanCountsOf,
-} from '#archive-parser/records/scanRecords.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { scanRows } from './scanRows.ts';

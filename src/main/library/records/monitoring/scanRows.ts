@@ -1,9 +1,5 @@
-import {
-  MAX_SCAN_ENTRY_BODY_CHARS,
-  MAX_SCAN_HEADER_BODY_CHARS,
-} from '#archive-parser/records/recordLimits.ts';
-import type { ScannedHousehold } from '#archive-parser/records/reviewQueueValidity.ts';
-import { scannedHousehold } from '#archive-parser/records/scannedCards.ts';
+import type { ScannedHousehold } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
+import { scannedHousehold } from '#archive-parser/records/monitoring/scannedCards.ts';
 import {
   isScanHeaderBody,
   type ScanEntry,
@@ -11,8 +7,12 @@ import {
   scanEntryBody,
   scanEntryFromBody,
   unreadableScanEntry,
-} from '#archive-parser/records/scanRecords.ts';
-import { orNull, SealedRecordError } from '../../database/corruptRecord.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
+import {
+  MAX_SCAN_ENTRY_BODY_CHARS,
+  MAX_SCAN_HEADER_BODY_CHARS,
+} from '#archive-parser/records/recordLimits.ts';
+import { orNull, SealedRecordError } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { rowOf } from '../../database/recordTable.ts';

@@ -1,9 +1,4 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { areDistinct, isTextOf } from '#archive-parser/records/recordKinds.ts';
-import {
-  MAX_SCAN_CLIENT_ID_CHARS,
-  MAX_SCAN_SELECTION,
-} from '#archive-parser/records/recordLimits.ts';
 import {
   advancedScanCursor,
   cleanScanEntryResult,
@@ -14,11 +9,16 @@ import {
   type ScanHeaderBody,
   type ScanSession,
   scanCountsOf,
-} from '#archive-parser/records/scanRecords.ts';
+} from '#archive-parser/records/monitoring/scanRecords.ts';
+import { areDistinct, isTextOf } from '#archive-parser/records/recordKinds.ts';
+import {
+  MAX_SCAN_CLIENT_ID_CHARS,
+  MAX_SCAN_SELECTION,
+} from '#archive-parser/records/recordLimits.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
-import { orNull, unlessTooLarge } from '../../database/corruptRecord.ts';
+import { orNull, unlessTooLarge } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';
 import { newestIds } from '../../database/recordTable.ts';

@@ -1,9 +1,9 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
-import { parseBaselinePlan } from '#archive-parser/records/baselineRules.ts';
+import { parseBaselinePlan } from '#archive-parser/records/plans/baselineRules.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import { hasRow, rowOf } from '../../database/recordTable.ts';
 import type { baselineStore } from '../../plans/planBaselines.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cpaMemoWouldRebuildAgainstOccupiedChecklist } from '#archive-parser/records/cpaMemoPins.ts';
+import { cpaMemoWouldRebuildAgainstOccupiedChecklist } from '#archive-parser/records/taxRecords/cpaMemoPins.ts';
 import { ANN, made, storedRun } from '../../testing/adoptedRun.ts';
 import { testLibrary } from '../../testing/testLibrary.ts';
 

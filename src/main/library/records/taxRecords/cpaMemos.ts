@@ -1,4 +1,5 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
+import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
 import {
   applyCpaMemoFinalize,
   applyCpaMemoUpdate,
@@ -8,24 +9,23 @@ import {
   cpaMemoRecord,
   cpaMemoSummary,
   draftRefusal,
-} from '#archive-parser/records/cpaMemoBody.ts';
-import { buildCpaMemoClientFacts } from '#archive-parser/records/cpaMemoClientFacts.ts';
+} from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import { buildCpaMemoClientFacts } from '#archive-parser/records/taxRecords/cpaMemoClientFacts.ts';
 import {
   cleanCpaMemoRevisionInput,
   cleanCreateCpaMemoInput,
   cleanUpdateCpaMemoInput,
-} from '#archive-parser/records/cpaMemoInputs.ts';
-import { cpaMemoImportPinsMatchChecklist } from '#archive-parser/records/cpaMemoPins.ts';
+} from '#archive-parser/records/taxRecords/cpaMemoInputs.ts';
+import { cpaMemoImportPinsMatchChecklist } from '#archive-parser/records/taxRecords/cpaMemoPins.ts';
 import {
   createCpaMemoBody,
   isCpaMemoBody,
   resealCpaMemo,
   validateCpaMemoBackupEntry,
-} from '#archive-parser/records/cpaMemoRules.ts';
-import { isActor, isRecordId } from '#archive-parser/records/recordKinds.ts';
-import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecordFields.ts';
+} from '#archive-parser/records/taxRecords/cpaMemoRules.ts';
+import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import type { Plan } from '#engine/model/plan.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import {
   admitRecord,
   type ImportOutcome,

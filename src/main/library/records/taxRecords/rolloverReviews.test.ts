@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
-import { parseDispositionsJson } from '#archive-parser/records/rolloverDispositions.ts';
+import { parseDispositionsJson } from '#archive-parser/records/taxRecords/rolloverDispositions.ts';
 import { proposedActions } from '#engine/compare/taxStrategy/testing/proposedActions.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { ANN, documentsOf, made, storedRun } from '../../testing/adoptedRun.ts';

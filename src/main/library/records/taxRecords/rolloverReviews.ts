@@ -11,7 +11,7 @@ import {
   type RolloverReviewSummary,
   rolloverReviewRecord,
   rolloverReviewSummary,
-} from '#archive-parser/records/rolloverReviewBody.ts';
+} from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
 import {
   buildCreateRolloverReviewParts,
   createRolloverReviewBody,
@@ -19,12 +19,12 @@ import {
   rederiveAndVerifyDispositions,
   validateRolloverReviewBackupEntry,
   verifyStandaloneSealedDispositions,
-} from '#archive-parser/records/rolloverReviewRules.ts';
-import type { TaxChecklistBody } from '#archive-parser/records/taxChecklistBody.ts';
-import { UNKNOWN_LAW_YEAR } from '#archive-parser/records/taxRecordFields.ts';
+} from '#archive-parser/records/taxRecords/rolloverReviewRules.ts';
+import type { TaxChecklistBody } from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
+import { UNKNOWN_LAW_YEAR } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import { same } from '#engine/foundation/plainData.ts';
 import { compareStartYear } from '#engine/projection/projectionStartYear.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import { type ImportOutcome, importCounts, importRecords } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
-import type { TaxChecklistRecord } from '#archive-parser/records/taxChecklistBody.ts';
-import type { TaxChecklistStatus } from '#archive-parser/records/taxChecklistStatus.ts';
+import type { TaxChecklistRecord } from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
+import type { TaxChecklistStatus } from '#archive-parser/records/taxRecords/taxChecklistStatus.ts';
 import { ANN, made, storedRun } from '../../testing/adoptedRun.ts';
 import { testLibrary } from '../../testing/testLibrary.ts';
 

@@ -7,33 +7,33 @@ import {
   type TaxChecklistSummary,
   taxChecklistRecord,
   taxChecklistSummary,
-} from '#archive-parser/records/taxChecklistBody.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
 import {
   applyTaxChecklistAddItem,
   applyTaxChecklistItemTransition,
   applyTaxChecklistItemWorkflowUpdate,
   applyTaxChecklistSupersede,
-} from '#archive-parser/records/taxChecklistChanges.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistChanges.ts';
 import {
   parseAndVerifyTaxChecklistDocuments,
   readOpportunityView,
-} from '#archive-parser/records/taxChecklistDocuments.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistDocuments.ts';
 import {
   decideTaxChecklistImportAdmission,
   type Found,
   validateTaxChecklistBackupEntry,
-} from '#archive-parser/records/taxChecklistImport.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistImport.ts';
 import {
   cleanAddTaxChecklistItemInput,
   cleanCreateTaxChecklistInput,
   cleanSupersedeTaxChecklistInput,
   cleanTransitionTaxChecklistItemInput,
   cleanUpdateTaxChecklistItemInput,
-} from '#archive-parser/records/taxChecklistInputs.ts';
-import { buildTaxChecklistItemsFromView } from '#archive-parser/records/taxChecklistItems.ts';
-import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecordFields.ts';
+} from '#archive-parser/records/taxRecords/taxChecklistInputs.ts';
+import { buildTaxChecklistItemsFromView } from '#archive-parser/records/taxRecords/taxChecklistItems.ts';
+import { UNKNOWN_ADOPTION } from '#archive-parser/records/taxRecords/taxRecordFields.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
-import { orNull } from '../../database/corruptRecord.ts';
+import { orNull } from '../../../sealedDatabase/corruptRecord.ts';
 import { type ImportOutcome, importCounts, importRecords } from '../../database/importRecords.ts';
 import type { StorePort } from '../../database/libraryCore.ts';
 import type { LibraryRow } from '../../database/librarySchema.ts';

@@ -1,0 +1,217 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { Link } from 'react-router';
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type {
+  LivePlanRecord,
+  PlanRecordHistoryEntry,
+  PlanRecordVersions,
+  PurgedPlanRecord,
+  StoredPlanRecord,
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import { dateLabel, formatUpdated } from '#planner-ui/explain/times.ts';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
+import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
+import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
+import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import { lawStamp } from '#planner-ui/shell/versionStamps.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { exportPlanRecords } from './exportPlanRecords.ts';
+import styles from './PlanRecordViewer.module.css';
+import { planRecordErrorText } from './planRecordErrorCopy.ts';
+import { RecordDecision } from './RecordDecision.tsx';
+import {
+  ChainCell,
+  RecordFacts,
+  RecordPart,
+  RecordStateBadge,
+  StoredDiffReview,
+  versionRow,
+} from './RecordPieces.tsx';
+import { capturedAtIso, recordStartYearLine } from './recordPresentation.ts';
+import { StoredResultsDocument } from './StoredResultsDocument.tsx';
+import { parseStoredReport } from './storedReport.ts';
+import { clientNameOf, type RecordLists } from './useRecordLists.ts';
+
+interface PlanRecordViewerProps {
+  readonly recordId: string;
+  readonly lists: RecordLists;
+}
+
+/** What was decided with a client, and on what ground: as it was stored, whatever this program would say now. */
+export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
+  const [record, setRecord] = useState<StoredPlanRecord | null>(null);
+  /** Why there is no record to show. */
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const [host, setHost] = useState<PlanRecordVersions | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const [isBusy, setBusy] = useState(false);
+  const isShown = useRef(true);
+  const details = useRef<HTMLDivElement>(null);
+
+  const load = async () => {
+    const loaded = await clientLibrary().loadPlanRecord(recordId);
+    if (!isShown.current) return;
+    if (loaded.ok) setRecord(loaded.value);
+    else setRefusal(planRecordErrorText(loaded.reason));
+  };
+  const open = useEffectEvent(async () => {
+    await load();
+    const versions = await clientLibrary().getPlanRecordHostIdentity();
+    if (isShown.current && versions.ok) setHost(versions.value);
+  });
+  useEffect(() => {
+    isShown.current = true;
+    open();
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  /** One step at a time. A record that has moved on is shown as it is now, before why it was refused. */
+  const mutate = async (
+    run: () => Promise<Answer<StoredPlanRecord | null>>,
+    onDone?: () => void,
+  ): Promise<void> => {
+    if (isBusy) return;
+    setBusy(true);
+    const answer = await run().catch(() => ({ ok: false, reason: 'storage_error' }) as const);
+    if (!isShown.current) return;
+    if (answer.ok) {
+      if (answer.value) setRecord(answer.value);
+      // What was pressed goes with the state that it has ended.
+      details.current?.closest<HTMLElement>('[data-card="true"]')?.focus();
+      setNotice(null);
+      onDone?.();
+    } else {
+      if (answer.reason === 'revision_conflict') await load();
+      setNotice(planRecordErrorText(answer.reason));
+    }
+    setBusy(false);
+  };
+  const exportRecord = async () => {
+    const text = await exportPlanRecords([recordId], (name) => `Exported this record to ${name}.`);
+    if (text && isShown.current) setNotice(text);
+  };
+
+  const listed = lists.records.find(({ id }) => id === recordId);
+  const owner = record ?? listed;
+  return (
+    <Workbench left="sheet">
+      <Pane
+        label="Report"
+        head={
+          <div className={styles['head']}>
+            <div>
+              <Link to="/records">Records</Link>
+              <h1>{owner && lists.isRead ? clientNameOf(lists, owner.clientId) : 'Record'}</h1>
+            </div>
+            <Button small disabled={!record} onClick={exportRecord}>
+              Export record
+            </Button>
+          </div>
+        }
+      >
+        {refusal && <EmptyState>{refusal}</EmptyState>}
+        {record?.kind === 'live' && <FrozenReport record={record} />}
+        {record?.kind === 'purged' && <RemovedContent record={record} />}
+      </Pane>
+      {record && (
+        <Pane
+          label="Record"
+          isCard
+          foot={
+            <PaneFoot>
+              <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
+              <RecordDecision record={record} lists={lists} isBusy={isBusy} mutate={mutate} />
+            </PaneFoot>
+          }
+        >
+          <div ref={details}>
+            <RecordDetails record={record} host={host} />
+          </div>
+        </Pane>
+      )}
+    </Workbench>
+  );
+}
+
+function FrozenReport({ record }: { readonly record: LivePlanRecord }) {
+  const { json, version } = record.body.payload.results;
+  const report = useMemo(() => parseStoredReport(json, version), [json, version]);
+  return <StoredResultsDocument report={report} record={record} />;
+}
+
+function RemovedContent({ record: { tombstone } }: { readonly record: PurgedPlanRecord }) {
+  return (
+    <EmptyState>
+      The plan and its report were removed on {dateLabel(tombstone.purgedAtIso)}, under revision{' '}
+      {tombstone.retentionSettingsRevision} of the firm’s retention rule. What proves that they were
+      there stays. Older backups and exports may still hold them.
+    </EmptyState>
+  );
+}
+
+interface RecordDetailsProps {
+  readonly record: StoredPlanRecord;
+  /** What this program has; null until it is known. */
+  readonly host: PlanRecordVersions | null;
+}
+
+function RecordDetails({ record, host }: RecordDetailsProps) {
+  const payload = record.kind === 'live' ? record.body.payload : null;
+  const versions =
+    record.kind === 'live' ? record.body.payload.versions : record.tombstone.versions;
+  const disclosure = payload?.disclosure.version ?? '';
+  return (
+    <div className={styles['details']}>
+      <div className={styles['state']}>
+        <RecordStateBadge record={record} />
+        <ChainCell record={record} />
+      </div>
+      <h2>Captured on {dateLabel(capturedAtIso(record))}</h2>
+      {payload && <p className={styles['rationale']}>{payload.rationale}</p>}
+      {payload && <StoredDiffReview diff={payload.scenarioDiff} />}
+      <RecordPart title="Versions">
+        <RecordFacts
+          items={[
+            versionRow('Engine', versions.engineVersion, host?.engineVersion),
+            versionRow('App', versions.appVersion, host?.appVersion),
+            versionRow('Law', lawStamp(versions), host ? lawStamp(host) : undefined),
+            ...(payload
+              ? ([
+                  ['Start year', recordStartYearLine(payload.results)],
+                  ['Disclosure', <code key="disclosure">{disclosure.slice(0, 19)}…</code>],
+                ] as const)
+              : []),
+          ]}
+        />
+      </RecordPart>
+      <RecordPart title="History">
+        <ol className={styles['history']}>
+          {record.lifecycle.history.map((entry, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the history only grows
+            <li key={place}>
+              <span>
+                {STEPS[entry.kind]} by {entry.actor.displayName}
+              </span>
+              <time dateTime={entry.atIso}>{formatUpdated(entry.atIso)}</time>
+            </li>
+          ))}
+        </ol>
+        {record.lifecycle.approval?.approvalNote && <p>{record.lifecycle.approval.approvalNote}</p>}
+      </RecordPart>
+    </div>
+  );
+}
+
+const STEPS: Readonly<Record<PlanRecordHistoryEntry['kind'], string>> = {
+  created: 'Created',
+  submitted: 'Submitted',
+  withdrawn: 'Withdrawn',
+  approved: 'Approved',
+  superseded: 'Superseded',
+  'superseded-by-competitor': 'Another record approved',
+  'fork-quarantined': 'Set aside on import',
+  'fork-resolved': 'Import decided',
+};

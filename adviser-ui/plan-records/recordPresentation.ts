@@ -1,0 +1,157 @@
+import {
+  distinctApproverRequired as isDistinctApproverRequired,
+  isSameAccount,
+} from '#archive-parser/records/planRecords/planRecordApprovalPolicy.ts';
+import type { PlanRecordStatus } from '#archive-parser/records/planRecords/planRecordChecks.ts';
+import { competitorTransition } from '#archive-parser/records/planRecords/planRecordLineage.ts';
+import type {
+  ListedPlanRecord,
+  PlanRecordOutline,
+  PlanRecordVersions,
+} from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
+import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
+
+/** What somebody has to know of a record first. */
+type RecordVisualKind = PlanRecordStatus | 'corrupt' | 'tombstoned' | 'imported-unverified';
+
+export function recordVisualKind(record: ListedPlanRecord): RecordVisualKind {
+  if (record.kind === 'corrupted') return 'corrupt';
+  if (record.kind === 'purged') return 'tombstoned';
+  const { trust, status } = record.lifecycle;
+  return trust === 'imported-unverified' ? trust : status;
+}
+
+const LOOKS: Readonly<Record<RecordVisualKind, { readonly label: string; readonly tone: Tone }>> = {
+  corrupt: { label: 'Unreadable', tone: 'bad' },
+  tombstoned: { label: 'Content removed (retention)', tone: 'muted' },
+  'imported-unverified': { label: 'Imported — unverified', tone: 'warn' },
+  withdrawn: { label: 'Withdrawn', tone: 'muted' },
+  'superseded-by-competitor': { label: 'Superseded by a competing record', tone: 'muted' },
+  superseded: { label: 'Superseded', tone: 'muted' },
+  'pending-approval': { label: 'Pending approval', tone: 'warn' },
+  draft: { label: 'Draft', tone: 'muted' },
+  approved: { label: 'Approved', tone: 'good' },
+};
+
+export const recordVisualLabel = (kind: RecordVisualKind): string => LOOKS[kind].label;
+export const recordVisualTone = (kind: RecordVisualKind): Tone => LOOKS[kind].tone;
+
+/** The first letters tell records apart, as UUIDs are random from their beginning. */
+export const shortRecordId = (id: string): string => id.slice(0, 8);
+
+/** Of an unreadable record only the day is known on which the library got it. */
+export function capturedAtIso(record: ListedPlanRecord): string {
+  if (record.kind === 'corrupted') return record.createdAtIso;
+  return record.kind === 'live'
+    ? record.body.payload.capturedAtIso
+    : record.tombstone.capturedAtIso;
+}
+
+/** With what a record was worked out. */
+export function recordEngineLaw(record: ListedPlanRecord): string {
+  if (record.kind === 'corrupted') return 'Unavailable';
+  if (record.kind === 'purged') return engineLaw(record.tombstone.versions);
+  const { versions, results } = record.body.payload;
+  const projected = (results.projectedComponents ?? []).map((one) => one.firstProjectedYear);
+  const figures = projected.length > 0 && ` · projected figures from ${Math.min(...projected)}`;
+  return `${engineLaw(versions)} · start ${results.startYear}${figures || ''}`;
+}
+
+function engineLaw({ engineVersion, lawPack }: PlanRecordVersions): string {
+  return `engine ${engineVersion} · law ${lawPack.federalPackYear}/${lawPack.statePackYear}`;
+}
+
+/** When the report begins, and from which year on its law figures were not published. */
+export function recordStartYearLine({
+  startYear,
+  projectedComponents: components,
+}: PlanRecordOutline['payload']['results']): string {
+  if (!components) {
+    return `${startYear}. Which figures were projected was not recorded with this record.`;
+  }
+  if (components.length === 0) return `${startYear}. Every year read published figures.`;
+  const inOrder = components.toSorted(
+    (a, b) =>
+      a.firstProjectedYear - b.firstProjectedYear || a.projectedFromYear - b.projectedFromYear,
+  );
+  const groups = Map.groupBy(
+    inOrder,
+    (one) => `rom ${one.firstProjectedYear}, projected from ${one.projectedFromYear} figures`,
+  );
+  const clauses = [...groups].map(
+    ([years, group], place) =>
+      `${place === 0 ? 'F' : 'f'}${years}: ${LIST.format(group.map(({ label }) => label))}`,
+  );
+  return `${startYear}. ${clauses.join('; ')}.`;
+}
+
+const LIST = new Intl.ListFormat('en');
+
+/** The record that took its place. */
+export function successorRecordId(record: ListedPlanRecord): string | null {
+  if (record.kind === 'corrupted') return null;
+  const { lifecycle } = record;
+  if (lifecycle.supersession) return lifecycle.supersession.supersededByRecordId;
+  if (record.kind === 'purged' && record.tombstone.terminal === 'superseded') {
+    return record.tombstone.successorRecordId;
+  }
+  return competitorTransition(lifecycle)?.winningRecordId ?? null;
+}
+
+/** Whether somebody else than its maker has to approve the record. */
+export function distinctApproverRequired(
+  record: ListedPlanRecord,
+  settings: RecordGovernanceSettings | null,
+): boolean {
+  const active = (settings?.advisorIdentities ?? []).filter((identity) => identity.active);
+  const now = { activeNamedAdvisorCount: active.length };
+  return record.kind === 'live'
+    ? isDistinctApproverRequired(record.body.payload.capturePolicy, now)
+    : isDistinctApproverRequired(now);
+}
+
+export function isMadeBy(record: ListedPlanRecord, accountId: string | null): boolean {
+  return (
+    record.kind === 'live' &&
+    accountId !== null &&
+    isSameAccount(record.body.payload.advisor.accountId, accountId)
+  );
+}
+
+export interface RecordFilters {
+  /** Empty: all. The same for the others. */
+  readonly clientId: string;
+  readonly planId: string;
+  readonly status: PlanRecordStatus | '';
+  readonly awaitsMe: boolean;
+}
+
+export function visiblePlanRecords(
+  records: readonly ListedPlanRecord[],
+  { clientId, planId, status, awaitsMe }: RecordFilters,
+  viewerAccountId: string | null,
+  settings: RecordGovernanceSettings | null,
+): ListedPlanRecord[] {
+  return records.filter(
+    (record) =>
+      (clientId === '' || record.clientId === clientId) &&
+      (planId === '' || record.sourcePlanId === planId) &&
+      (status === '' || recordStatus(record) === status) &&
+      (!awaitsMe || canCurrentAdvisorApprove(record, viewerAccountId, settings)),
+  );
+}
+
+export function recordStatus(record: ListedPlanRecord): PlanRecordStatus | null {
+  return record.kind === 'corrupted' ? null : record.lifecycle.status;
+}
+
+function canCurrentAdvisorApprove(
+  record: ListedPlanRecord,
+  accountId: string | null,
+  settings: RecordGovernanceSettings | null,
+): boolean {
+  if (record.kind !== 'live' || record.lifecycle.status !== 'pending-approval') return false;
+  const mustBeAnother = distinctApproverRequired(record, settings) && isMadeBy(record, accountId);
+  return accountId !== null && !mustBeAnother;
+}

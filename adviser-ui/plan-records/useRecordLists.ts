@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import type { ListedPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
+import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { type Option, optionsByName } from '#planner-ui/kit/option.ts';
+import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
+import { planRecordErrorText } from './planRecordErrorCopy.ts';
+
+/** What the screens of records know of the library. */
+export interface RecordLists {
+  /** The newest first. */
+  readonly records: readonly ListedPlanRecord[];
+  readonly clients: readonly LibraryClient[];
+  readonly plans: readonly PlanSummary[];
+  readonly settings: RecordGovernanceSettings | null;
+  /** Who is working; null until somebody has said so. */
+  readonly acting: AdvisorIdentity | null;
+  readonly isRead: boolean;
+  /** Why there are no records to show. */
+  readonly refusal: string | null;
+  readonly lacksOwners: boolean;
+  readonly readAgain: () => void;
+}
+
+const UNREAD = {
+  records: [],
+  clients: [],
+  plans: [],
+  settings: null,
+  acting: null,
+  isRead: false,
+  refusal: null,
+  lacksOwners: false,
+};
+
+export function useRecordLists(adviser: AdviserApi): RecordLists {
+  const [lists, setLists] = useState<Omit<RecordLists, 'readAgain'>>(UNREAD);
+  const [reading, setReading] = useState(0);
+  const read = useEffectEvent(() => readLists(adviser));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked to read again
+  useEffect(() => {
+    let isLatest = true;
+    read().then((found) => {
+      if (isLatest) setLists(found);
+    });
+    return () => {
+      isLatest = false;
+    };
+  }, [reading]);
+  return { ...lists, readAgain: () => setReading((count) => count + 1) };
+}
+
+async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAgain'>> {
+  const library = clientLibrary();
+  const [records, clients, plans, settings, advisers] = await Promise.all([
+    library.listPlanRecords(),
+    library.listClients().catch(() => null),
+    library.listPlans().catch(() => null),
+    library.getRecordGovernanceSettings(),
+    adviser.getState(),
+  ]);
+  return {
+    records: records.ok ? records.value : [],
+    clients: inOrderOfNames(clients ?? []),
+    plans: plans ?? [],
+    settings: settings.ok ? settings.value : null,
+    acting: advisers.ok ? advisers.value.acting : null,
+    isRead: true,
+    refusal: records.ok ? null : planRecordErrorText(records.reason),
+    lacksOwners: !clients || !plans,
+  };
+}
+
+/** The client's name, or the id where the client cannot be read. */
+export function clientNameOf({ clients }: Pick<RecordLists, 'clients'>, id: string): string {
+  return clients.find((client) => client.id === id)?.name ?? id;
+}
+
+/** Of all clients, of whom several may have a plan of the same name. */
+export function planChoices({ clients, plans }: RecordLists): readonly Option<string>[] {
+  const names = new Map(clients.map(({ id, name }) => [id, name]));
+  return optionsByName(
+    inOrderOfNames(
+      plans.map(({ id, clientId, name }) => ({
+        id,
+        name: `${names.get(clientId) ?? clientId} · ${name}`,
+      })),
+    ),
+  );
+}
+
+export function planNameOf({ plans }: Pick<RecordLists, 'plans'>, id: string): string {
+  return plans.find((plan) => plan.id === id)?.name ?? id;
+}

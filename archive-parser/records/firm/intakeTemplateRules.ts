@@ -1,0 +1,108 @@
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import {
+  areDistinct,
+  cleanList,
+  cleanRequiredText,
+  cleanText,
+  isRecordId,
+  isTextOf,
+} from '../recordKinds.ts';
+import {
+  MAX_DEFAULT_VALUE_CHARS,
+  MAX_FIRM_TEMPLATE_FIELDS,
+  MAX_FIRM_TEMPLATE_TEXT_CHARS,
+  MAX_FIRM_TEMPLATES,
+} from '../recordLimits.ts';
+
+/** What a firm asks new clients for, under one of its service models. */
+export interface FirmIntakeTemplate {
+  readonly id: string;
+  readonly name: string;
+  readonly serviceModel: string;
+  readonly fields: readonly FirmTemplateField[];
+}
+
+interface FirmTemplateField extends FieldTarget {
+  readonly id: string;
+  readonly label: string;
+  readonly requirement: (typeof REQUIREMENTS)[number];
+  /** What the firm enters until the client has answered. */
+  readonly defaultValue?: string;
+}
+
+/** What a field of a template fills in a plan. */
+interface FieldTarget {
+  readonly role: (typeof ROLES)[number];
+  readonly key: string;
+}
+
+const ROLES = ['primary', 'spouse', 'household'] as const;
+const REQUIREMENTS = ['required', 'optional'] as const;
+
+export const FIRM_INTAKE_TEMPLATE_PERSIST_KEYS = [
+  'id',
+  'name',
+  'serviceModel',
+  'fields',
+] as const satisfies readonly (keyof FirmIntakeTemplate)[];
+
+const TARGET_PREFIXES = {
+  primary: 'household.people[0].',
+  spouse: 'household.people[1].',
+  household: 'household.',
+} as const;
+
+export function firmTemplateFieldTarget({ role, key }: FieldTarget): string {
+  return TARGET_PREFIXES[role] + key;
+}
+
+export function sanitizeFirmIntakeTemplates(input: unknown): FirmIntakeTemplate[] | null {
+  const templates = cleanList(input, MAX_FIRM_TEMPLATES, sanitizeTemplate);
+  return templates && areDistinct(templates.map(({ id }) => id)) ? templates : null;
+}
+
+function sanitizeTemplate(input: unknown): FirmIntakeTemplate | null {
+  if (!isPlainRecord(input) || !isRecordId(input['id'])) return null;
+  const { id } = input;
+  const name = cleanRequiredText(input['name'], MAX_FIRM_TEMPLATE_TEXT_CHARS);
+  const serviceModel = cleanText(input['serviceModel'], MAX_FIRM_TEMPLATE_TEXT_CHARS);
+  const fields = cleanList(input['fields'], MAX_FIRM_TEMPLATE_FIELDS, sanitizeField);
+  if (name === null || serviceModel === null || !fields) return null;
+  const areApart =
+    areDistinct(fields.map((field) => field.id)) &&
+    areDistinct(fields.map(firmTemplateFieldTarget));
+  return areApart ? { id, name, serviceModel, fields } : null;
+}
+
+function sanitizeField(input: unknown): FirmTemplateField | null {
+  if (!isPlainRecord(input)) return null;
+  const { id, role, key, requirement, defaultValue } = input;
+  const label = cleanRequiredText(input['label'], MAX_FIRM_TEMPLATE_TEXT_CHARS);
+  if (!isRecordId(id) || label === null) return null;
+  if (!isOneOf(ROLES, role) || !isOneOf(REQUIREMENTS, requirement)) return null;
+  if (!isPlanFieldName(key) || !targetIsAddressable({ role, key })) return null;
+  if (defaultValue === undefined) return { id, label, role, key, requirement };
+  if (!isTextOf(defaultValue, 0, MAX_DEFAULT_VALUE_CHARS)) return null;
+  return { id, label, role, key, requirement, defaultValue };
+}
+
+function isOneOf<Word extends string>(words: readonly Word[], value: unknown): value is Word {
+  return words.includes(value as Word);
+}
+
+const KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
+
+/** What every object has by itself would reach past the plan. */
+function isPlanFieldName(value: unknown): value is string {
+  return (
+    isTextOf(value, 1, MAX_FIRM_TEMPLATE_TEXT_CHARS) &&
+    KEY_RE.test(value) &&
+    value !== 'prototype' &&
+    !(value in {})
+  );
+}
+
+/** The people of a household have fields of their own. */
+function targetIsAddressable({ role, key }: FieldTarget): boolean {
+  return role !== 'household' || key !== 'people';
+}

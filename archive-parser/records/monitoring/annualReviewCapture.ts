@@ -1,0 +1,130 @@
+import { jsonDigest } from '../recordDigests.ts';
+import type {
+  AnnualReviewAttempt,
+  AnnualReviewFinding,
+  AnnualReviewSourceCapture,
+  AnnualReviewTemplateSnapshot,
+} from './annualReviewBody.ts';
+import {
+  type AnnualReviewDetector,
+  type AnnualReviewDetectorCheck,
+  type AnnualReviewTemplate,
+  isDetectorCheck,
+} from './annualReviewTemplateRules.ts';
+import type { ReviewQueueCard } from './reviewQueueCard.ts';
+import type { ScannedCard } from './reviewQueueValidity.ts';
+import { scannedHousehold } from './scannedCards.ts';
+import type { ScanEntry, ScanHeaderBody } from './scanRecords.ts';
+
+/** The template as its reviews keep it, whatever becomes of it later. */
+export function annualReviewTemplateSnapshot(
+  template: AnnualReviewTemplate,
+): AnnualReviewTemplateSnapshot {
+  const checks = [...template.checks];
+  return { ...template, checks, templateSnapshotSha256: jsonDigest(template) };
+}
+
+interface Source {
+  readonly scan: ScanHeaderBody;
+  /** What the scan found in the household. */
+  readonly entry: ScanEntry;
+  readonly template: AnnualReviewTemplate;
+  readonly detectors: readonly AnnualReviewDetector[];
+}
+
+/** What a scan tells of each check of a template. */
+export function buildAnnualReviewSourceCapture(source: Source): AnnualReviewSourceCapture {
+  const { scan, entry, template } = source;
+  const cards = scannedHousehold(entry).cards ?? [];
+  return {
+    sessionId: scan.sessionId,
+    sessionEngineVersion: scan.engineVersion,
+    projectionStartYear: scan.projectionStartYear,
+    sessionCompletedAtIso: scan.completedAtIso ?? null,
+    entry: {
+      planId: entry.planId,
+      planDocumentSha256: entry.planDocumentSha256,
+      planSchemaVersion: entry.planSchemaVersion,
+      screenedAtIso: entry.screenedAtIso,
+      status: entry.status,
+      error: entry.status === 'ok' ? null : entry.error,
+      engineVersion: entry.engineVersion,
+      projectionStartYear: entry.projectionStartYear,
+    },
+    cardManifest: cards.map(({ cardSha256 }, cardIndex) => ({ cardIndex, cardSha256 })),
+    detectorAttempts: template.checks.filter(isDetectorCheck).map((check) => {
+      const availability = availabilityOf(check, source);
+      return {
+        checkId: check.id,
+        detectorId: check.detectorId,
+        detectorVersion: check.detectorVersion,
+        availability,
+        observation: observationOf(check, cards, availability.state === 'available'),
+      };
+    }),
+  };
+}
+
+function availabilityOf(
+  check: AnnualReviewDetectorCheck,
+  { scan, entry, template, detectors }: Source,
+): AnnualReviewAttempt['availability'] {
+  const state = 'unavailable';
+  const detector = detectors.find(({ id }) => id === check.detectorId);
+  if (!detector) return { state, reason: 'unknown-detector' };
+  if (detector.deprecated) return { state, reason: 'deprecated-detector' };
+  if (detector.version !== check.detectorVersion) {
+    return { state, reason: 'detector-version-mismatch' };
+  }
+  const { engineVersion } = template;
+  if (entry.engineVersion !== engineVersion || scan.engineVersion !== engineVersion) {
+    return { state, reason: 'engine-version-mismatch' };
+  }
+  return entry.status === 'ok' ? { state: 'available' } : { state, reason: 'scan-entry-failed' };
+}
+
+/** A finding counts whatever is wrong with its detector. That there is none has to be known. */
+function observationOf(
+  check: AnnualReviewDetectorCheck,
+  cards: readonly ScannedCard[],
+  isAvailable: boolean,
+): AnnualReviewAttempt['observation'] {
+  const findings: AnnualReviewFinding[] = [];
+  for (const [cardIndex, { cardSha256, card }] of cards.entries()) {
+    // Any detector may have made a card that cannot be read.
+    if (card.state === 'invalid') return { state: 'not-evaluable' };
+    if (card.detectorId !== check.detectorId) continue;
+    if (card.detectorVersion !== check.detectorVersion) return { state: 'not-evaluable' };
+    const { detectorId, detectorVersion, category, title, severity, confidence, exact } = card;
+    findings.push({
+      cardIndex,
+      cardSha256,
+      detectorId,
+      detectorVersion,
+      category,
+      title,
+      severity,
+      confidence,
+      evidence: [...card.evidence],
+      exact,
+    });
+  }
+  if (findings.length > 0) return { state: 'findings', findings };
+  return { state: isAvailable ? 'no-finding' : 'not-evaluable' };
+}
+
+/** Whether a template asks for the very detector that made a card. */
+export function isCardOfTemplate(
+  card: ReviewQueueCard,
+  { checks }: Pick<AnnualReviewTemplate, 'checks'>,
+): boolean {
+  return (
+    card.state === 'valid' &&
+    checks.some(
+      (check) =>
+        isDetectorCheck(check) &&
+        check.detectorId === card.detectorId &&
+        check.detectorVersion === card.detectorVersion,
+    )
+  );
+}

@@ -1,0 +1,36 @@
+import { hasControlCharacters, isCleanText, isTextOf } from '../recordKinds.ts';
+import { MAX_PLAN_RECORD_VERSION_CHARS } from '../recordLimits.ts';
+
+export const PLAN_RECORD_FORMAT_VERSION = 1;
+
+export const PLAN_RECORD_STATUSES = [
+  'draft',
+  'pending-approval',
+  'approved',
+  'superseded',
+  'withdrawn',
+  'superseded-by-competitor',
+] as const;
+export type PlanRecordStatus = (typeof PLAN_RECORD_STATUSES)[number];
+
+/** Whatever a record names by its id: records, clients, plans and baselines. */
+export function validPlanRecordId(value: unknown): value is string {
+  return typeof value === 'string' && /^[a-z\d][\w.:-]{0,199}$/i.test(value);
+}
+
+export function validYear(value: unknown): value is number {
+  return Number.isInteger(value) && (value as number) >= 1900 && (value as number) <= 2300;
+}
+
+/** What a program or a set of figures calls its version. */
+export function validVersionStamp(value: unknown): value is string {
+  return isTextOf(value, 1, MAX_PLAN_RECORD_VERSION_CHARS) && !hasControlCharacters(value);
+}
+
+export function validPersistedNote(
+  value: unknown,
+  maxChars: number,
+  mayBeEmpty = false,
+): value is string {
+  return isCleanText(value, maxChars) && (mayBeEmpty || value !== '');
+}

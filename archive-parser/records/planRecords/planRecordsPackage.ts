@@ -1,0 +1,84 @@
+import { jsonDigest } from '../recordDigests.ts';
+import { storedPlanRecord } from './planRecordPlace.ts';
+import type {
+  LivePlanRecord,
+  PlanRecordVersions,
+  PurgedPlanRecord,
+  StoredPlanRecord,
+} from './planRecordTypes.ts';
+
+export const PLAN_RECORDS_PACKAGE_KIND = 'corvanta.plan-records';
+export const PLAN_RECORDS_PACKAGE_LIMITATIONS = [
+  'Local evidence; not WORM storage.',
+  'Plaintext after export.',
+  'Imported approval metadata is not independently authenticated.',
+] as const;
+
+/** A record inside a package: its ids and times stand only in its documents. */
+export type PlanRecordPackageRecord =
+  Pick<LivePlanRecord, 'body' | 'lifecycle'> | Pick<PurgedPlanRecord, 'tombstone' | 'lifecycle'>;
+
+/** One change of who may sign for the firm. */
+export interface DirectoryAuditEntry {
+  readonly actorAccountId: string;
+  readonly beforeDirectorySha256: string | null;
+  readonly afterDirectorySha256: string;
+  readonly atIso: string;
+}
+
+export interface PackageFacts {
+  readonly exportId: string;
+  readonly generatedAtIso: string;
+  readonly exporter: Pick<PlanRecordVersions, 'appVersion' | 'engineVersion' | 'plannerUiVersion'>;
+  /** Oldest first. */
+  readonly directoryAuditLog: readonly DirectoryAuditEntry[];
+}
+
+export type PlanRecordsPackage = ReturnType<typeof planRecordsPackage>;
+
+/** Records with all that others need to prove them, in the order in which they are given. */
+export function planRecordsPackage(
+  stored: readonly StoredPlanRecord[],
+  { exportId, generatedAtIso, exporter, directoryAuditLog }: PackageFacts,
+) {
+  const records = stored.map(storedToPackageRecord);
+  const selectedRecordIds = stored.map(({ id }) => id);
+  const [clientId = null, ...otherClients] = new Set(stored.map((record) => record.clientId));
+  return {
+    formatVersion: 1,
+    packageKind: PLAN_RECORDS_PACKAGE_KIND,
+    exportId,
+    generatedAtIso,
+    scope: { clientId: otherClients.length > 0 ? null : clientId, selectedRecordIds },
+    recordCount: records.length,
+    selectedRecordIdsSha256: jsonDigest(selectedRecordIds),
+    recordsSha256: jsonDigest(records),
+    exporter: {
+      appVersion: exporter.appVersion,
+      engineVersion: exporter.engineVersion,
+      plannerUiVersion: exporter.plannerUiVersion,
+    },
+    limitations: PLAN_RECORDS_PACKAGE_LIMITATIONS,
+    directoryAuditLog,
+    records,
+  } as const;
+}
+
+export function storedToPackageRecord(record: StoredPlanRecord): PlanRecordPackageRecord {
+  const { lifecycle } = record;
+  return record.kind === 'live'
+    ? { body: record.body, lifecycle }
+    : { tombstone: record.tombstone, lifecycle };
+}
+
+/** The same record as a backup has it. Nobody has tested it yet. */
+export function packageRecordToBackupEntry(record: PlanRecordPackageRecord): StoredPlanRecord {
+  if ('body' in record) {
+    const { capturedAtIso } = record.body.payload;
+    const times = { createdAtIso: capturedAtIso, updatedAtIso: capturedAtIso };
+    return storedPlanRecord(record.body, record.lifecycle, times);
+  }
+  const { capturedAtIso, purgedAtIso } = record.tombstone;
+  const times = { createdAtIso: capturedAtIso, updatedAtIso: purgedAtIso };
+  return storedPlanRecord(record.tombstone, record.lifecycle, times);
+}

@@ -1,0 +1,191 @@
+import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import type { PlanRepair } from '#engine/migration/planRepairs.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
+import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/stateParams.ts';
+import { ENGINE_VERSION } from '#engine/version.ts';
+import {
+  cleanRequiredText,
+  isInstant,
+  isRecordId,
+  isScenarioSnapshotHash,
+  isSha256Digest,
+  isTextOf,
+  parseJson,
+} from '../recordKinds.ts';
+import {
+  MAX_ACTOR_CHARS,
+  MAX_BASELINE_ENGINE_VERSION_CHARS,
+  MAX_BASELINE_NAME_CHARS,
+  MAX_BASELINE_SOURCE_PLAN_NAME_CHARS,
+} from '../recordLimits.ts';
+
+export const CORRUPTED_BASELINE_NAME = 'Unreadable baseline';
+
+/** What a plan was when it was locked, and under which law and engine. */
+export interface BaselineFacts {
+  readonly clientId: string;
+  readonly sourcePlanId: string;
+  readonly createdAtIso: string;
+  /** What the adviser calls the baseline. */
+  readonly name: string;
+  readonly sourcePlanName: string;
+  readonly planSchemaVersion: number;
+  readonly scenarioSnapshotHash: string;
+  readonly documentSha256: string;
+  readonly engineVersion: string;
+  readonly lawVersion: BaselineLawVersion;
+  readonly actor: string | null;
+}
+
+export interface BaselineLawVersion {
+  readonly federalPackYear: number;
+  readonly statePackYear: number;
+  readonly dataAsOf: string;
+  readonly dataBasis: string;
+}
+
+/** What is sealed beside the locked plan. */
+export interface BaselineMeta extends BaselineFacts {
+  readonly formatVersion: typeof BASELINE_FORMAT_VERSION;
+  readonly baselineId: string;
+}
+
+export interface BaselineSummary extends BaselineFacts {
+  readonly id: string;
+  readonly archived: boolean;
+  readonly corrupted?: true;
+}
+
+/** With the plan's text, as backups and exports have it too. */
+export interface LoadedBaseline extends BaselineSummary {
+  readonly json: string;
+}
+
+/** A baseline held against a plan as it is now. */
+export interface BaselineComparison {
+  readonly baselineId: string;
+  readonly planId: string;
+  /** The plan is the locked text, to the letter. */
+  readonly sameExactDocument: boolean;
+  /** Nothing differs that a scenario may change. */
+  readonly sameScenarioInputs: boolean;
+  readonly changedPaths: readonly string[];
+  readonly baselineScenarioSnapshotHash: string;
+  readonly planScenarioSnapshotHash: string;
+  readonly baselineEngineVersion: string;
+  readonly currentEngineVersion: string;
+  readonly baselineLawVersion: BaselineLawVersion;
+  readonly currentLawVersion: BaselineLawVersion;
+}
+
+export const PLAN_BASELINE_PERSIST_KEYS = [
+  'id',
+  'clientId',
+  'sourcePlanId',
+  'createdAtIso',
+  'name',
+  'sourcePlanName',
+  'planSchemaVersion',
+  'scenarioSnapshotHash',
+  'documentSha256',
+  'engineVersion',
+  'lawVersion',
+  'actor',
+  'archived',
+  'json',
+] as const satisfies readonly (keyof LoadedBaseline)[];
+
+export const BASELINE_FORMAT_VERSION = 2;
+
+export const CURRENT_BASELINE_LAW_VERSION: BaselineLawVersion = {
+  federalPackYear: LATEST_PACK_YEAR,
+  statePackYear: LATEST_STATE_PACK_YEAR,
+  dataAsOf: PARAMETER_DATA_AS_OF,
+  dataBasis: PARAMETER_DATA_BASIS,
+};
+
+export function isBaselineMeta(value: unknown): value is BaselineMeta {
+  if (!isPlainRecord(value) || value['formatVersion'] !== BASELINE_FORMAT_VERSION) return false;
+  return isRecordId(value['baselineId']) && readBaselineFacts(value)?.name === value['name'];
+}
+
+/** The facts of a stored or incoming baseline, without what this version does not know. */
+export function readBaselineFacts(record: JsonRecord): BaselineFacts | null {
+  const { clientId, sourcePlanId, createdAtIso, sourcePlanName, planSchemaVersion } = record;
+  const { scenarioSnapshotHash, documentSha256, engineVersion, lawVersion, actor } = record;
+  const name = cleanBaselineName(record['name']);
+  if (!isRecordId(clientId) || !isRecordId(sourcePlanId) || !isInstant(createdAtIso)) return null;
+  if (name === null || !isTextOf(sourcePlanName, 1, MAX_BASELINE_SOURCE_PLAN_NAME_CHARS))
+    return null;
+  if (!isWhole(planSchemaVersion) || !isScenarioSnapshotHash(scenarioSnapshotHash)) return null;
+  if (!isSha256Digest(documentSha256)) return null;
+  if (!isTextOf(engineVersion, 1, MAX_BASELINE_ENGINE_VERSION_CHARS)) return null;
+  if (!isBaselineLawVersion(lawVersion)) return null;
+  if (actor !== null && !isTextOf(actor, 0, MAX_ACTOR_CHARS)) return null;
+  const { federalPackYear, statePackYear, dataAsOf, dataBasis } = lawVersion;
+  return {
+    clientId,
+    sourcePlanId,
+    createdAtIso,
+    name,
+    sourcePlanName,
+    planSchemaVersion,
+    scenarioSnapshotHash,
+    documentSha256,
+    engineVersion,
+    lawVersion: { federalPackYear, statePackYear, dataAsOf, dataBasis },
+    actor,
+  };
+}
+
+export function cleanBaselineName(value: unknown): string | null {
+  return cleanRequiredText(value, MAX_BASELINE_NAME_CHARS);
+}
+
+export function isBaselineLawVersion(value: unknown): value is BaselineLawVersion {
+  if (!isPlainRecord(value)) return false;
+  const { federalPackYear, statePackYear, dataAsOf, dataBasis } = value;
+  if (!isWhole(federalPackYear) || !isWhole(statePackYear)) return false;
+  const hasYears = federalPackYear > 0 && statePackYear > 0;
+  return hasYears && isTextOf(dataAsOf, 1, 200) && isTextOf(dataBasis, 1, 500);
+}
+
+function isWhole(value: unknown): value is number {
+  return Number.isInteger(value);
+}
+
+/** The law and data under which a tax strategy was evaluated. */
+export interface LawYearProvenance {
+  readonly startYear: number;
+  readonly dataAsOf: string;
+  readonly basis: string;
+  /** Years without published law, for which that of others stood in. */
+  readonly standInYears: readonly number[];
+}
+
+export function isLawYearProvenance(value: unknown): value is LawYearProvenance {
+  if (!isPlainRecord(value)) return false;
+  const { startYear, dataAsOf, basis, standInYears } = value;
+  if (!isWhole(startYear) || typeof dataAsOf !== 'string' || typeof basis !== 'string')
+    return false;
+  return Array.isArray(standInYears) && standInYears.every(isWhole);
+}
+
+export interface ReadPlan {
+  readonly plan: Plan;
+  readonly repairs: readonly PlanRepair[];
+}
+
+/** Reads a locked plan of any version; null where it is none. */
+export function parseBaselinePlan(json: string): ReadPlan | null {
+  const migration = migratePlanToCurrent(parseJson(json));
+  return migration.ok ? { plan: migration.plan, repairs: migration.repairs } : null;
+}
+
+/** Another engine may take a fingerprint of other members, so only its own can be checked. */
+export function shouldVerifyScenarioSnapshotHash(engineVersion: string): boolean {
+  return engineVersion === ENGINE_VERSION;
+}

@@ -1,0 +1,39 @@
+import * as z from 'zod';
+import {
+  MAX_CPA_MEMO_CONTACT_CHARS,
+  MAX_CPA_MEMO_QUESTIONS,
+  MAX_CPA_MEMO_TEXT_CHARS,
+  MAX_CPA_MEMO_TITLE_CHARS,
+} from '../recordLimits.ts';
+import { enteredText, readAs, recordId, revision } from './taxRecordFields.ts';
+
+export const contactOf = <Text extends z.ZodType<string>>(text: Text) =>
+  z.strictObject({ name: text, firmName: text, email: text, phone: text });
+
+/** What an adviser writes, as long as the memo is a draft. */
+const editedParts = {
+  title: enteredText(MAX_CPA_MEMO_TITLE_CHARS).refine((title) => title !== ''),
+  questionsForCpa: z.array(enteredText(MAX_CPA_MEMO_TEXT_CHARS)).max(MAX_CPA_MEMO_QUESTIONS),
+  annotation: enteredText(MAX_CPA_MEMO_TEXT_CHARS),
+  advisorContact: contactOf(enteredText(MAX_CPA_MEMO_CONTACT_CHARS)),
+};
+
+const createInput = z.strictObject({
+  clientId: recordId,
+  planId: recordId,
+  checklistId: recordId,
+  ...editedParts,
+});
+const updateInput = z.strictObject({ expectedRevision: revision, ...editedParts });
+const revisionInput = z.strictObject({ expectedRevision: revision });
+
+export type CpaMemoCreateInput = z.output<typeof createInput>;
+export type CpaMemoUpdateInput = z.output<typeof updateInput>;
+/** What a memo is finalized or discarded with. */
+export type CpaMemoRevisionInput = z.output<typeof revisionInput>;
+
+// Null for an input with a member too many, too few or of another kind.
+
+export const cleanCreateCpaMemoInput = (value: unknown) => readAs(createInput, value);
+export const cleanUpdateCpaMemoInput = (value: unknown) => readAs(updateInput, value);
+export const cleanCpaMemoRevisionInput = (value: unknown) => readAs(revisionInput, value);

@@ -1,0 +1,148 @@
+import { taxOpportunityViewHash } from '#engine/compare/taxStrategy/opportunityViewSchema.ts';
+import {
+  parseTaxStrategyTradeoffs,
+  taxStrategyTradeoffsHash,
+} from '#engine/compare/taxStrategy/tradeoffsSchema.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { sha256Prefixed } from '../recordDigests.ts';
+import { parseJson } from '../recordKinds.ts';
+import { CPA_MEMO_FORMAT_VERSION, type CpaMemoBody, cpaMemoBodySchema } from './cpaMemoBody.ts';
+import { clientFactsSchema } from './cpaMemoClientFacts.ts';
+import type { CpaMemoCreateInput } from './cpaMemoInputs.ts';
+import type { TaxChecklistBody } from './taxChecklistBody.ts';
+import { readOpportunityView, soundOrNull } from './taxChecklistDocuments.ts';
+import {
+  itemListSchema,
+  rebuildTaxChecklistItemsFromSealedView,
+  type TaxChecklistItem,
+} from './taxChecklistItems.ts';
+import { readAs } from './taxRecordFields.ts';
+
+/** The order is part of the seal. */
+const SEALED_MEMBERS = [
+  'memoId',
+  'clientId',
+  'planId',
+  'checklistId',
+  'checklistRevision',
+  'baselineId',
+  'engineVersion',
+  'planDocumentSha256',
+  'baselineSnapshotHash',
+  'proposalSnapshotHash',
+  'evaluationHash',
+  'viewHash',
+  'tradeoffsHash',
+  'objectivePolicyId',
+  'objectiveLabel',
+  'lawYearProvenance',
+  'checklistProvenance',
+  'actor',
+  'createdAtIso',
+  'clientFactsJson',
+  'itemsJson',
+  'effectsJson',
+  'actionsEvidenceJson',
+] as const satisfies readonly (keyof CpaMemoBody)[];
+
+type SealedParts = Pick<CpaMemoBody, (typeof SEALED_MEMBERS)[number]>;
+
+function computeCpaMemoSealedSha256(memo: SealedParts): string {
+  const { startYear, dataAsOf, basis, standInYears } = memo.lawYearProvenance;
+  const sealed = { ...memo, lawYearProvenance: { startYear, dataAsOf, basis, standInYears } };
+  return sha256Prefixed(JSON.stringify(SEALED_MEMBERS.map((member) => sealed[member])));
+}
+
+interface Draft extends Pick<CpaMemoBody, 'planDocumentSha256' | 'clientFactsJson'> {
+  readonly id: string;
+  readonly input: CpaMemoCreateInput;
+  readonly checklist: TaxChecklistBody;
+  readonly actor: string | null;
+  readonly atIso: string;
+}
+
+/** Null where its parts make no memo. */
+export function createCpaMemoBody({ id, input, checklist, atIso, ...draft }: Draft) {
+  const memo = {
+    ...checklist,
+    ...input,
+    ...draft,
+    formatVersion: CPA_MEMO_FORMAT_VERSION,
+    memoId: id,
+    checklistRevision: checklist.revision,
+    checklistProvenance: checklist.provenance,
+    itemsJson: JSON.stringify(checklist.items),
+    effectsJson: checklist.tradeoffsJson,
+    actionsEvidenceJson: checklist.viewJson,
+    status: 'draft',
+    provenance: 'captured',
+    finalizedBy: null,
+    revision: 1,
+    createdAtIso: atIso,
+    updatedAtIso: atIso,
+    finalizedAtIso: null,
+  };
+  return readCpaMemoBody({ ...memo, sealedSha256: computeCpaMemoSealedSha256(memo) });
+}
+
+export function isCpaMemoBody(value: unknown): value is CpaMemoBody {
+  return readCpaMemoBody(value) !== null;
+}
+
+/** The memo, if its documents and its seal hold what it says. */
+function readCpaMemoBody(value: unknown): CpaMemoBody | null {
+  const body = readAs(cpaMemoBodySchema, value);
+  const isSound =
+    body !== null &&
+    readAs(clientFactsSchema, parseJson(body.clientFactsJson)) !== null &&
+    parseCpaMemoItemsJson(body.itemsJson) !== null &&
+    holdsItsDocuments(body) &&
+    computeCpaMemoSealedSha256(body) === body.sealedSha256;
+  return isSound ? body : null;
+}
+
+function parseCpaMemoItemsJson(json: string): readonly TaxChecklistItem[] | null {
+  return readAs(itemListSchema, parseJson(json));
+}
+
+/** The evaluation itself is no part of a memo: both documents name it. */
+function holdsItsDocuments(body: CpaMemoBody): boolean {
+  const tradeoffs = soundOrNull(() => parseTaxStrategyTradeoffs(parseJson(body.effectsJson)));
+  const view = readOpportunityView(body.actionsEvidenceJson);
+  return (
+    tradeoffs !== null &&
+    view !== null &&
+    taxStrategyTradeoffsHash(tradeoffs) === body.tradeoffsHash &&
+    taxOpportunityViewHash(view) === body.viewHash &&
+    tradeoffs.provenance.evaluationHash === body.evaluationHash &&
+    view.provenance.evaluationHash === body.evaluationHash
+  );
+}
+
+/** A memo of a backup or an archive, whose own seal has to hold; null where it does not. */
+export function validateCpaMemoBackupEntry(entry: unknown): CpaMemoBody | null {
+  if (!isPlainRecord(entry)) return null;
+  return readCpaMemoBody({
+    ...entry,
+    formatVersion: CPA_MEMO_FORMAT_VERSION,
+    memoId: entry['id'],
+    provenance: 'imported_unverified',
+  });
+}
+
+/**
+ * The memo with parts that the library knows better, and its items as the checklist's view has them,
+ * sealed anew. Null where one of them is not there.
+ */
+export function resealCpaMemo(
+  memo: CpaMemoBody,
+  checklist: TaxChecklistBody,
+  known: Partial<Pick<CpaMemoBody, 'clientFactsJson' | 'planDocumentSha256'>>,
+): CpaMemoBody | null {
+  const view = readOpportunityView(checklist.viewJson);
+  const items = parseCpaMemoItemsJson(memo.itemsJson);
+  const rebuilt = view && items && rebuildTaxChecklistItemsFromSealedView(view, items);
+  if (!rebuilt) return null;
+  const resealed = { ...memo, ...known, itemsJson: JSON.stringify(rebuilt) };
+  return readCpaMemoBody({ ...resealed, sealedSha256: computeCpaMemoSealedSha256(resealed) });
+}

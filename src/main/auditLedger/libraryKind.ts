@@ -1,0 +1,33 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import type { LibraryKind } from '#window-bridge/adviserApi.ts';
+import { LIBRARY_META_KEYS } from '../sealedDatabase/libraryMeta.ts';
+import { AUDIT_LEDGER_FILENAME } from './auditLedgerOpen.ts';
+
+export const ADVISERS_FILENAME = 'advisers.sealed';
+
+/**
+ * A library is a firm's once an adviser has entered who they are, or it has what only a firm has.
+ * Whoever asks needs no key.
+ */
+export function libraryKindOf(userDataFolder: string): LibraryKind {
+  const ofFirms = [ADVISERS_FILENAME, AUDIT_LEDGER_FILENAME];
+  if (ofFirms.some((name) => existsSync(join(userDataFolder, name)))) return 'firm';
+  const file = join(userDataFolder, 'library.db');
+  return existsSync(file) && hasFirmSettings(file) ? 'firm' : 'personal';
+}
+
+function hasFirmSettings(file: string): boolean {
+  const { firmProfile, recordGovernanceSettings } = LIBRARY_META_KEYS;
+  try {
+    using db = new DatabaseSync(file, { readOnly: true });
+    const row = db
+      .prepare('SELECT 1 FROM meta WHERE key IN (?, ?)')
+      .get(firmProfile, recordGovernanceSettings);
+    return row !== undefined;
+  } catch {
+    // Damage must not open to AI applications what a firm has locked.
+    return true;
+  }
+}

@@ -1,0 +1,111 @@
+import { refuse } from '#archive-parser/records/answers.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import type { MessageSender, Messages } from '#platform/messages.ts';
+import type { Dialogs } from '#platform/system.ts';
+import type { Handlers, Operations } from '#window-bridge/channelTable.ts';
+import type { LibraryMethod } from '#window-bridge/library/libraryMethod.ts';
+import type { Advisers } from '../advisers/advisers.ts';
+import { handleTrusted } from '../ipc/trusted.ts';
+import type { LibraryStore } from '../library/libraryStore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import type { CrashEventCode } from '../log/eventPolicies.ts';
+import { isStoreWriteExcluded } from '../waiting/writeExclusion.ts';
+
+/** What the methods of all families stand on. */
+export interface HandlerContext {
+  readonly messages: Messages;
+  readonly library: Pick<LiveLibrary, 'store' | 'writeExclusion' | 'backups' | 'log'>;
+  readonly advisers: Pick<Advisers, 'actingAdviser'>;
+  /** Resolves once the library is open, or is known not to be. */
+  readonly whenStarted: Promise<void>;
+}
+
+/** The same for families that save files, or stamp what they make. */
+export interface DesktopHandlerContext extends HandlerContext {
+  readonly dialogs: Dialogs;
+  readonly appVersion: string;
+}
+
+interface FamilyOptions {
+  /** Logged when a method fails. */
+  readonly failureCode: CrashEventCode;
+  /** Refuses changes where nobody could sign them. */
+  readonly isSigned?: boolean;
+}
+
+/** Who asks. */
+interface Caller {
+  readonly adviser: AdvisorIdentity | null;
+  /** The adviser's e-mail: the actor that client records name. */
+  readonly account: string | null;
+}
+
+type Methods = Readonly<Record<string, LibraryMethod>>;
+
+/**
+ * Answers the methods of one family. Their operations are made for each call: most are the store's
+ * own, so `(store) => ({ ...store, … })` names only those that differ.
+ */
+export function defineHandlers<Table extends Methods>(
+  context: HandlerContext,
+  table: Table,
+  options: FamilyOptions,
+  operationsFor: (store: LibraryStore, caller: Caller) => Operations<Table>,
+): void {
+  const handlers = Object.entries(table).map(([name, method]) => {
+    const handler = (_sender: MessageSender, ...values: readonly unknown[]) =>
+      answerCall(context, method, options, (store, caller) => {
+        const operation = operationsFor(store, caller)[name as keyof Operations<Table>];
+        return (operation as Operation)(...values);
+      });
+    return [name, handler];
+  });
+  handleTrusted(
+    context.messages,
+    table,
+    Object.fromEntries(handlers) as Handlers<Table, MessageSender>,
+  );
+}
+
+type Operation = (...values: readonly unknown[]) => unknown;
+
+async function answerCall(
+  { library, advisers, whenStarted }: HandlerContext,
+  { kind, refuses }: LibraryMethod,
+  { failureCode, isSigned }: FamilyOptions,
+  run: (store: LibraryStore, caller: Caller) => unknown,
+): Promise<unknown> {
+  await whenStarted;
+  const adviser = advisers.actingAdviser();
+  if (kind === 'write') {
+    if (isSigned && !adviser) return refuse('invalid_input');
+    if (library.writeExclusion.isHeld()) return refuse('library_busy_restore');
+  }
+  const { store } = library;
+  if (!store) {
+    if (refuses) return refuse('storage_error');
+    throw new LibraryNotOpenError();
+  }
+  try {
+    const result = await run(store, { adviser, account: adviser?.email ?? null });
+    if (kind === 'write' && isDone(result)) library.backups?.noteWrite();
+    return result;
+  } catch (error) {
+    if (refuses && isStoreWriteExcluded(error)) return refuse('library_busy_restore');
+    library.log(failureCode, error);
+    if (refuses) return refuse('storage_error');
+    throw error;
+  }
+}
+
+export class LibraryNotOpenError extends Error {
+  override readonly name = 'LibraryNotOpenError';
+
+  constructor() {
+    super('no client library is open');
+  }
+}
+
+function isDone(result: unknown): boolean {
+  return typeof result === 'object' && result !== null && 'ok' in result && result.ok === true;
+}

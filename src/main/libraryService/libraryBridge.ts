@@ -1,0 +1,159 @@
+import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
+import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
+import { libraryStatusChannels } from '#window-bridge/library/libraryApi.ts';
+import { type Advisers, createAdvisers, registerAdviserHandlers } from '../advisers/advisers.ts';
+import { createLiveLedger } from '../auditLedger/liveLedger.ts';
+import { handleTrusted } from '../ipc/trusted.ts';
+import { createLibraryKeyCustody } from '../keys/dataKeyCustody.ts';
+import type { OsKeyProtection } from '../keys/osKeyProtection.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import type { LogCrashEvent } from '../log/crashLog.ts';
+import type { LibraryService, RollingBackupService } from '../optionalServices.ts';
+import { registerTeardown } from '../teardown.ts';
+import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
+import { withinTimeLimit } from '../waiting/timeLimit.ts';
+import { createStoreWriteExclusion } from '../waiting/writeExclusion.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import { tellPage } from '../windows/tellPage.ts';
+import { registerAuditLedgerHandlers } from './auditLedger.ts';
+import { registerBackupSettingsHandlers } from './backupSettings.ts';
+import { registerBaselineHandlers } from './baselines.ts';
+import { registerClientAndPlanHandlers } from './clientsAndPlans.ts';
+import { registerCompleteBackupHandlers } from './completeBackup.ts';
+import { registerFirmSettingsHandlers } from './firmSettings.ts';
+import { registerHouseholdMapHandlers } from './householdMaps.ts';
+import { registerMeetingDecisionHandlers } from './meetingDecisions.ts';
+import {
+  registerAnnualReviewHandlers,
+  registerReviewQueueHandlers,
+  registerScanHandlers,
+} from './monitoring.ts';
+import { registerOffboardingHandlers } from './offboarding.ts';
+import { registerPlanRecordHandlers } from './planRecords.ts';
+import { registerRecordGovernanceHandlers } from './recordGovernance.ts';
+import {
+  registerCpaMemoHandlers,
+  registerRolloverReviewHandlers,
+  registerTaxChecklistHandlers,
+} from './taxRecords.ts';
+import type { WholeLibraryContext } from './wholeLibrary.ts';
+
+const PASSWORD_TIMEOUT_MS = 3 * 60_000;
+
+/** What answers the methods of each family. */
+const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
+  registerClientAndPlanHandlers,
+  registerBaselineHandlers,
+  registerMeetingDecisionHandlers,
+  registerHouseholdMapHandlers,
+  registerTaxChecklistHandlers,
+  registerCpaMemoHandlers,
+  registerRolloverReviewHandlers,
+  registerFirmSettingsHandlers,
+  registerPlanRecordHandlers,
+  registerRecordGovernanceHandlers,
+  registerScanHandlers,
+  registerReviewQueueHandlers,
+  registerAnnualReviewHandlers,
+  registerBackupSettingsHandlers,
+  registerCompleteBackupHandlers,
+  registerOffboardingHandlers,
+];
+
+export interface Neighbours {
+  readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
+  readonly startBackups: (library: LiveLibrary) => RollingBackupService | null;
+  readonly aiConnections: LiveLibrary['aiConnections'];
+}
+
+/** The client library of this process, and the window's way to it. */
+export function createLibraryService(
+  platform: DesktopPlatform,
+  neighbours: Neighbours,
+): LibraryService {
+  let live: LiveLibrary | null = null;
+  return {
+    registerLibraryBridge({ log }) {
+      const library = closedLibrary(platform, neighbours, log);
+      live = library;
+      registerTeardown('library-store', () => {
+        library.store?.close();
+        library.store = null;
+      });
+      registerTeardown('audit-ledger', () => library.auditLedger.configureAuditLedger(null));
+      const advisers = createAdvisers(library.userDataFolder, library.codec);
+      const opening = openLibrary(library, advisers, neighbours.keyProtection);
+      // What the window asks meanwhile waits, and is answered also where this fails.
+      const whenStarted = opening.catch(() => {});
+
+      const { messages, dialogs, application } = platform;
+      registerAdviserHandlers(messages, advisers);
+      handleTrusted(messages, libraryStatusChannels, {
+        getOpenStatus: async () => {
+          await whenStarted;
+          return library.openStatus;
+        },
+      });
+      const appVersion = application.facts.version;
+      for (const registerHandlers of FAMILIES) {
+        registerHandlers({ messages, library, advisers, whenStarted, dialogs, appVersion });
+      }
+      registerAuditLedgerHandlers(
+        { messages, library, advisers, whenStarted },
+        library.auditLedger,
+        library.aiConnections?.connectorState ?? null,
+      );
+      return opening;
+    },
+    liveLibraryExportSourceHandle: () => live?.store ?? null,
+  };
+}
+
+function closedLibrary(
+  { application, keyStore }: DesktopPlatform,
+  { keyProtection, startBackups, aiConnections }: Neighbours,
+  log: LogCrashEvent,
+): LiveLibrary {
+  const codec = { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() };
+  const library: LiveLibrary = {
+    store: null,
+    openStatus: { ok: false, reason: 'open_failed' },
+    userDataFolder: application.userDataFolder,
+    appVersion: application.facts.version,
+    codec,
+    keyCustody: createLibraryKeyCustody(codec, (stage) =>
+      log('library-key-reseal-failed', { stage }),
+    ),
+    writeExclusion: createStoreWriteExclusion(),
+    exportMutex: createInProcessMutex(),
+    auditLedger: createLiveLedger({
+      userDataFolder: application.userDataFolder,
+      log,
+      noteWrite: () => library.backups?.noteWrite(),
+      tellUnrecordedEvents: (unrecordedEvents) =>
+        tellPage(getPrimaryWindow(), aiConnectionChannels.onGovernanceRecordFailed, {
+          unrecordedEvents,
+        }),
+    }),
+    log,
+    backups: null,
+    aiConnections,
+  };
+  library.backups = startBackups(library);
+  return library;
+}
+
+async function openLibrary(
+  library: LiveLibrary,
+  advisers: Advisers,
+  keyProtection: Neighbours['keyProtection'],
+): Promise<void> {
+  // It loads the engine, for which the window should not have to wait.
+  const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
+  // Whoever types the password of a locked keyring gets one try: a library that did not open stays
+  // closed until the next start. Where there is none yet, nobody's plans are behind the password.
+  if (isLibraryMade(library)) {
+    await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
+  }
+  await Promise.all([runLibraryStartup(library), advisers.whenLoaded()]);
+}

@@ -1,0 +1,106 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { LibraryClosedReason, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
+import { recomputeLibraryLockActive, revokeFirmUnlock } from '../auditLedger/firmUnlock.ts';
+import { getOrCreateDataKey, LIBRARY_KEY_FILENAME } from '../keys/dataKeyCustody.ts';
+import { KeyWrapperError, requireKeyProtection } from '../keys/keyWrapper.ts';
+import type { RecordCodec } from '../keys/sealedDocument.ts';
+import { LibraryKeyMismatchError } from '../library/database/keyCheck.ts';
+import {
+  ACTIVATION_JOURNAL_FILENAME,
+  LIBRARY_DB_FILENAME,
+} from '../library/database/libraryCore.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { openStoreWithUnsealedKey } from '../library/openLiveLibrary.ts';
+import {
+  recoverFirmKeyRotationBeforeLibraryOpen,
+  recoverOffboardingOnStartup,
+} from '../offboarding/offboardingRecovery.ts';
+import { offboardingServices } from '../offboarding/offboardingServices.ts';
+import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
+
+/**
+ * Opens the library, once a restore or an offboarding that was interrupted is finished or undone.
+ * Where that cannot be done, nobody knows which of its files belong together.
+ */
+export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
+  const { userDataFolder, codec, appVersion, log, backups } = library;
+  const offboarding = offboardingServices(library);
+  const restore = await recoverActivationJournalAtStartup(codec, userDataFolder, appVersion);
+  if (restore === 'blocked') {
+    log('restore-activation-recovery-blocked');
+    library.openStatus = closed('activation_recovery_blocked');
+  } else if (await recoverFirmKeyRotationBeforeLibraryOpen(offboarding)) {
+    await openLibraryLocked(library);
+    // Before the first backup, which would hold what is to go.
+    await recoverOffboardingOnStartup(offboarding).catch((error) =>
+      log('offboarding-recovery-failed', error),
+    );
+  } else {
+    library.openStatus = closed('offboarding_recovery_blocked');
+  }
+  await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
+  lockForAiConnections(library, restore === 'completed');
+}
+
+function lockForAiConnections(
+  { auditLedger, aiConnections, log }: LiveLibrary,
+  isRestored: boolean,
+): void {
+  if (!aiConnections) return;
+  try {
+    // Whoever restores withdraws all access, which an interrupted restore did not come to.
+    if (isRestored) revokeFirmUnlock(auditLedger, aiConnections.connectorState);
+    recomputeLibraryLockActive(auditLedger, aiConnections.connectorState);
+  } catch (error) {
+    log('library-lock-recompute-failed', error);
+  }
+}
+
+export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFolder'>): boolean {
+  // An interrupted restore may have moved the library aside.
+  return [LIBRARY_DB_FILENAME, ACTIVATION_JOURNAL_FILENAME].some((name) =>
+    existsSync(join(userDataFolder, name)),
+  );
+}
+
+/** With the key that this machine's key store guards. The first start makes both. */
+async function openLibraryLocked(library: LiveLibrary): Promise<void> {
+  const { userDataFolder, codec, log } = library;
+  const isNew = !isLibraryMade(library);
+  if (isNew && !(await hasKeyStore(codec))) {
+    library.openStatus = closed('no_key_store');
+    return;
+  }
+  try {
+    const key = isNew ? await getOrCreateDataKey(codec, userDataFolder) : await unsealKey(library);
+    try {
+      openStoreWithUnsealedKey(library, key);
+    } finally {
+      key.fill(0);
+    }
+  } catch (error) {
+    library.openStatus = closed(classifyLibraryOpenFailure(error));
+    log('library-open-failed', error);
+  }
+}
+
+function hasKeyStore(codec: RecordCodec): Promise<boolean> {
+  return requireKeyProtection(codec).then(
+    () => true,
+    () => false,
+  );
+}
+
+function unsealKey({ keyCustody, userDataFolder }: LiveLibrary): Promise<Buffer> {
+  return keyCustody.unsealForOpen(join(userDataFolder, LIBRARY_KEY_FILENAME));
+}
+
+function classifyLibraryOpenFailure(error: unknown): LibraryClosedReason {
+  if (error instanceof KeyWrapperError) return 'key_unavailable';
+  return error instanceof LibraryKeyMismatchError ? 'key_mismatch' : 'open_failed';
+}
+
+function closed(reason: LibraryClosedReason): LibraryOpenStatus {
+  return { ok: false, reason };
+}

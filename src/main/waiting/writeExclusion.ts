@@ -1,0 +1,35 @@
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { createInProcessMutex, type InProcessMutex } from './inProcessMutex.ts';
+
+/** Keeps everybody else from writing the library while a restore or an offboarding replaces it. */
+export interface StoreWriteExclusion extends InProcessMutex {
+  /** Throws "library_busy_restore" while somebody holds it, except inside `runExclusive`. */
+  refuseIfBusy(): void;
+  /** For the holder's own writes. Work that goes on after `write` has returned is refused again. */
+  runExclusive<T>(write: () => T): T;
+}
+
+export function createStoreWriteExclusion(): StoreWriteExclusion {
+  const mutex = createInProcessMutex();
+  let exclusiveDepth = 0;
+  return {
+    ...mutex,
+    refuseIfBusy() {
+      if (mutex.isHeld() && exclusiveDepth === 0) {
+        throw new CompleteExportError('library_busy_restore');
+      }
+    },
+    runExclusive(write) {
+      exclusiveDepth += 1;
+      try {
+        return write();
+      } finally {
+        exclusiveDepth -= 1;
+      }
+    },
+  };
+}
+
+export function isStoreWriteExcluded(error: unknown): boolean {
+  return error instanceof CompleteExportError && error.code === 'library_busy_restore';
+}
