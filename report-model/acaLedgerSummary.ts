@@ -1,22 +1,12 @@
 import { formatYearList } from '#engine/foundation/yearLists.ts';
 import { premiumTaxCreditOnProjectedIncomeTax } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
+import type { ReportBlocks } from './reportBlocks.ts';
 
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
-type YearAca = NonNullable<YearResult['aca']>;
 
 /** What the marketplace coverage of a year costs, and which credit is expected for it. */
-export interface AcaLedgerRow
-  extends Pick<
-    YearAca,
-    | 'grossEnrollmentPremium'
-    | 'applicableSlcspPremium'
-    | 'modeledAllowablePtc'
-    | 'economicNetPremium'
-    | 'readiness'
-  > {
-  readonly year: number;
-}
+export type AcaLedgerRow = ReportBlocks['aca-ledger']['rows'][number];
 
 /** A row for each year with marketplace coverage. */
 export function acaLedgerSummary(years: readonly AcaYear[]): readonly AcaLedgerRow[] {

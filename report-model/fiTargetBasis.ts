@@ -1,22 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
-import type { FiBasis, ProjectionSummary } from '#engine/projection/summary.ts';
-
-type NotRetiring = FiBasis['notRetiring'][number];
+import type { ProjectionSummary } from '#engine/projection/summary.ts';
+import type { ReportBlocks } from './reportBlocks.ts';
 
 /** What the target of financial independence (FI) rests on, with the names of those concerned. */
-export interface FiTargetBasisFacts
-  extends Pick<
-    FiBasis,
-    'spendingYear' | 'spendingSource' | 'retirementYear' | 'retirementRule' | 'personLastYearAlive'
-  > {
-  readonly withdrawalRatePct: number;
-  readonly personName: string | null;
-  readonly householdSize: number;
-  readonly conversionExecuted: boolean;
-  readonly notRetiring: readonly (Pick<NotRetiring, 'rule' | 'year' | 'lastYearAlive'> & {
-    readonly personName: string | null;
-  })[];
-}
+export type FiTargetBasisFacts = ReportBlocks['headline-results']['fiBasis'];
 
 export function fiTargetBasisFacts(
   {

@@ -13,38 +13,11 @@ import {
   inheritedRequirementKindLabelForYear,
   isSuccessorScopeEvidence,
 } from './inheritedYearLabels.ts';
+import type { ReportBlocks } from './reportBlocks.ts';
 import { roundDollar } from './roundDollar.ts';
 
 /** How one inherited account is emptied, and by which rules. */
-export interface InheritedSchedule {
-  readonly accountId: string;
-  readonly accountName: string;
-  readonly regime: InheritedAccountEvidence['regime'];
-  readonly regimeLabel: string;
-  readonly matrixRow: string;
-  readonly classification: 'settled' | 'unsettled' | null;
-  readonly finalDeadlineYear: number | null;
-  readonly refusalReason: string | null;
-  readonly refusalCode: string | null;
-  readonly isLegacyApproximation: boolean;
-  readonly isRefusal: boolean;
-  /** Whether the beneficiary dies in the course of it. */
-  readonly isSuccessorScope: boolean;
-  readonly needsProfessionalConfirmation: boolean;
-  readonly notes: readonly string[];
-  readonly citations: readonly string[];
-  readonly facts: readonly string[];
-  readonly years: readonly InheritedScheduleYear[];
-}
-
-interface InheritedScheduleYear {
-  readonly year: number;
-  readonly requirementKind: InheritedAccountEvidence['requirementKind'];
-  readonly kindLabel: string;
-  readonly requiredAmount: number;
-  readonly executedRequiredAmount: number;
-  readonly voluntaryAmount: number;
-}
+export type InheritedSchedule = ReportBlocks['inherited-schedules']['accounts'][number];
 
 type InheritedIra = Extract<Account, { type: 'traditional' | 'roth' }> & {
   readonly inherited: InheritedAccount;
@@ -59,7 +32,7 @@ export function isInheritedIra(account: Account): account is InheritedIra {
 export function buildInheritedSchedules(
   plan: Pick<Plan, 'accounts'>,
   years: readonly Pick<YearResult, 'year' | 'inheritedAccounts'>[],
-): { readonly accounts: readonly InheritedSchedule[] } {
+): ReportBlocks['inherited-schedules'] {
   return {
     accounts: plan.accounts.filter(isInheritedIra).flatMap((account) => {
       const rows = years.flatMap(({ year, inheritedAccounts = [] }) => {
@@ -180,7 +153,7 @@ export function needsProfessionalConfirmation({
   );
 }
 
-const LIFE_EXPECTANCY_REGIMES: ReadonlySet<InheritedSchedule['regime']> = new Set([
+const LIFE_EXPECTANCY_REGIMES: ReadonlySet<string> = new Set<InheritedAccountEvidence['regime']>([
   'edb-life-expectancy',
   'roth-edb-life-expectancy',
   'spouse-remain-beneficiary',

@@ -1,5 +1,10 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { parseReportModel } from './readReportModel.ts';
+import { parseReportModel, readBlock, readProvenance } from './readReportModel.ts';
+import { REPORT_BLOCK_IDS } from './reportBlocks.ts';
+
+/** What version 0.10 of the program kept of a plan. It stays as it is: people have such reports. */
+const STORED = readFileSync(new URL('testing/storedIn0.10.json', import.meta.url), 'utf8');
 
 const stored = {
   kind: 'corvanta.report-model',
@@ -47,4 +52,22 @@ test('refuses half a text, and reads none that is too long', () => {
   const text = JSON.stringify(stored);
   expect(parseReportModel(text.slice(0, -1))).toMatchObject({ reason: 'not_json' });
   expect(parseReportModel(text + ' '.repeat(10_000_000))).toMatchObject({ reason: 'too_large' });
+});
+
+// When this fails, a new member or rule keeps people from reports that they have: what came later may be
+// absent from earlier ones.
+test('all that an earlier version stored is still read', () => {
+  const read = parseReportModel(STORED);
+  if (!read.ok) throw new Error(read.message);
+  const { blocks, provenance } = read.model;
+  const readBlocks = REPORT_BLOCK_IDS.map((id) => [id, readBlock(read.model, id)]);
+  expect(Object.fromEntries(readBlocks)).toMatchObject(blocks);
+  expect(readProvenance(read.model)).toMatchObject(provenance);
+});
+
+test('a column that an earlier report lacks is unknown there, not 0', () => {
+  const blocks = { 'year-ledger': { rows: [{ year: 2026, income: 5, magi: null }] } };
+  expect(readBlock({ blocks }, 'year-ledger')).toMatchObject({
+    rows: [{ income: 5, magi: Number.NaN, netWorth: Number.NaN }],
+  });
 });

@@ -1,6 +1,13 @@
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 import {
+  type FilledBlock,
   REPORT_BLOCK_IDS,
+  REPORT_BLOCKS,
+  REPORT_PROVENANCE,
+  type ReportBlockId,
+  type ReportProvenance,
+} from './reportBlocks.ts';
+import {
   REPORT_MODEL_KIND,
   REPORT_MODEL_VERSION,
   type StoredReportModel,
@@ -30,7 +37,7 @@ interface ReportModelRefusal {
 
 /**
  * Reads a report that was kept, as it stands: what this version does not know stays in it. What a block
- * holds is for whoever shows it to look at.
+ * holds is looked at once it is shown (`readBlock`).
  */
 export function parseReportModel(json: string): ReadReportModel {
   if (json.length > MAX_REPORT_MODEL_JSON_CHARS) {
@@ -104,4 +111,22 @@ function envelopeRefusal(root: JsonRecord): ReportModelRefusal | null {
   return damaged === undefined
     ? null
     : refusal('invalid_block', `Report model block ${damaged} must be an object or null.`);
+}
+
+/** A part of a stored report. Null: it has none, or says nothing in it. */
+export function readBlock<Id extends ReportBlockId>(
+  { blocks }: Pick<StoredReportModel, 'blocks'>,
+  id: Id,
+): FilledBlock<Id> | null | 'damaged' {
+  const stored = Object.hasOwn(blocks, id) ? blocks[id] : null;
+  if (stored === null || stored === undefined) return null;
+  const read = REPORT_BLOCKS[id].safeParse(stored);
+  return read.success ? (read.data as FilledBlock<Id>) : 'damaged';
+}
+
+/** Null: it is damaged. */
+export function readProvenance({
+  provenance,
+}: Pick<StoredReportModel, 'provenance'>): ReportProvenance | null {
+  return REPORT_PROVENANCE.safeParse(provenance).data ?? null;
 }

@@ -1,5 +1,8 @@
 import { csvTable } from './csv.ts';
-import type { ChartDataRow, ReportBlocks, YearLedgerRow } from './reportModelTypes.ts';
+import type { ReportBlocks } from './reportBlocks.ts';
+import { YEAR_LEDGER_COLUMNS } from './yearLedger.ts';
+
+type ChartDataRow = ReportBlocks['chart-data']['rows'][number];
 
 const REPORT_CHART_CATEGORIES = [
   'cash',
@@ -25,23 +28,10 @@ export function chartDataCsv({ rows }: ReportBlocks['chart-data']): string {
   );
 }
 
-const LEDGER_HEADS: readonly (keyof YearLedgerRow)[] = [
-  'year',
-  'income',
-  'expenses',
-  'contributions',
-  'rmd',
-  'rothConversion',
-  'taxAndPenalties',
-  'magi',
-  'withdrawals',
-  'investable',
-  'netWorth',
-];
-
 export function yearLedgerCsv({ rows }: ReportBlocks['year-ledger']): string {
+  const heads = ['year', ...YEAR_LEDGER_COLUMNS.map(({ name }) => name)] as const;
   return csvTable(
-    LEDGER_HEADS,
-    rows.map((row) => LEDGER_HEADS.map((head) => row[head])),
+    heads,
+    rows.map((row) => heads.map((head) => row[head])),
   );
 }

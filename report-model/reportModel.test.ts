@@ -4,10 +4,9 @@ import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
-import type { ReportEvidence } from './findingsSnapshot.ts';
-import { parseReportModel } from './readReportModel.ts';
+import { parseReportModel, readBlock } from './readReportModel.ts';
+import { REPORT_BLOCK_IDS, type ReportEvidence } from './reportBlocks.ts';
 import { buildReportModel, type ReportModelInput, serializeReportModel } from './reportModel.ts';
-import { REPORT_BLOCK_IDS } from './reportModelTypes.ts';
 
 const PREPARED = '2026-01-05T09:30:00.000Z';
 
@@ -48,6 +47,9 @@ test.each(['example-couple', 'inherited-ira-beneficiary', 'ltc-shock'])(
     expect(text).toMatch(/^\{"blocks":\{"aca-ledger":\{"projectedIncomeTaxNote":null,"rows":\[/);
     expect(parseReportModel(text)).toEqual({ ok: true, model });
     expect(Object.keys(model.blocks)).toEqual(REPORT_BLOCK_IDS);
+    for (const blockId of REPORT_BLOCK_IDS) {
+      expect(readBlock(model, blockId)).toEqual(model.blocks[blockId]);
+    }
   },
 );
 

@@ -14,12 +14,11 @@ import {
   balancesByCategory,
   hasUnassignedCash,
   spendingWithTaxAndPenalties,
-  taxAndPenalties,
 } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/stateParams.ts';
 import { acaLedgerSummary, acaProjectedIncomeTaxNote } from './acaLedgerSummary.ts';
-import { type ReportEvidence, snapshotFindings } from './findingsSnapshot.ts';
+import { snapshotFindings } from './findingsSnapshot.ts';
 import { fiTargetBasisFacts } from './fiTargetBasis.ts';
 import { buildInheritedSchedules } from './inheritedSchedules.ts';
 import { modelingNotes } from './modelingNotes.ts';
@@ -32,18 +31,10 @@ import {
   withdrawalSummary,
 } from './planSummaryTexts.ts';
 import { projectedParametersSentence } from './projectedParameterTexts.ts';
-import {
-  type AdvisorRecommendation,
-  type ChartDataRow,
-  type HeadlineResults,
-  REPORT_MODEL_KIND,
-  REPORT_MODEL_VERSION,
-  type ReportBlocks,
-  type ReportModel,
-  type ReportProvenance,
-  type YearLedgerRow,
-} from './reportModelTypes.ts';
+import type { ReportBlocks, ReportEvidence, ReportProvenance } from './reportBlocks.ts';
+import { REPORT_MODEL_KIND, REPORT_MODEL_VERSION, type ReportModel } from './reportModelTypes.ts';
 import { roundDollar } from './roundDollar.ts';
+import { YEAR_LEDGER_COLUMNS, type YearLedgerAmount } from './yearLedger.ts';
 
 export interface ReportModelInput {
   readonly plan: Plan;
@@ -55,6 +46,14 @@ export interface ReportModelInput {
   readonly modeledFindings?: ReportEvidence | undefined;
   readonly advisorRecommendations?: readonly AdvisorRecommendation[] | undefined;
   readonly build?: Partial<Pick<ReportProvenance, 'engineVersion' | 'hostVersion'>> | undefined;
+}
+
+/** What an adviser recommends in their own words. */
+interface AdvisorRecommendation {
+  readonly heading: string;
+  readonly body: string;
+  readonly authoredBy: string;
+  readonly adoptedAtIso?: string;
 }
 
 export function buildReportModel(input: ReportModelInput): ReportModel {
@@ -128,7 +127,7 @@ function blocksOf({ plan, result, summary, ...input }: ReportModelInput): Report
   };
 }
 
-function headlineResults(summary: ProjectionSummary, plan: Plan): HeadlineResults {
+function headlineResults(summary: ProjectionSummary, plan: Plan): ReportBlocks['headline-results'] {
   return {
     endingNetWorth: roundDollar(summary.endingNetWorth),
     endingAfterTaxEstate: roundDollar(summary.endingAfterTaxEstate),
@@ -208,23 +207,20 @@ function acaLedgerBlock(years: readonly YearResult[]): ReportBlocks['aca-ledger'
   };
 }
 
-function yearLedgerRow(year: YearResult): YearLedgerRow {
+function yearLedgerRow(year: YearResult): ReportBlocks['year-ledger']['rows'][number] {
+  const amounts = YEAR_LEDGER_COLUMNS.map(
+    ({ name, amountOf }) => [name, roundDollar(amountOf(year))] as const,
+  );
   return {
     year: year.year,
-    income: roundDollar(year.incomes.total),
-    expenses: roundDollar(year.expenses.total),
-    contributions: roundDollar(year.contributions),
-    rmd: roundDollar(year.rmd),
-    rothConversion: roundDollar(year.rothConversion),
-    taxAndPenalties: roundDollar(taxAndPenalties(year)),
-    magi: roundDollar(year.magi),
-    withdrawals: roundDollar(year.withdrawals.total),
-    investable: roundDollar(year.investableTotal),
-    netWorth: roundDollar(year.netWorth),
+    ...(Object.fromEntries(amounts) as Record<YearLedgerAmount, number>),
   };
 }
 
-function chartDataRows(plan: Plan, { years }: Pick<ProjectionResult, 'years'>): ChartDataRow[] {
+function chartDataRows(
+  plan: Plan,
+  { years }: Pick<ProjectionResult, 'years'>,
+): ReportBlocks['chart-data']['rows'] {
   const isCashUnassigned = years.some(hasUnassignedCash);
   return years.map((year) => {
     const { cash, taxable, equityComp, traditional, roth, hsa } = balancesByCategory(plan, year);

@@ -5,8 +5,8 @@ import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { FileButton } from '#planner-ui/kit/FileButton.tsx';
+import { safeCssColor } from '#planner-ui/reports/reportBranding.tsx';
 import styles from './FirmProfileForm.module.css';
-import { usableAccent } from './usableAccent.ts';
 
 interface FirmProfileFormProps {
   readonly profile: FirmProfile;
@@ -71,7 +71,7 @@ export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfile
               {...control}
               className={`${control.className} ${styles['color']}`}
               type="color"
-              value={usableAccent(profile)}
+              value={safeCssColor(accentColor)}
               onChange={({ target }) => onChange({ ...profile, accentColor: target.value })}
             />
           )}

@@ -52,6 +52,13 @@ test('what this screen does not show is stored again, and a refusal keeps what w
     .toHaveValue('Not advice.');
 });
 
+test('a colour that came with a backup shows as the reports have it', async () => {
+  open({ name: 'Hale', accentColor: 'teal' });
+  const { parentElement: letterhead } = await preview.getByText('Hale').findElement();
+  await expect.element(letterhead).toHaveStyle({ borderBottomColor: 'rgb(0, 128, 128)' });
+  await expect.element(page.getByLabelText(/^Accent color/)).toHaveValue('#008080');
+});
+
 test('a logo is taken up to 500 KB, and can be removed', async () => {
   open({ name: 'Hale' });
   await expect.element(save).toBeEnabled();

@@ -3,16 +3,13 @@ import type { LivePlanRecord } from '#archive-parser/records/planRecords/planRec
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { ReportDocument } from '#planner-ui/reports/ReportDocument.tsx';
 import { useReportBranding } from '#planner-ui/reports/reportBranding.tsx';
-import { readBlock } from '#planner-ui/reports/shownBlocks.ts';
-import { REPORT_BLOCK_IDS } from '#report-model/reportModelTypes.ts';
+import { readBlock } from '#report-model/readReportModel.ts';
 import type { StoredReport } from './storedReport.ts';
 
 interface StoredResultsDocumentProps {
   readonly report: StoredReport;
   readonly record: LivePlanRecord;
 }
-
-const ALL_BLOCKS: ReadonlySet<string> = new Set(REPORT_BLOCK_IDS);
 
 /** The report that was frozen with a record, below whatever this version cannot show of it. */
 export function StoredResultsDocument({ report, record }: StoredResultsDocumentProps) {
@@ -44,7 +41,7 @@ export function StoredResultsDocument({ report, record }: StoredResultsDocumentP
       {model && (
         <ReportDocument
           model={model}
-          included={ALL_BLOCKS}
+          included={new Set(Object.keys(model.blocks))}
           includeOptionalBlocks
           letterhead={branding}
           footerNote={record.body.payload.disclosure.firmFooterNote}

@@ -10,7 +10,8 @@ import {
   sampleLifecycle,
   sampleTombstone,
 } from '#archive-parser/records/testing/samplePlanRecord.ts';
-import { REPORT_BLOCK_IDS, REPORT_MODEL_VERSION } from '#report-model/reportModelTypes.ts';
+import { REPORT_BLOCK_IDS } from '#report-model/reportBlocks.ts';
+import { REPORT_MODEL_VERSION } from '#report-model/reportModelTypes.ts';
 import {
   type RecordFilters,
   recordEngineLaw,

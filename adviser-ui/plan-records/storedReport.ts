@@ -1,9 +1,6 @@
 import { parseReportModel } from '#report-model/readReportModel.ts';
-import {
-  REPORT_BLOCK_IDS,
-  REPORT_MODEL_VERSION,
-  type StoredReportModel,
-} from '#report-model/reportModelTypes.ts';
+import { REPORT_BLOCK_IDS } from '#report-model/reportBlocks.ts';
+import { REPORT_MODEL_VERSION, type StoredReportModel } from '#report-model/reportModelTypes.ts';
 
 /** The report of a record as this version can show it. */
 export interface StoredReport {

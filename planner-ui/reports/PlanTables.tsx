@@ -1,11 +1,11 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import type { ReportBlocks } from '#report-model/reportBlocks.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { usStateName } from '../kit/usStates.ts';
-import type { ShownBlock } from './shownBlocks.ts';
 
 // What was entered into the plan.
 
-export function HouseholdTable({ people, state, filingStatus }: ShownBlock<'household'>) {
+export function HouseholdTable({ people, state, filingStatus }: ReportBlocks['household']) {
   return (
     <>
       <DataTable
@@ -35,7 +35,7 @@ const FILING_STATUS: ReadonlyMap<string, string> = new Map([
   ['marriedFilingJointly', 'married filing jointly'],
 ]);
 
-export function IncomeTable({ rows }: ShownBlock<'income-sources'>) {
+export function IncomeTable({ rows }: ReportBlocks['income-sources']) {
   if (rows.length === 0) return <p>None.</p>;
   return (
     <DataTable
@@ -51,7 +51,7 @@ export function IncomeTable({ rows }: ShownBlock<'income-sources'>) {
   );
 }
 
-export function AccountsTable({ rows }: ShownBlock<'accounts'>) {
+export function AccountsTable({ rows }: ReportBlocks['accounts']) {
   if (rows.length === 0) return <p>None.</p>;
   return (
     <DataTable

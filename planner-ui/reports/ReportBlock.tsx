@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
+import { readBlock } from '#report-model/readReportModel.ts';
+import type { FilledBlock, ReportBlockId } from '#report-model/reportBlocks.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
-import { readBlock, type ShownBlock, type ShownBlockId } from './shownBlocks.ts';
 
 /** Which parts of which report are shown. */
 export interface ShownReport {
@@ -10,18 +11,18 @@ export interface ShownReport {
   readonly includeOptionalBlocks: boolean;
 }
 
-interface ReportBlockProps<Id extends ShownBlockId> extends ShownReport {
+interface ReportBlockProps<Id extends ReportBlockId> extends ShownReport {
   readonly id: Id;
-  readonly title: string | ((block: ShownBlock<Id>) => string);
+  readonly title: string | ((block: FilledBlock<Id>) => string);
   /** Of a part that most plans have nothing in. */
-  readonly isEmpty?: (block: ShownBlock<Id>) => boolean;
+  readonly isEmpty?: (block: FilledBlock<Id>) => boolean;
   /** How many rows it lists. */
-  readonly length?: (block: ShownBlock<Id>) => number;
-  readonly children: (block: ShownBlock<Id>) => ReactNode;
+  readonly length?: (block: FilledBlock<Id>) => number;
+  readonly children: (block: FilledBlock<Id>) => ReactNode;
 }
 
 /** One part of a report. What is damaged in it takes no other part along. */
-export function ReportBlock<Id extends ShownBlockId>({
+export function ReportBlock<Id extends ReportBlockId>({
   model,
   included,
   includeOptionalBlocks,

@@ -1,4 +1,5 @@
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import type { FilledBlock } from '#report-model/reportBlocks.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 import { dateLabel } from '../explain/times.ts';
 import { AccountsTable, HouseholdTable, IncomeTable } from './PlanTables.tsx';
@@ -10,6 +11,7 @@ import {
   NO_SPENDING_ANSWER,
 } from './ReportHeadline.tsx';
 import { AssumptionsTable, Findings, LawSources } from './ReportReasons.tsx';
+import { ReportSheet } from './ReportSheet.tsx';
 import {
   BalancesChart,
   IncomeAndSpendingChart,
@@ -18,9 +20,7 @@ import {
   TaxChart,
   YearLedgerTable,
 } from './ReportYears.tsx';
-import { type ReportBranding, soundBranding } from './reportBranding.tsx';
-import type { ShownBlock } from './shownBlocks.ts';
-import './report.css';
+import type { ReportBranding } from './reportBranding.tsx';
 
 interface ReportDocumentProps {
   /** Possibly a stored one, whose parts nobody has checked. */
@@ -33,7 +33,7 @@ interface ReportDocumentProps {
   readonly letterhead?: ReportBranding | null;
   readonly footerNote?: string | null;
   readonly includeOptionalBlocks?: boolean;
-  readonly recommendations?: ShownBlock<'advisor-recommendations'>['entries'];
+  readonly recommendations?: FilledBlock<'advisor-recommendations'>['entries'];
   readonly afterAccounts?: ReactNode;
   readonly afterModelingNotes?: ReactNode;
   /** What can be done with it, on the screen only. */
@@ -56,8 +56,7 @@ export function ReportDocument({
   const report: ShownReport = { model, included, includeOptionalBlocks };
   const { startYear, endYear } = model;
   return (
-    <article className="report-sheet" {...accentOf(letterhead)}>
-      {letterhead && <Letterhead {...letterhead} />}
+    <ReportSheet letterhead={letterhead} footerNote={footerNote}>
       <header className="report-head">
         <div className="report-head-title">
           <h1>{model.planName}</h1>
@@ -175,28 +174,12 @@ export function ReportDocument({
         <ReportBlock {...report} id="disclosures" title="Please note">
           {({ statements }) => statements.map((statement) => <p key={statement}>{statement}</p>)}
         </ReportBlock>
-        {footerNote?.trim() && <p className="report-footnote">{footerNote}</p>}
       </div>
-    </article>
+    </ReportSheet>
   );
 }
 
-function accentOf(letterhead: ReportBranding | null): { style?: CSSProperties } {
-  if (letterhead === null) return {};
-  return { style: { '--report-accent': soundBranding(letterhead).accentColor } as CSSProperties };
-}
-
-function Letterhead(branding: ReportBranding) {
-  const { productName, logoDataUri, logoAlt } = soundBranding(branding);
-  return (
-    <div className="report-letterhead">
-      {logoDataUri && <img src={logoDataUri} alt={logoAlt} />}
-      <p>{productName}</p>
-    </div>
-  );
-}
-
-function Recommendations({ entries }: ShownBlock<'advisor-recommendations'>) {
+function Recommendations({ entries }: FilledBlock<'advisor-recommendations'>) {
   return (
     <ReportSection title="Recommendations" flows>
       {entries.map(({ heading, body, authoredBy, adoptedAtIso }, index) => (

@@ -1,12 +1,13 @@
 import { lastFundedYear } from '#engine/projection/moneyLasts.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { moneyLastsValue } from '#report-model/moneyLastsValue.ts';
+import { readBlock } from '#report-model/readReportModel.ts';
+import type { ReportBlocks } from '#report-model/reportBlocks.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 import { coastFireHorizonYear, fiTargetBasisSentence } from '../explain/fiTargetTexts.ts';
 import { fmtPct } from './reportFormats.ts';
-import { readBlock, type ShownBlock } from './shownBlocks.ts';
 
-type Headline = ShownBlock<'headline-results'>;
+type Headline = ReportBlocks['headline-results'];
 
 export const NO_SPENDING_ANSWER =
   'No spending is entered yet, so nobody can tell whether the money lasts';

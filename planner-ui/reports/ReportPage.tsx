@@ -4,8 +4,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { REPORT_BLOCK_IDS } from '#report-model/reportBlocks.ts';
 import { buildReportModel } from '#report-model/reportModel.ts';
-import { REPORT_BLOCK_IDS } from '#report-model/reportModelTypes.ts';
 import {
   ACTIVITY_THRESHOLD,
   hasCapitalLossCarryforward,
@@ -46,7 +46,7 @@ function PlanReport() {
   useReportTitle(plan.name);
   return (
     <main id="main-content" className={styles['page']}>
-      <nav aria-label="Breadcrumb" className="no-print">
+      <nav aria-label="Breadcrumb" className={`no-print ${styles['line']}`}>
         <Link to="/">{homeLabel}</Link> / <Link to={`/plan/${plan.id}/results`}>{plan.name}</Link> /{' '}
         <span aria-current="page">Report</span>
       </nav>

@@ -1,10 +1,11 @@
 import { fmtSignedMoney } from '#report-model/moneyFormats.ts';
+import { readProvenance } from '#report-model/readReportModel.ts';
+import type { FilledBlock, ReportBlocks, ReportEvidence } from '#report-model/reportBlocks.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { assumptionRows, provenanceRows } from './assumptionRows.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
 import { fmtSignedYears } from './reportFormats.ts';
-import { readProvenance, type ShownBlock } from './shownBlocks.ts';
 
 // What the figures of a report rest on.
 
@@ -32,14 +33,14 @@ function TextTable({ label, heads: [name, text], rows }: TextTableProps) {
 export function AssumptionsTable({
   assumptions,
 }: {
-  readonly assumptions: ShownBlock<'assumptions'>;
+  readonly assumptions: ReportBlocks['assumptions'];
 }) {
   const rows = assumptionRows(assumptions);
   return <TextTable label="Assumptions" heads={['Assumption', 'Value']} rows={rows} />;
 }
 
 interface FindingsProps {
-  readonly evidence: ShownBlock<'modeled-findings'>;
+  readonly evidence: ReportEvidence;
   readonly startYear: number;
 }
 
@@ -74,7 +75,7 @@ export function Findings({ evidence, startYear }: FindingsProps) {
   );
 }
 
-interface LawSourcesProps extends ShownBlock<'parameter-sources'> {
+interface LawSourcesProps extends FilledBlock<'parameter-sources'> {
   readonly model: StoredReportModel;
 }
 

@@ -1,15 +1,16 @@
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
+import type { ReportBlocks } from '#report-model/reportBlocks.ts';
+import { YEAR_LEDGER_COLUMNS } from '#report-model/yearLedger.ts';
 import { BALANCE_CATEGORIES } from '../analysis/results/resultsRows.ts';
 import { YearlyMoneyChart } from '../analysis/results/YearlyMoneyChart.tsx';
 import { dataColor } from '../charts/chartStyle.ts';
 import { EndLabel } from '../charts/EndLabel.tsx';
 import { UNASSIGNED_CASH_KEY } from '../explain/accountCategories.ts';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
-import type { ShownBlock } from './shownBlocks.ts';
 
 // What a report shows year by year.
 
-type ChartRows = ShownBlock<'chart-data'>['rows'];
+type ChartRows = ReportBlocks['chart-data']['rows'];
 
 export function BalancesChart({ rows }: { readonly rows: ChartRows }) {
   const drawn = rows.map(({ unassignedCash = 0, ...row }) => ({
@@ -53,7 +54,7 @@ export function IncomeAndSpendingChart({ rows }: { readonly rows: ChartRows }) {
   );
 }
 
-export function TaxChart({ rows }: ShownBlock<'year-ledger'>) {
+export function TaxChart({ rows }: ReportBlocks['year-ledger']) {
   return (
     <YearlyMoneyChart
       kind="bars"
@@ -65,23 +66,12 @@ export function TaxChart({ rows }: ShownBlock<'year-ledger'>) {
   );
 }
 
-type LedgerRow = ShownBlock<'year-ledger'>['rows'][number];
+type LedgerRow = ReportBlocks['year-ledger']['rows'][number];
 
-const LEDGER_COLUMNS: readonly (readonly [title: string, key: keyof LedgerRow])[] = [
-  ['Income', 'income'],
-  ['Spending', 'expenses'],
-  ['Tax, penalties', 'taxAndPenalties'],
-  ['Saved', 'contributions'],
-  ['Withdrawn', 'withdrawals'],
-  ['RMD', 'rmd'],
-  ['Roth conv.', 'rothConversion'],
-  ['MAGI', 'magi'],
-  ['Savings', 'investable'],
-  ['Net worth', 'netWorth'],
-];
+const LEDGER_COLUMNS = YEAR_LEDGER_COLUMNS.toSorted((a, b) => a.onSheet.place - b.onSheet.place);
 
-export function YearLedgerTable({ rows }: ShownBlock<'year-ledger'>) {
-  const columns = LEDGER_COLUMNS.filter(([, key]) => rows.some((row) => row[key] !== 0));
+export function YearLedgerTable({ rows }: ReportBlocks['year-ledger']) {
+  const columns = LEDGER_COLUMNS.filter(({ name }) => rows.some((row) => row[name] !== 0));
   return (
     <>
       <DataTable
@@ -91,7 +81,10 @@ export function YearLedgerTable({ rows }: ShownBlock<'year-ledger'>) {
         columns={[
           { title: 'Year', cell: ({ year }) => year },
           ...columns.map(
-            ([title, key]): Column<LedgerRow> => ({ title, cell: (row) => fmtMoney(row[key]) }),
+            ({ name, onSheet }): Column<LedgerRow> => ({
+              title: onSheet.title,
+              cell: (row) => fmtMoney(row[name]),
+            }),
           ),
         ]}
         rows={rows}
@@ -112,7 +105,7 @@ function ledgerNote(rows: readonly LedgerRow[]): string {
     : note;
 }
 
-export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ShownBlock<'aca-ledger'>) {
+export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ReportBlocks['aca-ledger']) {
   const moneyIfModeled = (amount: number | null) =>
     amount === null ? 'Not modeled' : fmtMoney(amount);
   return (
@@ -136,7 +129,7 @@ export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ShownBlock<'a
   );
 }
 
-type InheritedAccounts = ShownBlock<'inherited-schedules'>;
+type InheritedAccounts = ReportBlocks['inherited-schedules'];
 
 export function InheritedTables({ accounts }: InheritedAccounts) {
   return accounts.map((account, index) => (

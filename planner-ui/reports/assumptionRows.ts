@@ -1,9 +1,9 @@
+import type { ReportBlocks, ReportProvenance } from '#report-model/reportBlocks.ts';
 import type { TextRow } from './recommendationRows.ts';
 import { fmtPct } from './reportFormats.ts';
-import type { ShownBlock, ShownProvenance } from './shownBlocks.ts';
 
 /** What the figures suppose. */
-export function assumptionRows(assumptions: ShownBlock<'assumptions'>): TextRow[] {
+export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRow[] {
   return [
     ['General inflation', fmtPct(assumptions.inflationPct)],
     ['Healthcare extra inflation', fmtPct(assumptions.healthcareExtraInflationPct)],
@@ -23,7 +23,7 @@ export function provenanceRows({
   acaCoverageYears = [],
   projectedParameters = null,
   ...provenance
-}: ShownProvenance): TextRow[] {
+}: ReportProvenance): TextRow[] {
   const rows: TextRow[] = [['Federal parameter set', String(provenance.federalParameterPackYear)]];
   if (acaCoverageYears.length > 0) {
     rows.push(['ACA premium tax credit figures', acaCoverageYearsText(acaCoverageYears)]);
@@ -39,7 +39,7 @@ export function provenanceRows({
   ];
 }
 
-const acaCoverageYearsText = (years: NonNullable<ShownProvenance['acaCoverageYears']>): string =>
+const acaCoverageYearsText = (years: NonNullable<ReportProvenance['acaCoverageYears']>): string =>
   years
     .map(
       ({ coverageYear, applicablePercentageSource, povertyGuidelineSource }) =>

@@ -11,7 +11,7 @@ import type {
   ClaimAgeEvidence,
   ReportEvidence,
   ValidationEvidence,
-} from '#report-model/findingsSnapshot.ts';
+} from '#report-model/reportBlocks.ts';
 import {
   judgedValidation,
   lossReasonForCandidate,

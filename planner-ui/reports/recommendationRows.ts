@@ -1,15 +1,13 @@
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
+import type { ReportEvidence } from '#report-model/reportBlocks.ts';
 import { claimAgeHeldText, claimAgeSearchRefusal } from '../explain/claimAgeTexts.ts';
 import { fmtSignedYears } from './reportFormats.ts';
-import type { ShownBlock } from './shownBlocks.ts';
 
 /** What a row is called, and what it says. */
 export type TextRow = readonly [name: string, text: string];
 
-type Evidence = ShownBlock<'modeled-findings'>;
-
 /** What the optimizer recommends and what speaks for it, a row each. */
-export function recommendationRows(evidence: Evidence, startYear: number): TextRow[] {
+export function recommendationRows(evidence: ReportEvidence, startYear: number): TextRow[] {
   const { validation, claimAge } = evidence;
   return [
     ['Objective', evidence.objectiveLabel],
@@ -21,7 +19,7 @@ export function recommendationRows(evidence: Evidence, startYear: number): TextR
   ];
 }
 
-function validationRows(validation: NonNullable<Evidence['validation']>): TextRow[] {
+function validationRows(validation: NonNullable<ReportEvidence['validation']>): TextRow[] {
   const executed = `${Math.round(validation.executedConversionRatio * 100)}%`;
   const shortYear = validation.firstMateriallyUnexecutedYear;
   return [
@@ -38,7 +36,10 @@ function validationRows(validation: NonNullable<Evidence['validation']>): TextRo
   ];
 }
 
-function claimAgeRows(claimAge: NonNullable<Evidence['claimAge']>, startYear: number): TextRow[] {
+function claimAgeRows(
+  claimAge: NonNullable<ReportEvidence['claimAge']>,
+  startYear: number,
+): TextRow[] {
   const { outcome, unpricedAca = [], alreadyClaimed = [], winningClaimLabel } = claimAge;
   const nameOf = (id: string) => alreadyClaimed.find(({ personId }) => personId === id)?.name ?? id;
   const acaYearsRemoved = unpricedAca.flatMap(({ year, removedBy }) =>

@@ -25,7 +25,7 @@ export function ReportBrandingProvider({ branding, children }: ReportBrandingPro
 export const useReportBranding = (): ReportBranding | null => use(BrandingContext);
 
 const DEFAULT_PRODUCT_NAME = 'Corvanta';
-export const DEFAULT_ACCENT_COLOR = '#B8860B';
+const DEFAULT_ACCENT_COLOR = '#B8860B';
 const MAX_COLOR_LENGTH = 64;
 
 /** The branding as a report can use it: what is missing or unfit gives way to the usual. */
@@ -40,7 +40,8 @@ export function soundBranding(branding: ReportBranding | null) {
   };
 }
 
-function safeCssColor(value = ''): string {
+/** The colour of a firm's reports, wherever it is shown. */
+export function safeCssColor(value = ''): string {
   const color = value.trim();
   return color.length <= MAX_COLOR_LENGTH && isCssColor(color) ? color : DEFAULT_ACCENT_COLOR;
 }

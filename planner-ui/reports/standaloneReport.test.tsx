@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { PARAMETER_DATA_AS_OF } from '#engine/params/provenance.ts';
-import type { ClaimAgeEvidence, ReportEvidence } from '#report-model/findingsSnapshot.ts';
+import type { ClaimAgeEvidence, ReportEvidence } from '#report-model/reportBlocks.ts';
 import { downloadStandaloneReport } from './downloadStandaloneReport.ts';
 import type { ReportBranding } from './reportBranding.tsx';
 import { buildStandaloneReportHtml, type StandaloneReportInput } from './standaloneReport.ts';

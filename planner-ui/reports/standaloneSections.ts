@@ -1,8 +1,9 @@
 import { moneyLasts } from '#engine/projection/moneyLasts.ts';
-import type { ReportEvidence } from '#report-model/findingsSnapshot.ts';
 import type { InheritedSchedule } from '#report-model/inheritedSchedules.ts';
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
-import type { ReportBlocks, ReportModel, YearLedgerRow } from '#report-model/reportModelTypes.ts';
+import type { ReportBlocks, ReportEvidence } from '#report-model/reportBlocks.ts';
+import type { ReportModel } from '#report-model/reportModelTypes.ts';
+import { YEAR_LEDGER_COLUMNS } from '#report-model/yearLedger.ts';
 import { fiTargetBasisSentence } from '../explain/fiTargetTexts.ts';
 import { dateLabel } from '../explain/times.ts';
 import { assumptionRows, provenanceRows } from './assumptionRows.ts';
@@ -238,25 +239,15 @@ const scheduleTable = ({ years }: InheritedSchedule): string =>
     ]),
   );
 
-const LEDGER_COLUMNS: readonly (readonly [title: string, key: keyof YearLedgerRow])[] = [
-  ['Income', 'income'],
-  ['Expenses', 'expenses'],
-  ['Contrib.', 'contributions'],
-  ['RMD', 'rmd'],
-  ['Roth conv.', 'rothConversion'],
-  ['Tax + penalties', 'taxAndPenalties'],
-  ['MAGI', 'magi'],
-  ['Withdrawals', 'withdrawals'],
-  ['Investable', 'investable'],
-  ['Net worth', 'netWorth'],
-];
-
-const ledgerSection = (rows: readonly YearLedgerRow[]): string =>
+const ledgerSection = (rows: ReportBlocks['year-ledger']['rows']): string =>
   section(
     'Year-by-year ledger appendix',
     table(
-      ['Year', ...LEDGER_COLUMNS.map(([title]) => title)],
-      rows.map((row) => [String(row.year), ...LEDGER_COLUMNS.map(([, key]) => fmtMoney(row[key]))]),
+      ['Year', ...YEAR_LEDGER_COLUMNS.map(({ title }) => title)],
+      rows.map((row) => [
+        String(row.year),
+        ...YEAR_LEDGER_COLUMNS.map(({ name }) => fmtMoney(row[name])),
+      ]),
     ),
   );
 

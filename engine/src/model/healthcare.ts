@@ -2,7 +2,7 @@ import * as z from 'zod';
 import { acaYearContractSchema } from './acaYearContracts.ts';
 import { calendarYear, nonNegative } from './fieldKinds.ts';
 
-const acaContractRemovalSchema = z.object({
+export const acaContractRemovalSchema = z.object({
   edit: z
     .enum([
       'partnerAdded',

@@ -1,0 +1,300 @@
+import * as z from 'zod';
+import { calendarYear } from '#engine/model/fieldKinds.ts';
+import { acaContractRemovalSchema } from '#engine/model/healthcare.ts';
+import { YEAR_LEDGER_COLUMNS, type YearLedgerAmount } from './yearLedger.ts';
+
+// What a report says, part by part. Amounts are in the dollars of their own year, but for the two FI
+// targets. Whoever makes a report has to fill in all of it, and a stored one is shown as far as it fits:
+// it may come from another version or another computer, and nobody has looked into its parts before.
+//
+// Records keep their report for years, with its fingerprint. So no member may change its meaning or go,
+// and one that is added has to be optional: earlier reports lack it.
+
+const text = z.string();
+const year = calendarYear;
+/** What could not be reckoned was stored as null. */
+const amount = z
+  .number()
+  .nullable()
+  .transform((value) => value ?? Number.NaN);
+const amountOrNone = z.number().nullable();
+const record = <Members extends z.ZodRawShape>(members: Members) => z.object(members).readonly();
+const list = <Item extends z.ZodType>(item: Item) => z.array(item).readonly();
+/** More years than anybody lives would only hold up the window. */
+const yearly = <Item extends z.ZodType>(item: Item) => z.array(item).max(200).readonly();
+
+const retirementRule = z.enum(['retirementAge', 'wagesPastRetirementAge', 'wagesEnd', 'startYear']);
+
+/** What the target of financial independence (FI) rests on, with the names of those concerned. */
+const fiBasis = record({
+  spendingYear: year.nullable(),
+  spendingSource: z.enum([
+    'noRetirementInPlan',
+    'baseAnnual',
+    'projection',
+    'conversionTaxIncluded',
+    'conversionFreeProjection',
+  ]),
+  retirementYear: year.nullable(),
+  retirementRule: retirementRule.nullable(),
+  personLastYearAlive: year.nullable(),
+  withdrawalRatePct: z.number(),
+  personName: text.nullable(),
+  householdSize: z.number(),
+  conversionExecuted: z.boolean(),
+  notRetiring: list(
+    record({
+      personName: text.nullable(),
+      rule: retirementRule,
+      year: z.number(),
+      lastYearAlive: z.number(),
+    }),
+  ),
+});
+
+/** What the optimizer expects of a schedule, and what the whole projection made of it. */
+const validationEvidence = record({
+  baselineAfterTaxEstate: amount,
+  candidateAfterTaxEstate: amount,
+  afterTaxEstateDelta: amount,
+  endingNetWorthDelta: amount,
+  lifetimeTaxDelta: amount,
+  moneyLastsYearsDelta: z.number(),
+  requestedConversionTotal: amount,
+  executedConversionTotal: amount,
+  executedConversionRatio: amount,
+  firstMateriallyUnexecutedYear: year.nullable(),
+  traditionalDepletionYear: year.nullable(),
+  recommendationState: text,
+});
+
+const candidateEvidence = record({
+  candidateId: text,
+  label: text,
+  afterTaxEstateDelta: amount,
+  lifetimeTaxDelta: amount,
+  moneyLastsYearsDelta: z.number(),
+  lossReason: text,
+});
+
+const claimAgeEvidence = record({
+  outcome: z.exactOptional(
+    z.enum(['no-claims', 'already-claimed', 'aca-unpriced', 'no-age-left', 'searched']),
+  ),
+  unpricedAca: z.exactOptional(
+    list(
+      record({
+        year,
+        reasons: list(text),
+        /** The edit that took out the year's premiums. */
+        removedBy: z.exactOptional(acaContractRemovalSchema.shape.edit),
+      }),
+    ),
+  ),
+  alreadyClaimed: z.exactOptional(
+    list(
+      record({
+        personId: text,
+        name: text,
+        claimAge: record({ years: z.number(), months: z.number() }),
+        claimYear: z.number(),
+      }),
+    ),
+  ),
+  combinationsEvaluated: z.number(),
+  winningClaimLabel: text.nullable(),
+  jointExactEstate: amount,
+  currentClaimExactEstate: amount,
+  claimChangeEstateGain: amount,
+  estateYear: z.number(),
+});
+
+/** What the optimizer found, and why, in the words of a report. */
+const reportEvidence = record({
+  objectiveId: text,
+  objectiveLabel: text,
+  recommendationState: text,
+  winnerLabel: text,
+  winnerSource: text,
+  validation: validationEvidence.nullable(),
+  candidates: list(candidateEvidence),
+  /** Null where no other claim age was looked for. */
+  claimAge: claimAgeEvidence.nullable(),
+});
+
+/** How one inherited account is emptied, and by which rules. */
+const inheritedSchedule = record({
+  accountId: text,
+  accountName: text,
+  regime: text,
+  regimeLabel: text,
+  matrixRow: text,
+  classification: text.nullable(),
+  finalDeadlineYear: year.nullable(),
+  refusalReason: text.nullable(),
+  refusalCode: text.nullable(),
+  isLegacyApproximation: z.boolean(),
+  isRefusal: z.boolean(),
+  /** Whether the beneficiary dies in the course of it. */
+  isSuccessorScope: z.boolean(),
+  needsProfessionalConfirmation: z.boolean(),
+  notes: list(text),
+  citations: list(text),
+  facts: list(text),
+  years: yearly(
+    record({
+      year,
+      requirementKind: text,
+      kindLabel: text,
+      requiredAmount: amount,
+      executedRequiredAmount: amount,
+      voluntaryAmount: amount,
+    }),
+  ),
+});
+
+/** A column that came later is unknown in earlier reports. */
+const ledgerAmount = amount.prefault(null);
+const ledgerAmounts = Object.fromEntries(
+  YEAR_LEDGER_COLUMNS.map(({ name }) => [name, ledgerAmount]),
+) as Record<YearLedgerAmount, typeof ledgerAmount>;
+
+/** In the order of a report. */
+export const REPORT_BLOCKS = {
+  'headline-results': record({
+    endingNetWorth: amount,
+    endingAfterTaxEstate: amount,
+    endingInvestable: amount,
+    depletionYear: year.nullable(),
+    lifetimeTaxesAndPenalties: amount,
+    lifetimeRothConversions: amount,
+    /** In the first year's dollars, as the coast-FIRE number is. */
+    fiNumber: amountOrNone,
+    fiYear: year.nullable(),
+    fiAge: z.number().nullable(),
+    coastFireNumber: amountOrNone,
+    averagePreRetirementSavingsRatePct: amount,
+    fiBasis,
+  }),
+  'modeled-findings': reportEvidence.nullable(),
+  household: record({
+    filingStatus: text,
+    state: text,
+    people: list(
+      record({
+        name: text,
+        dob: text,
+        retirementAge: z.number().nullable(),
+        planningAge: z.number(),
+      }),
+    ),
+    incompleteData: z.boolean(),
+  }),
+  accounts: record({
+    rows: list(
+      record({
+        id: text,
+        name: text,
+        type: text,
+        typeLabel: text,
+        owner: text,
+        balance: amount,
+        /** Null: the plan's default. */
+        annualReturnPct: z.number().nullable(),
+      }),
+    ),
+  }),
+  'inherited-schedules': record({ accounts: list(inheritedSchedule) }),
+  'income-sources': record({
+    rows: list(record({ id: text, type: text, label: text, detail: text })),
+  }),
+  assumptions: record({
+    inflationPct: z.number(),
+    healthcareExtraInflationPct: z.number(),
+    defaultReturnPct: z.number(),
+    safeWithdrawalRatePct: z.number(),
+    stateEffectiveTaxPct: z.number(),
+    localIncomeTaxPct: z.number(),
+    heirTaxRatePct: z.number(),
+    rothConversionSummary: text,
+    withdrawalOrderSummary: text,
+    spendingPolicySummary: text,
+  }),
+  'aca-ledger': record({
+    rows: yearly(
+      record({
+        year,
+        grossEnrollmentPremium: amount,
+        applicableSlcspPremium: amountOrNone,
+        modeledAllowablePtc: amountOrNone,
+        economicNetPremium: amount,
+        readiness: text,
+      }),
+    ),
+    projectedIncomeTaxNote: text.nullable(),
+  }),
+  'modeling-notes': record({ warnings: list(text) }),
+  'year-ledger': record({ rows: yearly(record({ year, ...ledgerAmounts })) }),
+  'chart-data': record({
+    rows: yearly(
+      record({
+        year,
+        cash: amount,
+        taxable: amount,
+        equityComp: amount,
+        traditional: amount,
+        roth: amount,
+        hsa: amount,
+        income: amount,
+        spendingPlusTax: amount,
+        /** In every row or in none. */
+        unassignedCash: z.exactOptional(amount),
+      }),
+    ),
+  }),
+  'parameter-sources': record({
+    sources: list(record({ label: text, figures: text, publisher: text, url: text })),
+  }),
+  disclosures: record({ statements: list(text) }),
+  'advisor-recommendations': record({
+    entries: list(
+      record({ heading: text, body: text, authoredBy: text, adoptedAtIso: text.nullable() }),
+    ),
+  }).nullable(),
+};
+
+export type ReportBlockId = keyof typeof REPORT_BLOCKS;
+export const REPORT_BLOCK_IDS = Object.keys(REPORT_BLOCKS) as readonly ReportBlockId[];
+
+export type ReportBlocks = {
+  readonly [Id in ReportBlockId]: z.output<(typeof REPORT_BLOCKS)[Id]>;
+};
+/** A part that says something. */
+export type FilledBlock<Id extends ReportBlockId> = NonNullable<ReportBlocks[Id]>;
+
+export type ReportEvidence = z.output<typeof reportEvidence>;
+export type ValidationEvidence = z.output<typeof validationEvidence>;
+export type CandidateEvidence = z.output<typeof candidateEvidence>;
+export type ClaimAgeEvidence = z.output<typeof claimAgeEvidence>;
+
+/** The law figures and programs behind the report's figures. */
+export const REPORT_PROVENANCE = record({
+  federalParameterPackYear: z.number(),
+  stateParameterPackYear: z.number(),
+  acaCoverageYears: z.exactOptional(
+    list(
+      record({
+        coverageYear: z.number(),
+        applicablePercentageSource: text,
+        povertyGuidelineSource: text,
+      }),
+    ),
+  ),
+  projectedParameters: z.exactOptional(text.nullable()),
+  parameterDataAsOf: text,
+  parameterDataBasis: text,
+  engineVersion: text.nullable(),
+  hostVersion: text.nullable(),
+});
+
+export type ReportProvenance = z.output<typeof REPORT_PROVENANCE>;
