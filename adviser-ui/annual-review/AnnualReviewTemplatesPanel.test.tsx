@@ -92,6 +92,34 @@ test('a template that somebody else has changed is shown as it is stored', async
   expect(onNotice.mock.lastCall?.[0]).toMatch(/changed elsewhere/);
 });
 
+test('what is lost on its way is told, and can be done again', async () => {
+  const updateTemplate = vi
+    .fn<Reviews['updateTemplate']>(async (_id, input) => answer(stored(input, 2)))
+    .mockRejectedValueOnce(new Error('gone'));
+  const deleteTemplate = vi
+    .fn<Reviews['deleteTemplate']>(async () => answer(null))
+    .mockRejectedValueOnce(new Error('gone'));
+  const onNotice = open([TEMPLATE], { updateTemplate, deleteTemplate });
+  const told = expect.poll(() => onNotice.mock.lastCall?.[0]);
+  await userEvent.click(page.getByText('Annual', { exact: true }));
+  await userEvent.click(page.getByText('Save template'));
+  await told.toBe('Could not save annual-review template (storage_error).');
+  await userEvent.click(page.getByText('Save template'));
+  await told.toBe('Annual-review template saved.');
+
+  const remove = async () => {
+    await userEvent.click(button('Delete template'));
+    await userEvent.click(
+      page.getByRole('dialog').getByRole('button', { name: 'Delete template' }),
+    );
+  };
+  await remove();
+  await told.toBe('Could not delete annual-review template (storage_error).');
+  await expect.element(button('Delete template')).toHaveFocus();
+  await remove();
+  await expect.element(page.getByText('No annual-review templates yet.')).toBeVisible();
+});
+
 test('a template is deleted once that was confirmed, and a list that cannot be read is left alone', async () => {
   const deleteTemplate = vi.fn<Reviews['deleteTemplate']>(async () => answer(null));
   open([TEMPLATE], { deleteTemplate });

@@ -20,7 +20,7 @@ export const REVIEW_TEMPLATES_ADDRESS = `/firm#${ANCHOR}`;
 
 interface AnnualReviewTemplatesPanelProps {
   readonly reviews: DesktopApi['annualReviews'];
-  readonly onNotice: (notice: string) => void;
+  readonly onNotice: (notice: string | null) => void;
 }
 
 /** Says what a firm looks at once a year with each of its clients. */

@@ -36,9 +36,8 @@ export function ReviewTemplateRecord({
   tell,
   onRemove,
 }: ReviewTemplateRecordProps) {
-  const { catalog, savingId, isUnreadable, problemOf, change, save } = templates;
+  const { catalog, isBusy, savingId, isUnreadable, problemOf, change, save } = templates;
   const { name, description, checks, persisted } = draft;
-  const isBusy = savingId !== null;
   const removals = useListRemovals(CHECKS);
   const problem = problemOf(draft);
   const setChecks = (next: readonly EditableCheck[]) => change({ ...draft, checks: next });
@@ -99,15 +98,15 @@ export function ReviewTemplateRecord({
           Save template
         </Button>
         <Button
-          disabled={isBusy}
+          isWorking={isBusy}
           onClick={() => addAndFocus(() => setChecks([...checks, newManualCheck()]))}
         >
           Add manual check
         </Button>
-        <Button disabled={isBusy} onClick={addDetector}>
+        <Button isWorking={isBusy} onClick={addDetector}>
           Add detector
         </Button>
-        <Button disabled={isBusy} onClick={onRemove}>
+        <Button isWorking={isBusy} onClick={onRemove}>
           Delete template
         </Button>
       </CardActions>

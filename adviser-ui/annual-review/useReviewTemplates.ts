@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/annualReviewTemplateRules.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import {
   annualReviewTemplateSaveNotice,
   checksForSave,
@@ -14,7 +16,7 @@ type Reviews = DesktopApi['annualReviews'];
 type Drafts = readonly TemplateDraft[];
 
 /** The firm's templates as they stand on the screen. Each is stored by itself, when it is saved. */
-export function useReviewTemplates(reviews: Reviews, tell: (notice: string) => void) {
+export function useReviewTemplates(reviews: Reviews, tell: (notice: string | null) => void) {
   const [drafts, setDrafts] = useState<Drafts>([]);
   const [catalog, setCatalog] = useState<readonly AnnualReviewDetector[]>([]);
   const [isRead, setRead] = useState(false);
@@ -58,42 +60,45 @@ export function useReviewTemplates(reviews: Reviews, tell: (notice: string) => v
     replace(draft, stored ? draftOf(stored, draft.localId) : null);
   }
 
+  const { isBusy, change: changeStored } = useRecordChanges({
+    tell,
+    textOf: annualReviewTemplateSaveNotice,
+  });
+
   async function save(draft: TemplateDraft): Promise<void> {
-    if (isUnreadable || savingId !== null) return;
+    if (isUnreadable) return;
     const problem = problemOf(draft);
     if (problem) return tell(problem);
-    setSavingId(draft.localId);
     const { name, description, persisted } = draft;
     const input = { name, description, checks: checksForSave(draft.checks) };
-    const saved = await (persisted
-      ? reviews.updateTemplate(persisted.id, { ...input, expectedRevision: persisted.revision })
-      : reviews.createTemplate(input));
-    if (saved.ok) {
-      replace(draft, draftOf(saved.value, draft.localId));
-      tell('Annual-review template saved.');
-    } else {
-      tell(annualReviewTemplateSaveNotice(saved.reason));
-      if (saved.reason === 'revision_conflict') await readAgain(draft);
-    }
-    setSavingId(null);
+    setSavingId(draft.localId);
+    await changeStored(
+      () =>
+        persisted
+          ? reviews.updateTemplate(persisted.id, { ...input, expectedRevision: persisted.revision })
+          : reviews.createTemplate(input),
+      (stored) => {
+        replace(draft, draftOf(stored, draft.localId));
+        tell('Annual-review template saved.');
+      },
+      { reload: () => readAgain(draft) },
+    ).finally(() => setSavingId(null));
   }
 
   async function remove(draft: TemplateDraft): Promise<void> {
     const { persisted } = draft;
     if (!persisted) return replace(draft, null);
     const expectedRevision = persisted.revision;
-    const removed = await reviews.deleteTemplate(persisted.id, { expectedRevision });
-    if (removed.ok) {
-      replace(draft, null);
-      tell(
-        'Annual-review template deleted. Existing reviews keep their captured template snapshot.',
-      );
-    } else if (removed.reason === 'revision_conflict') {
-      tell('That template changed elsewhere. Its saved version has been reloaded.');
-      await readAgain(draft);
-    } else {
-      tell(`Could not delete annual-review template (${removed.reason}).`);
-    }
+    await changeStored(
+      () => reviews.deleteTemplate(persisted.id, { expectedRevision }),
+      () => {
+        replace(draft, null);
+        tell(
+          'Annual-review template deleted. Existing reviews keep their captured template snapshot.',
+        );
+      },
+      { reload: () => readAgain(draft), textOf: removalRefusal },
+    );
   }
 
   return {
@@ -101,6 +106,7 @@ export function useReviewTemplates(reviews: Reviews, tell: (notice: string) => v
     catalog,
     isRead,
     isUnreadable,
+    isBusy,
     savingId,
     problemOf,
     add: () => setDrafts((all) => [...all, newDraft(catalog)]),
@@ -110,3 +116,8 @@ export function useReviewTemplates(reviews: Reviews, tell: (notice: string) => v
     remove,
   };
 }
+
+const removalRefusal = (reason: RefusalReason): string =>
+  reason === 'revision_conflict'
+    ? 'That template changed elsewhere. Its saved version has been reloaded.'
+    : `Could not delete annual-review template (${reason}).`;

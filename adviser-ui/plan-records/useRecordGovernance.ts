@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { Answer } from '#archive-parser/records/answers.ts';
 import { isAccountUuid, isAdvisorName } from '#archive-parser/records/firm/advisorIdentity.ts';
 import type {
   PlanRecordRetentionPreview,
@@ -10,6 +9,7 @@ import type {
 import { cleanRequiredText } from '#archive-parser/records/recordKinds.ts';
 import { MAX_PLAN_RECORD_NOTE_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
 const NOBODY = { accountId: '', displayName: '' };
@@ -24,7 +24,6 @@ export function useRecordGovernance() {
   const [entered, setEntered] = useState(NOBODY);
   const [preview, setPreview] = useState<PlanRecordRetentionPreview | null>(null);
   const [confirmation, setConfirmation] = useState('');
-  const [isBusy, setBusy] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
 
   function take(next: RecordGovernanceSettings | null): void {
@@ -43,15 +42,8 @@ export function useRecordGovernance() {
     read();
   }, []);
 
-  /** Null where it was refused, which is told. */
-  async function ask<Value>(request: Promise<Answer<Value>>): Promise<Value | null> {
-    setBusy(true);
-    const answer = await request.catch(() => ({ ok: false, reason: 'storage_error' }) as const);
-    setBusy(false);
-    if (answer.ok) return answer.value;
-    setNotice(planRecordErrorText(answer.reason));
-    return null;
-  }
+  // What was typed stays after a refusal, so nothing is read again.
+  const { isBusy, change } = useRecordChanges({ tell: setNotice, textOf: planRecordErrorText });
 
   function addIdentity() {
     const accountId = entered.accountId.trim().toLowerCase();
@@ -79,58 +71,69 @@ export function useRecordGovernance() {
     if (cleaned === null) {
       return setNotice('A reason is required for directory or retention changes.');
     }
-    const next = await ask(
-      clientLibrary().setRecordGovernanceSettings({
-        expectedRevision: settings?.revision ?? 0,
-        advisorIdentities: directory,
-        retention:
-          mode === 'keep-forever'
-            ? { supersededContent: mode }
-            : { supersededContent: mode, years },
-        reason: cleaned,
-      }),
+    await change(
+      () =>
+        clientLibrary().setRecordGovernanceSettings({
+          expectedRevision: settings?.revision ?? 0,
+          advisorIdentities: directory,
+          retention:
+            mode === 'keep-forever'
+              ? { supersededContent: mode }
+              : { supersededContent: mode, years },
+          reason: cleaned,
+        }),
+      (next) => {
+        take(next);
+        setReason('');
+        setNotice(next.pendingProposal ? WAITS : 'Record governance settings saved.');
+      },
     );
-    if (!next) return;
-    take(next);
-    setReason('');
-    setNotice(next.pendingProposal ? WAITS : 'Record governance settings saved.');
   }
 
   async function confirmProposal(): Promise<void> {
     if (!settings) return;
-    const next = await ask(clientLibrary().confirmRecordGovernanceProposal(settings.revision));
-    if (!next) return;
-    take(next);
-    setNotice('The pending directory change is confirmed.');
+    await change(
+      () => clientLibrary().confirmRecordGovernanceProposal(settings.revision),
+      (next) => {
+        take(next);
+        setNotice('The pending directory change is confirmed.');
+      },
+    );
   }
 
   async function previewRetention(): Promise<void> {
-    const found = await ask(clientLibrary().previewPlanRecordRetention());
-    setPreview(found);
-    if (!found) return;
-    setConfirmation('');
-    const { length } = found.eligible;
-    setNotice(
-      length === 0
-        ? 'No records are eligible for content removal under the current policy.'
-        : `${length} record(s) are eligible for content removal.`,
+    const isFound = await change(
+      () => clientLibrary().previewPlanRecordRetention(),
+      (found) => {
+        setPreview(found);
+        setConfirmation('');
+        const { length } = found.eligible;
+        setNotice(
+          length === 0
+            ? 'No records are eligible for content removal under the current policy.'
+            : `${length} record(s) are eligible for content removal.`,
+        );
+      },
     );
+    if (!isFound) setPreview(null);
   }
 
   async function removeContent(): Promise<void> {
     if (!preview) return;
-    const removed = await ask(
-      clientLibrary().applyPlanRecordRetention({
-        expectedSettingsRevision: preview.settingsRevision,
-        recordIds: preview.eligible.map(({ id }) => id),
-      }),
+    await change(
+      () =>
+        clientLibrary().applyPlanRecordRetention({
+          expectedSettingsRevision: preview.settingsRevision,
+          recordIds: preview.eligible.map(({ id }) => id),
+        }),
+      ({ purgedIds }) => {
+        setPreview(null);
+        setConfirmation('');
+        setNotice(
+          `Removed stored content from ${purgedIds.length} record(s). Older backups and exports still contain the earlier content.`,
+        );
+      },
     );
-    if (!removed) return;
-    setNotice(
-      `Removed stored content from ${removed.purgedIds.length} record(s). Older backups and exports still contain the earlier content.`,
-    );
-    setPreview(null);
-    setConfirmation('');
   }
 
   return {

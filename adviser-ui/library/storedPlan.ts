@@ -1,0 +1,36 @@
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import type { Plan } from '#engine/model/plan.ts';
+
+/**
+ * Reads the plan in a stored record. The label names the record in sentences: "The locked baseline".
+ * Throws a `StoredPlanError` where there is no plan to read.
+ */
+export function parseStoredPlan(json: string, label: string): Plan {
+  const document = parseJson(json);
+  if (document === undefined) {
+    throw new StoredPlanError('unparseable', `${label} is not valid plan JSON.`);
+  }
+  const read = migratePlanToCurrent(document);
+  if (!read.ok) {
+    const message = `${label} does not match the current plan schema (${read.reason}).`;
+    throw new StoredPlanError('schema', message);
+  }
+  if (read.repairs.length > 0) {
+    const kinds = read.repairs.map(({ kind }) => kind).join(', ');
+    // biome-ignore lint/suspicious/noConsole: whoever looks into it finds it there
+    console.info(`[corvanta] ${label} loaded with repairs: ${kinds}`);
+  }
+  return read.plan;
+}
+
+/** Its message is a sentence for the reader of the screen. */
+export class StoredPlanError extends Error {
+  override readonly name = 'StoredPlanError';
+  readonly kind: 'unparseable' | 'schema';
+
+  constructor(kind: StoredPlanError['kind'], message: string) {
+    super(message);
+    this.kind = kind;
+  }
+}
