@@ -18,8 +18,9 @@ const workAs = (name: string, email: string): WindowStep[] => [
   see(email),
 ];
 
-/** The library names the plan too. */
-const openRecord = [...press('Records'), see('Frozen plan results'), ...press('Retire early')];
+/** The library names the plan too, and captures records of it. */
+const openRecords = [...press('Records'), see('Frozen plan results')];
+const openRecord = [...openRecords, ...press('Retire early')];
 
 test("an adviser's day goes from the first start to a backup that another machine takes", async () => {
   const program = await machines.start('first', backup);
@@ -38,8 +39,10 @@ test("an adviser's day goes from the first start to a backup that another machin
   expect(await program.evaluate(adoptTaxAction(plan))).toMatchObject({ ok: true });
 
   await takeSteps(program, [
-    ...press('Records', 'Capture record'),
-    enter('Miller family · Retire early', 'Plan'),
+    ...openRecords,
+    ...press('Capture record'),
+    enter('miller early', 'Plan'),
+    ...press('Miller family'),
     enter('First advice', 'Why this capture should become the approved record'),
     ...press('Create immutable draft', 'Submit for approval'),
     see('Submitted by Ann Lee'),
@@ -59,8 +62,8 @@ test("an adviser's day goes from the first start to a backup that another machin
     ...press('Save template'),
     see('selected set'),
     ...press('Annual reviews'),
-    enter('Miller family', 'Client'),
-    ...press('Start review'),
+    enter('miller', 'Client'),
+    ...press('Miller family', 'Start review'),
     enter('Satisfied', 'Outcome'),
     see('1 of 1 checks done'),
     ...press('Finalize…'),

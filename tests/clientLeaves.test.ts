@@ -28,7 +28,7 @@ test('a client leaves with an export, from which another machine brings everythi
   await takeSteps(program, [
     ...press('Settings'),
     see('Last backup today'),
-    ...press('Choose what to remove', 'Show what would be deleted'),
+    ...press('Remove a client', 'Show what would be deleted'),
     see(backups),
     enter('this firm', 'Type the name of your firm'),
     ...press('Export and continue'),

@@ -38,7 +38,9 @@ async function takeInPage(steps: readonly WindowStep[]): Promise<string | null> 
     if ('see' in step) return shown.textContent.includes(step.see);
     if ('press' in step) {
       const target = [
-        ...shown.querySelectorAll<HTMLElement>('button:enabled:not([aria-disabled="true"]), a, td'),
+        ...shown.querySelectorAll<HTMLElement>(
+          'button:enabled:not([aria-disabled="true"]), a, td, [role="option"]',
+        ),
       ].find(({ textContent }) => textContent.trim().startsWith(step.press));
       target?.click();
       return target !== undefined;
@@ -55,6 +57,8 @@ async function takeInPage(steps: readonly WindowStep[]): Promise<string | null> 
     }
     if (!field) return false;
     field.focus();
+    // In place of what stands there.
+    document.execCommand('selectAll');
     return document.execCommand('insertText', false, step.enter);
   }
 }

@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { AnnualReview } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import {
@@ -12,6 +12,7 @@ import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { PickList } from '#planner-ui/kit/PickList.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { clientAddress } from '../library/clientAddress.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
 import styles from './AnnualReview.module.css';
 import { AnnualReviewCheckCard, checkElementId } from './AnnualReviewCheckCard.tsx';
@@ -82,7 +83,13 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
       <Pane
         label="Checks"
         head={
-          <Heading title={clientNameOf(lists, record.clientId)}>
+          <Heading
+            title={
+              <Link to={clientAddress(record.clientId)}>
+                {clientNameOf(lists, record.clientId)}
+              </Link>
+            }
+          >
             {name}, scan of {shortDay(sessionCompletedAtIso)}
           </Heading>
         }
@@ -130,8 +137,8 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
 }
 
 interface HeadingProps {
-  readonly title: string;
-  readonly children?: React.ReactNode;
+  readonly title: ReactNode;
+  readonly children?: ReactNode;
 }
 
 function Heading({ title, children }: HeadingProps) {

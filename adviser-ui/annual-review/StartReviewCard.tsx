@@ -4,6 +4,7 @@ import { localCivilDate } from '#archive-parser/records/monitoring/reviewQueueDa
 import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { DateField } from '#planner-ui/form/DateField.tsx';
+import { SearchSelectField } from '#planner-ui/form/SearchSelectField.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
@@ -12,7 +13,7 @@ import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { inOrderOfNames } from '../library/inOrderOfNames.ts';
+import { choicesByName } from '../library/libraryChoices.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
 import styles from './AnnualReview.module.css';
 import { REVIEW_TEMPLATES_ADDRESS } from './AnnualReviewTemplatesPanel.tsx';
@@ -37,7 +38,7 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
     });
   }, [desktop]);
 
-  const clients = inOrderOfNames(lists.clients ?? []).filter(
+  const clients = (lists.clients ?? []).filter(
     ({ archived, corrupted }) => !archived && !corrupted,
   );
   const templates = lists.templates ?? [];
@@ -97,10 +98,10 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
       )}
       {template && completed.length > 0 && (
         <>
-          <SelectField
+          <SearchSelectField
             label="Client"
             placeholder="Choose a household"
-            options={clients.map(({ id, name }) => ({ value: id, label: name }))}
+            options={choicesByName(clients)}
             value={chosen.clientId}
             onCommit={(clientId) => setChosen({ ...chosen, clientId })}
           />

@@ -86,6 +86,7 @@ export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
     const cleared = await clientLibrary().clearArchivedClients();
     if (!cleared.ok) return tell(`Couldn't clear archived clients (${cleared.reason}).`);
     setShowsArchived(false);
+    if (open?.archived) openClient(null);
     tell(`Removed ${cleared.value.deleted} archived client(s).`);
     await Promise.all([readClients(), readPlans()]);
   };

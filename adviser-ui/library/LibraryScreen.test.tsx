@@ -23,7 +23,8 @@ beforeEach(async () => {
 });
 
 function start(desktop: Partial<DesktopApi> = {}) {
-  const whole = { ...desktop, library: library.api } as DesktopApi;
+  const annualReviews = { list: async () => answer([]) };
+  const whole = { ...desktop, library: library.api, annualReviews } as unknown as DesktopApi;
   vi.stubGlobal('desktop', whole);
   render(
     <MemoryRouter>
@@ -188,16 +189,15 @@ test('brings an earlier version of a plan back, and says when it cannot be read'
   await notice('Restored “Earlier”. The previous version was saved to history.');
 });
 
-test('shows the records of the open household, and no list without one', async () => {
+test('shows the papers of the open household', async () => {
   fillLibrary();
   library.api.listPlanRecords = async (filter) =>
     answer(filter?.clientId === 'client-1' ? [shownRecord('r', 'approved')] : []);
   start();
   await click(option('Rossi, Carla'));
-  await expect.element(link('Deleted plan')).toHaveAttribute('href', '/records/r');
-  await notice('Approved');
+  await notice('Plan record');
   await click(option('Abbott, Helen'));
-  await expect.element(heading('Records')).not.toBeInTheDocument();
+  await notice(/^What you record, .* will stand here/);
 });
 
 test('copies the plans of this device into the library, and then deletes them there', async () => {

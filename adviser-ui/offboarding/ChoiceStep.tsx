@@ -1,4 +1,4 @@
-import { SelectField } from '#planner-ui/form/SelectField.tsx';
+import { SearchSelectField } from '#planner-ui/form/SearchSelectField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
 import { ChoiceButtons } from '#planner-ui/kit/ChoiceButtons.tsx';
@@ -34,7 +34,7 @@ export function ChoiceStep({ offboarding, said }: StepProps) {
       />
       {scope?.kind === 'client' && (
         <div className={styles['field']}>
-          <SelectField
+          <SearchSelectField
             label="Client"
             options={clients.map((client) => ({
               value: client.id,

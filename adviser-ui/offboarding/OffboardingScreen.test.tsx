@@ -140,7 +140,8 @@ test('a client goes from the library, and before that from all that the window h
   setRefusedEdits(lees.id, { plan: lees, draft: null });
 
   open();
-  await page.getByLabelText('Client').selectOptions('Lee');
+  await page.getByLabelText('Client').fill('lee');
+  await userEvent.click(page.getByRole('option', { name: 'Lee' }));
   await exportAs('Corvanta Advisers');
   await expect.element(page.getByText('Lee.zqcomplete')).toBeVisible();
   await type(/name of the client/, 'lee');
@@ -172,7 +173,7 @@ test('a client goes from the library, and before that from all that the window h
   expect(refusedEdits(lees.id)).toBeNull();
 
   await press('Remove something else');
-  await expect.element(page.getByLabelText('Client')).toHaveTextContent('Kim');
+  await expect.element(page.getByLabelText('Client')).toHaveValue('Kim');
 });
 
 test('a firm without a profile is "this firm", and everything reads the new library', async () => {

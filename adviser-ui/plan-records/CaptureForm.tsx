@@ -8,6 +8,7 @@ import type {
 import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
 import { cleanRequiredText } from '#archive-parser/records/recordKinds.ts';
 import { MAX_PLAN_RECORD_RATIONALE_CHARS } from '#archive-parser/records/recordLimits.ts';
+import { SearchSelectField } from '#planner-ui/form/SearchSelectField.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
@@ -16,10 +17,12 @@ import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { optionsByName } from '#planner-ui/kit/option.ts';
 import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { planChoices } from '../library/libraryChoices.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { shortRecordId } from './recordPresentation.ts';
-import { planChoices, planNameOf, type RecordLists } from './useRecordLists.ts';
+import { planNameOf, type RecordLists } from './useRecordLists.ts';
 
 type Capture = ReturnType<typeof useCapture>;
 
@@ -36,7 +39,7 @@ export function useCapture(
     chosenBaselineId === '' ? 'plan' : 'baseline',
   );
   const [rationale, setRationale] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, change } = useRecordChanges({ tell, textOf: planRecordErrorText });
   const baselines = useBaselinesOf(planId, lists);
   const baselineId =
     baselines.find(({ id }) => id === chosenBaselineId)?.id ?? baselines[0]?.id ?? '';
@@ -55,17 +58,17 @@ export function useCapture(
     if (kind === 'baseline' && baselineId === '') {
       return tell('Select a locked baseline to capture.');
     }
-    setBusy(true);
-    const created = await clientLibrary()
-      .createPlanRecordDraft({
-        source: kind === 'baseline' ? { kind, baselineId } : { kind, planId },
-        predecessorRecordId: head?.id ?? null,
-        rationale: reason,
-      })
-      .catch(() => ({ ok: false, reason: 'storage_error' }) as const);
-    setBusy(false);
-    tell(created.ok ? null : planRecordErrorText(created.reason));
-    if (created.ok && created.value.kind === 'live') onCaptured(created.value);
+    await change(
+      () =>
+        clientLibrary().createPlanRecordDraft({
+          source: kind === 'baseline' ? { kind, baselineId } : { kind, planId },
+          predecessorRecordId: head?.id ?? null,
+          rationale: reason,
+        }),
+      (created) => {
+        if (created.kind === 'live') onCaptured(created);
+      },
+    );
   };
   return {
     planId,
@@ -117,11 +120,11 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
     <Card title="1. Source and predecessor">
       <div className={styles['part']}>
         <Fields>
-          <SelectField
+          <SearchSelectField
             wide
             label="Plan"
             placeholder="Select plan"
-            options={planChoices(lists)}
+            options={planChoices(lists.plans, lists.clients)}
             value={planId}
             onCommit={capture.setPlanId}
           />

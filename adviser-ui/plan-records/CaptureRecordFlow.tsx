@@ -5,6 +5,7 @@ import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { TakesFocus } from '#planner-ui/kit/TakesFocus.tsx';
+import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { AdviserPanel } from '../settings/AdviserPanel.tsx';
 import { CaptureForm, useCapture } from './CaptureForm.tsx';
@@ -27,6 +28,7 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
   const capture = useCapture(lists, setNotice, setDraft);
   return (
     <main className={styles['page']}>
+      <PlanLine planId={capture.planId || null} />
       <header>
         <Link to="/records">Records</Link>
         <h1>Capture record</h1>

@@ -1,10 +1,9 @@
-import { useState } from 'react';
-import type { Answer } from '#archive-parser/records/answers.ts';
 import type { LivePlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
 import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { RecordFacts, StoredDiffReview } from './RecordPieces.tsx';
@@ -20,16 +19,9 @@ interface CaptureReviewProps {
 /** What was stored, before anybody else hears of it. */
 export function CaptureReview(props: CaptureReviewProps) {
   const { draft, adviserName, tell, onSubmitted, onDiscarded } = props;
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, change } = useRecordChanges({ tell, textOf: planRecordErrorText });
   const { disclosure, versions, rationale, scenarioDiff } = draft.body.payload;
   const { revision } = draft.lifecycle;
-  const run = async (step: Promise<Answer<unknown>>, onDone: () => void) => {
-    setBusy(true);
-    const answer = await step.catch(() => ({ ok: false, reason: 'storage_error' }) as const);
-    setBusy(false);
-    if (answer.ok) onDone();
-    else tell(planRecordErrorText(answer.reason));
-  };
   return (
     <Card
       title="Review stored capture"
@@ -49,19 +41,24 @@ export function CaptureReview(props: CaptureReviewProps) {
         <Button
           kind="main"
           isWorking={isBusy}
-          onClick={() => run(clientLibrary().submitPlanRecord(draft.id, revision), onSubmitted)}
+          onClick={() =>
+            change(() => clientLibrary().submitPlanRecord(draft.id, revision), onSubmitted)
+          }
         >
           Submit for approval
         </Button>
         <Button
           isWorking={isBusy}
           onClick={() =>
-            run(clientLibrary().discardPlanRecordDraft(draft.id, revision), () => {
-              onDiscarded();
-              tell(
-                'Draft discarded. Capture again to change the source, predecessor, or rationale.',
-              );
-            })
+            change(
+              () => clientLibrary().discardPlanRecordDraft(draft.id, revision),
+              () => {
+                onDiscarded();
+                tell(
+                  'Draft discarded. Capture again to change the source, predecessor, or rationale.',
+                );
+              },
+            )
           }
         >
           Discard draft

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { Link } from 'react-router';
 import type { Answer } from '#archive-parser/records/answers.ts';
 import type {
   LivePlanRecord,
@@ -15,7 +14,11 @@ import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import { lawStamp } from '#planner-ui/shell/versionStamps.ts';
+import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
+import { clientAddress } from '../library/clientAddress.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { useLatestRequest } from '../library/useLatestRequest.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import { exportPlanRecords } from './exportPlanRecords.ts';
 import styles from './PlanRecordViewer.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
@@ -45,67 +48,64 @@ export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const [refusal, setRefusal] = useState<string | null>(null);
   const [host, setHost] = useState<PlanRecordVersions | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
-  const [isBusy, setBusy] = useState(false);
-  const isShown = useRef(true);
+  const { begin } = useLatestRequest();
   const details = useRef<HTMLDivElement>(null);
 
   const load = async () => {
+    const isWanted = begin();
     const loaded = await clientLibrary().loadPlanRecord(recordId);
-    if (!isShown.current) return;
+    if (!isWanted()) return;
     if (loaded.ok) setRecord(loaded.value);
     else setRefusal(planRecordErrorText(loaded.reason));
   };
   const open = useEffectEvent(async () => {
     await load();
     const versions = await clientLibrary().getPlanRecordHostIdentity();
-    if (isShown.current && versions.ok) setHost(versions.value);
+    if (versions.ok) setHost(versions.value);
   });
   useEffect(() => {
-    isShown.current = true;
     open();
-    return () => {
-      isShown.current = false;
-    };
   }, []);
 
-  /** One step at a time. A record that has moved on is shown as it is now, before why it was refused. */
-  const mutate = async (
-    run: () => Promise<Answer<StoredPlanRecord | null>>,
-    onDone?: () => void,
-  ): Promise<void> => {
-    if (isBusy) return;
-    setBusy(true);
-    const answer = await run().catch(() => ({ ok: false, reason: 'storage_error' }) as const);
-    if (!isShown.current) return;
-    if (answer.ok) {
-      if (answer.value) setRecord(answer.value);
+  const { isBusy, change } = useRecordChanges({
+    tell: setNotice,
+    textOf: planRecordErrorText,
+    reload: load,
+  });
+  const mutate = (run: () => Promise<Answer<StoredPlanRecord | null>>, onDone?: () => void) =>
+    change(run, (changed) => {
+      if (changed) setRecord(changed);
       // What was pressed goes with the state that it has ended.
       details.current?.closest<HTMLElement>('[data-card="true"]')?.focus();
-      setNotice(null);
       onDone?.();
-    } else {
-      if (answer.reason === 'revision_conflict') await load();
-      setNotice(planRecordErrorText(answer.reason));
-    }
-    setBusy(false);
-  };
+    });
   const exportRecord = async () => {
     const text = await exportPlanRecords([recordId], (name) => `Exported this record to ${name}.`);
-    if (text && isShown.current) setNotice(text);
+    if (text) setNotice(text);
   };
 
   const listed = lists.records.find(({ id }) => id === recordId);
-  const owner = record ?? listed;
+  const owner = lists.isRead ? (record ?? listed) : undefined;
   return (
-    <Workbench left="sheet">
+    <Workbench
+      left="sheet"
+      above={
+        <PlanLine
+          planId={owner?.sourcePlanId ?? null}
+          client={
+            owner && {
+              name: clientNameOf(lists, owner.clientId),
+              address: clientAddress(owner.clientId),
+            }
+          }
+        />
+      }
+    >
       <Pane
         label="Report"
         head={
           <div className={styles['head']}>
-            <div>
-              <Link to="/records">Records</Link>
-              <h1>{owner && lists.isRead ? clientNameOf(lists, owner.clientId) : 'Record'}</h1>
-            </div>
+            <h1>Plan record</h1>
             <Button small disabled={!record} onClick={exportRecord}>
               Export record
             </Button>

@@ -5,14 +5,14 @@ import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
-import { optionsByName } from '#planner-ui/kit/option.ts';
+import { SearchSelect } from '#planner-ui/kit/SearchSelect.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
-import { inOrderOfNames } from '../library/inOrderOfNames.ts';
+import { choicesByName, planChoices } from '../library/libraryChoices.ts';
 import { exportPlanRecords } from './exportPlanRecords.ts';
 import styles from './PlanRecordsScreen.module.css';
 import { RecordsTable } from './RecordsTable.tsx';
 import { type RecordFilters, recordVisualLabel, visiblePlanRecords } from './recordPresentation.ts';
-import { planChoices, type RecordLists } from './useRecordLists.ts';
+import type { RecordLists } from './useRecordLists.ts';
 
 const LACKS_OWNERS =
   'The client and plan lists could not be read, so record owners may be missing.';
@@ -35,10 +35,10 @@ export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
   }, [lacksOwners, refusal]);
 
   const visible = visiblePlanRecords(records, filters, acting?.accountId ?? null, settings);
-  const ownPlans =
+  const offeredPlans =
     filters.clientId === ''
-      ? planChoices(lists)
-      : optionsByName(inOrderOfNames(plans.filter((plan) => plan.clientId === filters.clientId)));
+      ? planChoices(plans, clients)
+      : choicesByName(plans.filter((plan) => plan.clientId === filters.clientId));
   const exportVisible = async () => {
     const text = await exportPlanRecords(
       visible.map(({ id }) => id),
@@ -67,18 +67,18 @@ export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
               Capture record
             </ButtonLink>
             <fieldset className={styles['filters']} aria-label="Filters">
-              <FilterSelect
+              <SearchSelect
                 label="Client"
                 options={[
                   { value: '', label: 'All clients' },
-                  ...optionsByName(clients.filter((client) => !client.corrupted)),
+                  ...choicesByName(clients.filter((client) => !client.corrupted)),
                 ]}
                 value={filters.clientId}
                 onCommit={(chosen) => setFilters({ ...filters, clientId: chosen, planId: '' })}
               />
-              <FilterSelect
+              <SearchSelect
                 label="Plan"
-                options={[{ value: '', label: 'All plans' }, ...ownPlans]}
+                options={[{ value: '', label: 'All plans' }, ...offeredPlans]}
                 value={filters.planId}
                 onCommit={(chosen) => setFilters({ ...filters, planId: chosen })}
               />

@@ -22,7 +22,7 @@ interface RecordDecisionProps {
   readonly mutate: (
     run: () => Promise<Answer<StoredPlanRecord | null>>,
     onDone?: () => void,
-  ) => Promise<void>;
+  ) => Promise<boolean>;
 }
 
 /** What can be done with a record in its present state, in the last line of its card. */

@@ -109,9 +109,11 @@ test('plans are offered in the order of their clients, however they came into th
       listPlans: async () => [planOf('Moss'), planOf('Abel')],
     },
   });
+  await userEvent.click(page.getByLabelText('Plan'));
+  const offered = () => page.getByRole('listbox').getByRole('option').elements();
   await expect
-    .element(page.getByLabelText('Plan'))
-    .toHaveTextContent('Select planAbel · RetireMoss · Retire');
+    .poll(() => offered().map(({ textContent }) => textContent))
+    .toEqual(['AbelRetire', 'MossRetire']);
 });
 
 test('who approves their own record says so, and hears when it has moved on', async () => {

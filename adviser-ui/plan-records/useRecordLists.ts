@@ -4,10 +4,8 @@ import type { ListedPlanRecord } from '#archive-parser/records/planRecords/planR
 import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
-import { type Option, optionsByName } from '#planner-ui/kit/option.ts';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
 /** What the screens of records know of the library. */
@@ -65,7 +63,7 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
   ]);
   return {
     records: records.ok ? records.value : [],
-    clients: inOrderOfNames(clients ?? []),
+    clients: clients ?? [],
     plans: plans ?? [],
     settings: settings.ok ? settings.value : null,
     acting: advisers.ok ? advisers.value.acting : null,
@@ -78,19 +76,6 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
 /** The client's name, or the id where the client cannot be read. */
 export function clientNameOf({ clients }: Pick<RecordLists, 'clients'>, id: string): string {
   return clients.find((client) => client.id === id)?.name ?? id;
-}
-
-/** Of all clients, of whom several may have a plan of the same name. */
-export function planChoices({ clients, plans }: RecordLists): readonly Option<string>[] {
-  const names = new Map(clients.map(({ id, name }) => [id, name]));
-  return optionsByName(
-    inOrderOfNames(
-      plans.map(({ id, clientId, name }) => ({
-        id,
-        name: `${names.get(clientId) ?? clientId} · ${name}`,
-      })),
-    ),
-  );
 }
 
 export function planNameOf({ plans }: Pick<RecordLists, 'plans'>, id: string): string {

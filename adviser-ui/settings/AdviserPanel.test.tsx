@@ -1,9 +1,12 @@
+import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
+import { WhoIsWorking } from '../shell/WhoIsWorking.tsx';
 import { AdviserPanel } from './AdviserPanel.tsx';
 
 const CAT = { accountId: 'cat', displayName: 'Cat', active: true };
@@ -29,23 +32,40 @@ function open(...known: AdvisorIdentity[]) {
     getRecordGovernanceSettings: async () => answer({ advisorIdentities: [CAT] }),
   };
   vi.stubGlobal('desktop', { library });
-  render(<AdviserPanel adviser={adviser} />);
+  render(
+    <MemoryRouter>
+      <WhoIsWorking adviser={adviser} />
+      <AdviserPanel adviser={adviser} />
+    </MemoryRouter>,
+  );
   return adviser;
 }
 
 const choice = (name: string | RegExp) => page.getByRole('button', { name });
+const named = page.getByRole('link');
 
 test('whoever is entered works from then on, until another one takes over', async () => {
   open({ accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' });
   await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(named).toHaveTextContent('Ann');
   await expect.element(choice('Add adviser')).toBeDisabled();
   await page.getByLabelText('Name').fill('Ben');
   await page.getByLabelText('E-mail').fill('ben@firm.example');
   await userEvent.keyboard('{Enter}');
   await expect.element(choice('Ben, ben@firm.example')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(page.getByLabelText('Name')).toHaveValue('');
+  await expect.element(named).toHaveTextContent('Ben');
   await userEvent.click(choice('Ann, ann@firm.example'));
   await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(named).toHaveTextContent('Ann');
+});
+
+test('names nobody any more once the firm has left this computer', async () => {
+  const adviser = open({ accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' });
+  await expect.element(named).toHaveTextContent('Ann');
+  await adviser.actAs('nobody');
+  dispatchLibraryUpdated();
+  await expect.element(named).not.toBeInTheDocument();
 });
 
 test('says that nothing was stored, and keeps what was entered', async () => {

@@ -9,6 +9,7 @@ import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import type { AdviserApi, AdviserState } from '#window-bridge/adviserApi.ts';
 import { clientLibrary, hasClientLibrary } from '../library/clientLibrary.ts';
+import { announceActingAdviser } from '../shell/useActingAdviser.ts';
 import styles from './AdviserPanel.module.css';
 
 const NOBODY: Entered = { displayName: '', email: '' };
@@ -50,10 +51,15 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
     return answer.ok;
   }
 
-  async function add(): Promise<void> {
-    if (!take(await adviser.saveIdentity(entered))) return;
-    setEntered(NOBODY);
+  async function handOver(answered: Promise<Answer<AdviserState>>): Promise<boolean> {
+    if (!take(await answered)) return false;
+    announceActingAdviser();
     onActing?.();
+    return true;
+  }
+
+  async function add(): Promise<void> {
+    if (await handOver(adviser.saveIdentity(entered))) setEntered(NOBODY);
   }
 
   if (!state && !hasFailed) return null;
@@ -75,9 +81,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
               description: email ?? '',
             }))}
             value={state.acting?.accountId ?? null}
-            onCommit={async (accountId) => {
-              if (take(await adviser.actAs(accountId))) onActing?.();
-            }}
+            onCommit={(accountId) => handOver(adviser.actAs(accountId))}
           />
         )}
         <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>

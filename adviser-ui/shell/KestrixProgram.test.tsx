@@ -1,6 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { refuse } from '#archive-parser/records/answers.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { PLANNER_PAGES } from '#planner-ui/plannerPages.ts';
@@ -34,6 +35,7 @@ function start(path = '/', opened: OpenedFile | null = null) {
   const desktop = {
     library: library.api,
     mcp: { onLibraryPlanSaved },
+    adviser: { getState: async () => refuse('key_unavailable') },
     getPendingOpenPlanFile: async () => opened,
     onOpenPlanFileRequest: () => () => {},
     updates: { getPending: async () => null, onUpdateReady: () => () => {} },

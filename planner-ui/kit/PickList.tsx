@@ -43,6 +43,8 @@ export function PickList<Item>({
       aria-activedescendant={open >= from && open < to ? `${id}-${open}` : undefined}
       tabIndex={0}
       className={styles['list']}
+      // A row that was pressed would take the focus with it, once it is too far off to be drawn.
+      onFocus={({ currentTarget }) => currentTarget.focus()}
       onKeyDown={(event) => {
         const place = placeAfterKey(event.key, open, items.length);
         const item = place === null ? undefined : items[place];

@@ -46,6 +46,8 @@ export function useRowsInSight<Part extends HTMLElement>(
       if (!box) return;
       const top = place * rowHeight;
       box.scrollTop = Math.min(top, Math.max(box.scrollTop, top + rowHeight - box.clientHeight));
+      // The browser tells of it a moment later, when the rows would already be missing on the screen.
+      setFirst(Math.floor(box.scrollTop / rowHeight));
     },
   };
 }

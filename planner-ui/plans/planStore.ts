@@ -30,6 +30,19 @@ export interface PlanStore {
   loadDraft(id: string): Promise<unknown>;
   /** Keeps it beside the plan, until a valid version is saved or the plan goes. */
   saveDraft(draft: Plan): Promise<void>;
+  /** Null: there is no such plan. Left out where all plans are the user's own. */
+  ownerOf?(id: string): Promise<OwnedPlan | null>;
+}
+
+export interface OwnedPlan {
+  readonly planName: string;
+  readonly client: PlanOwner;
+}
+
+export interface PlanOwner {
+  readonly name: string;
+  /** Where the client is shown. */
+  readonly address: string;
 }
 
 export async function listPlansVia(store: PlanStore): Promise<readonly PlanSummary[]> {

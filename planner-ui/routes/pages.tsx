@@ -18,7 +18,11 @@ export interface Pages {
   readonly rail: readonly PageGroup<PageRecord>[];
   /** What the bar at the top of the window lists. */
   readonly navigation: readonly PageGroup<SitePage>[];
+  /** What the plan line lists after the plan itself. */
+  readonly planWays: readonly PlanWay[];
 }
+
+type PlanWay = SitePage & Required<Pick<SitePage, 'planWay'>>;
 
 interface ShownPlanPage extends PlanPage {
   /** Loads when it is first shown. */
@@ -44,6 +48,9 @@ export function collectPages(records: readonly PageRecord[]): Pages {
     site: site.map((page) => ({ ...page, Screen: screenOf(page.load) })),
     rail: groupsOf(RAIL_GROUPS, pages, ({ rail }) => rail),
     navigation: groupsOf(NAVIGATION_GROUPS, site, ({ navigation }) => navigation),
+    planWays: site
+      .filter((page): page is PlanWay => page.planWay !== undefined)
+      .sort((a, b) => a.planWay.place - b.planWay.place),
   };
 }
 

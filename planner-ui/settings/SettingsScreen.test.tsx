@@ -10,10 +10,10 @@ import { SettingsScreen } from './SettingsScreen.tsx';
 
 const inactivityLock = { getSetting: async () => 15 } as unknown as InactivityLockApi;
 
-const open = () =>
+const open = (desktop: Parameters<typeof SettingsScreen>[0]['desktop'] = { inactivityLock }) =>
   render(
     <MemoryRouter>
-      <SettingsScreen appVersion="1.2.3" desktop={{ inactivityLock }} />
+      <SettingsScreen appVersion="1.2.3" desktop={desktop} />
     </MemoryRouter>,
   );
 
@@ -30,6 +30,15 @@ test('shows the lock as it is set, and the legal documents', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(agreement).toHaveFocus();
+});
+
+test('lists what there is to set: a plain browser has no lock', async () => {
+  const topics = () =>
+    [...document.querySelectorAll('nav a')].map(({ textContent }) => textContent);
+  open();
+  await expect.poll(topics).toEqual(['Inactivity lock', 'Legal & about']);
+  open(null);
+  await expect.poll(topics).toEqual(['Legal & about']);
 });
 
 test('says so where a document cannot be read', async () => {

@@ -3,32 +3,48 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { InactivityLockMinutes } from '#window-bridge/inactivityLockMinutes.ts';
 import { InactivityLockPanel } from '../lock/InactivityLockPanel.tsx';
 import { LegalPanel } from './LegalPanel.tsx';
+import { SettingsFrame } from './SettingsFrame.tsx';
 import styles from './SettingsScreen.module.css';
+import { LEGAL_TOPIC, LOCK_TOPIC, type SettingsTopic } from './settingsTopics.ts';
+import { usePanelInSight } from './usePanelInSight.ts';
 
 interface SettingsScreenProps {
   readonly appVersion: string;
   /** Null in a plain browser, which has no lock. */
   readonly desktop: Pick<DesktopApi, 'inactivityLock'> | null;
-  /** The panels of another room, which come first. */
-  readonly children?: ReactNode;
-  /** And those that come after the lock. */
-  readonly beforeLegal?: ReactNode;
+  /** All of them in order, where another room has more. */
+  readonly topics?: readonly SettingsTopic[];
+  /** That room's panels, by the ids of their topics. */
+  readonly panels?: Readonly<Record<string, ReactNode>>;
 }
 
+/** What a household can set. Another room hands over its topics and panels. */
 export function SettingsScreen({
   appVersion,
   desktop,
-  children,
-  beforeLegal,
+  topics = [LOCK_TOPIC, LEGAL_TOPIC],
+  panels = {},
 }: SettingsScreenProps) {
+  const [column, inSight] = usePanelInSight();
+  const allPanels: typeof panels = {
+    ...panels,
+    [LOCK_TOPIC.id]: desktop && <LockSetting lock={desktop.inactivityLock} />,
+    [LEGAL_TOPIC.id]: <LegalPanel appVersion={appVersion} />,
+  };
+  const shown = topics.filter(({ id, address }) => address ?? allPanels[id]);
   return (
-    <main className={styles['page']}>
-      <h1>Settings</h1>
-      {children}
-      {desktop && <LockSetting lock={desktop.inactivityLock} />}
-      {beforeLegal}
-      <LegalPanel appVersion={appVersion} />
-    </main>
+    <SettingsFrame topics={shown} current={inSight}>
+      <div ref={column} className={styles['page']}>
+        {shown.map(
+          ({ id, address }) =>
+            !address && (
+              <div key={id} id={id} tabIndex={-1}>
+                {allPanels[id]}
+              </div>
+            ),
+        )}
+      </div>
+    </SettingsFrame>
   );
 }
 

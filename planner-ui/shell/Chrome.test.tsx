@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '../kit/renderForTest.tsx';
 import { Chrome } from './Chrome.tsx';
@@ -20,4 +20,19 @@ test('does not cover what a person reaches by keyboard', async () => {
   button.focus();
   const ringTop = button.getBoundingClientRect().top - 5;
   expect(ringTop).toBeGreaterThanOrEqual(bar.getBoundingClientRect().bottom);
+});
+
+test.each([
+  ['/plan/p1/report', 'Save as PDF…', 'Ann Lee'],
+  ['/plan/p1/report/x', 'Ann Lee', 'Save as PDF…'],
+  ['/packet/p1', 'Ann Lee', 'Save as PDF…'],
+])('at %s, one place has “%s” and not “%s”', async (address, shown, hidden) => {
+  vi.stubGlobal('desktop', {});
+  render(
+    <MemoryRouter initialEntries={[address]}>
+      <Chrome appVersion="1.0.0" whoIsWorking={<span>Ann Lee</span>} />
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByText(shown)).toBeVisible();
+  expect(page.getByText(hidden).elements()).toHaveLength(0);
 });

@@ -1,16 +1,14 @@
 import { useState } from 'react';
-import { useLocation } from 'react-router';
 import { Button } from '../kit/Button.tsx';
 import { withLightThemeForPrint } from '../reports/lightThemeForPrint.ts';
 import { useReportBranding } from '../reports/reportBranding.tsx';
 
-/** Offered while the window shows a plan's report. A plain browser prints by itself. */
+/** Makes a file of the plan's report that the window shows. A plain browser prints by itself. */
 export function SaveReportPdf() {
-  const { pathname } = useLocation();
   const productName = useReportBranding()?.productName;
   const [isSaving, setSaving] = useState(false);
   const { desktop } = window;
-  if (!desktop || !/^\/plan\/[^/]+\/report$/.test(pathname)) return null;
+  if (!desktop) return null;
   const save = async () => {
     setSaving(true);
     const stem = (productName || 'corvanta').replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();

@@ -1,6 +1,6 @@
-import { useLayoutEffect, useRef } from 'react';
-import { Link, useLocation } from 'react-router';
+import { Link } from 'react-router';
 import { usePlan } from '../form/planContext.ts';
+import { useEntryInSight } from '../kit/useEntryInSight.ts';
 import { useOpenPlanPage, usePages } from '../routes/pages.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import styles from './SectionRail.module.css';
@@ -33,28 +33,4 @@ export function SectionRail() {
       ))}
     </nav>
   );
-}
-
-/** Keeps the current entry in sight, and in the middle where the rail scrolls sideways. */
-function useEntryInSight() {
-  const rail = useRef<HTMLElement>(null);
-  const { pathname, search } = useLocation();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each address has another current entry
-  useLayoutEffect(() => {
-    const shown = rail.current;
-    if (!shown) return;
-    const show = () => {
-      const entry = shown.querySelector('[aria-current="page"]')?.getBoundingClientRect();
-      if (!entry) return;
-      const { left, top, width, bottom } = shown.getBoundingClientRect();
-      // The browser keeps both between the ends.
-      shown.scrollLeft += entry.left + entry.width / 2 - (left + width / 2);
-      shown.scrollTop += Math.min(0, entry.top - top) + Math.max(0, entry.bottom - bottom);
-    };
-    const sizes = new ResizeObserver(show);
-    for (const element of [shown, ...shown.querySelectorAll('a')]) sizes.observe(element);
-    show();
-    return () => sizes.disconnect();
-  }, [pathname, search]);
-  return rail;
 }

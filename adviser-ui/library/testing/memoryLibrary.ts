@@ -46,6 +46,11 @@ export class MemoryLibrary {
         return null;
       }),
     listPlanRecords: async () => answer([]),
+    listBaselines: async () => [],
+    listMeetingDecisions: async () => answer([]),
+    listTaxChecklists: async () => answer([]),
+    listCpaMemos: async () => answer([]),
+    listRolloverReviews: async () => answer([]),
     getFirmProfile: async () => answer(this.firmProfile),
     setFirmProfile: async (profile) => {
       this.firmProfile = profile;

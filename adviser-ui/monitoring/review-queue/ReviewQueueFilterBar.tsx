@@ -5,6 +5,7 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
 import type { Option } from '#planner-ui/kit/option.ts';
 import { SearchField } from '#planner-ui/kit/SearchField.tsx';
+import { SearchSelect } from '#planner-ui/kit/SearchSelect.tsx';
 import styles from './ReviewQueue.module.css';
 import { isBrowserAutofillReplacement, type ReviewQueueFilters } from './reviewQueueFilters.ts';
 import {
@@ -134,7 +135,7 @@ function RarerFilters({ items, filters, set }: RarerFiltersProps) {
         value={filters.validity}
         onCommit={(validity) => set({ validity })}
       />
-      <FilterSelect
+      <SearchSelect
         label="Scan"
         options={[
           { value: '', label: 'Any scan' },

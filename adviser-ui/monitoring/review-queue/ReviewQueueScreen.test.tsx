@@ -108,6 +108,27 @@ test('whoever dismisses what has changed meanwhile sees it as it is, and why not
   });
 });
 
+test('whoever is at another finding by then hears nothing of the one before', async () => {
+  const sending = Promise.withResolvers<ReturnType<typeof refuse<'revision_conflict'>>>();
+  const reading = Promise.withResolvers<void>();
+  const noted = found('b', { history: [{ sequence: 1 }] });
+  const load = vi.fn(async (id: string) => {
+    if (id === 'b') await reading.promise;
+    return answer(id === 'b' ? noted : found(id));
+  });
+  open([found('a'), found('b')], { load, addNote: () => sending.promise });
+  await openFirstByKeyboard();
+  await page.getByLabelText('Add a note').fill('Call her.');
+  page.getByRole('grid').element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(heading('Finding b')).toBeVisible();
+  sending.resolve(refuse('revision_conflict'));
+  await sending.promise;
+  reading.resolve();
+  await expect.element(page.getByText('History (1)')).toBeVisible();
+  expect(page.getByText(/has changed meanwhile/).query()).toBeNull();
+});
+
 test('the keyboard ends the work on one finding after the other', async () => {
   const items = ['a', 'b', 'c'].map((id) => found(id));
   const resolve = vi.fn(async (id: string) => {

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
+import { useOpenInAddress } from '#planner-ui/kit/useOpenInAddress.ts';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import styles from './ReviewQueue.module.css';
@@ -31,8 +32,12 @@ interface Order {
 }
 
 function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
-  const { itemId = null } = useParams();
+  const { itemId: addressedId = null } = useParams();
   const navigate = useNavigate();
+  const [itemId, openItem] = useOpenInAddress(addressedId, (id) =>
+    // Back leaves the screen, however many items somebody has looked at.
+    navigate(`/review-queue/${id}`, { replace: true }),
+  );
   const queue = useReviewQueue(api, itemId);
   const { items, item, notice, tell } = queue;
   const [filters, setFilters] = useState(NO_FILTERS);
@@ -47,8 +52,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const [isNext, setNext] = useState(false);
   const open = (id: string, comesNext = false) => {
     setNext(comesNext);
-    // Back leaves the screen, however many items somebody has looked at.
-    navigate(`/review-queue/${id}`, { replace: true });
+    openItem(id);
   };
   const place = shown.findIndex(({ id }) => id === itemId);
 

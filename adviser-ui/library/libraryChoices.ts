@@ -1,0 +1,57 @@
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { formatUpdated } from '#planner-ui/explain/times.ts';
+import type { SearchOption } from '#planner-ui/kit/SearchSelect.tsx';
+import { compareNames } from './inOrderOfNames.ts';
+
+/** Plans of several clients, to choose one from. A client that is not in the list has only its id. */
+export function planChoices(
+  plans: readonly PlanSummary[],
+  clients: readonly LibraryClient[],
+): readonly SearchOption<string>[] {
+  const names = new Map(clients.map(({ id, name }) => [id, name]));
+  return toldApart(
+    plans.map(({ id, clientId, name, updatedAtIso }) => ({
+      value: id,
+      label: names.get(clientId) ?? clientId,
+      note: name,
+      updatedAtIso,
+    })),
+  );
+}
+
+/** Clients, or the plans of one of them. */
+export function choicesByName(
+  things: readonly Pick<PlanSummary, 'id' | 'name' | 'updatedAtIso'>[],
+): readonly SearchOption<string>[] {
+  return toldApart(
+    things.map(({ id, name, updatedAtIso }) => ({
+      value: id,
+      label: name,
+      note: '',
+      updatedAtIso,
+    })),
+  );
+}
+
+interface NamedChoice {
+  readonly value: string;
+  readonly label: string;
+  readonly note: string;
+  readonly updatedAtIso: string;
+}
+
+/** In the order of their names. Where two are alike, it follows when each was last changed. */
+function toldApart(choices: readonly NamedChoice[]): readonly SearchOption<string>[] {
+  const compare = (a: NamedChoice, b: NamedChoice) =>
+    compareNames(a.label, b.label) || compareNames(a.note, b.note);
+  const inOrder = choices.toSorted(compare);
+  return inOrder.map((choice, place) => {
+    const { value, label, note, updatedAtIso } = choice;
+    const isAlike = [inOrder[place - 1], inOrder[place + 1]].some(
+      (other) => other && compare(choice, other) === 0,
+    );
+    const day = isAlike ? formatUpdated(updatedAtIso) : '';
+    return { value, label, note: [note, day].filter(Boolean).join(' · ') };
+  });
+}

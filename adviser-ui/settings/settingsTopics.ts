@@ -1,0 +1,15 @@
+import {
+  LEGAL_TOPIC,
+  LOCK_TOPIC,
+  type SettingsTopic,
+} from '#planner-ui/settings/settingsTopics.ts';
+
+/** All settings of a computer with a client library, in their order. */
+export const SETTINGS_TOPICS: readonly SettingsTopic[] = [
+  { id: 'who-is-working', label: 'Who is working' },
+  { id: 'backups', label: 'Backups and restoring' },
+  LOCK_TOPIC,
+  { id: 'governance', label: 'Record governance' },
+  { id: 'offboarding', label: 'Remove a client', address: '/settings/offboarding' },
+  LEGAL_TOPIC,
+];

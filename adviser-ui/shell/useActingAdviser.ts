@@ -1,0 +1,28 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
+import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import { useLibraryUpdated } from '../library/libraryUpdated.ts';
+
+const ADVISER_CHANGED_EVENT = 'corvanta:adviser-changed';
+
+/** To be called wherever somebody has said who is working, so that every page names them at once. */
+export function announceActingAdviser(): void {
+  dispatchEvent(new Event(ADVISER_CHANGED_EVENT));
+}
+
+/** Who is working; null until somebody has said so, and where it cannot be read. */
+export function useActingAdviser(adviser: AdviserApi): AdvisorIdentity | null {
+  const [acting, setActing] = useState<AdvisorIdentity | null>(null);
+  const read = useEffectEvent(async () => {
+    const state = await adviser.getState();
+    setActing(state.ok ? state.value.acting : null);
+  });
+  useEffect(() => {
+    read();
+    addEventListener(ADVISER_CHANGED_EVENT, read);
+    return () => removeEventListener(ADVISER_CHANGED_EVENT, read);
+  }, []);
+  // A firm that is removed from this computer takes its advisers along.
+  useLibraryUpdated(() => read());
+  return acting;
+}

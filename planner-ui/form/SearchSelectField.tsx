@@ -1,0 +1,17 @@
+import { FieldShell } from '../kit/FieldShell.tsx';
+import { type SearchChoice, SearchSelect } from '../kit/SearchSelect.tsx';
+import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
+
+type SearchSelectFieldProps<Value extends string> = PlanFieldProps & SearchChoice<Value>;
+
+/** The field for a choice among hundreds. */
+export function SearchSelectField<Value extends string>(props: SearchSelectFieldProps<Value>) {
+  const { options, placeholder, disabled, value, onCommit, ...field } = props;
+  return (
+    <FieldShell {...useShellProps(field)}>
+      {(control) => (
+        <SearchSelect {...{ control, options, placeholder, disabled, value, onCommit }} />
+      )}
+    </FieldShell>
+  );
+}

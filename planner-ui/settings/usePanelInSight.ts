@@ -1,0 +1,50 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useLocation, useNavigationType } from 'react-router';
+
+/**
+ * The id of the panel that somebody is at: the one that the address names, until they go on from there.
+ * The panels are the children of the element that takes the reference.
+ */
+export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, string] {
+  const column = useRef<HTMLDivElement>(null);
+  const { hash, key } = useLocation();
+  const navigation = useNavigationType();
+  const [inSight, setInSight] = useState(hash.slice(1));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same topic can be pressed again
+  useEffect(() => {
+    const panels = [...(column.current?.children ?? [])] as HTMLElement[];
+    let named = panels.find(({ id }) => id === hash.slice(1));
+    // Whoever came by keyboard goes on from there.
+    named?.focus({ preventScroll: true });
+    // On the way back, the browser itself returns to where the page stood.
+    if (!named && navigation !== 'POP') scrollTo(0, 0);
+
+    const look = () => setInSight((named ?? panelAtTop(panels))?.id ?? '');
+    // Panels load one by one, and push away those below them.
+    const sizes = new ResizeObserver(() => {
+      named?.scrollIntoView();
+      look();
+    });
+    sizes.observe(document.body);
+    const leaving = new AbortController();
+    addEventListener('scroll', look, leaving);
+    // Whoever does anything after that must not find the page moved.
+    const letGo = () => {
+      named = undefined;
+    };
+    for (const act of ['wheel', 'pointerdown', 'keydown']) addEventListener(act, letGo, leaving);
+    return () => {
+      sizes.disconnect();
+      leaving.abort();
+    };
+  }, [hash, key]);
+  return [column, inSight];
+}
+
+function panelAtTop(panels: readonly HTMLElement[]): HTMLElement | undefined {
+  const { scrollTop, scrollHeight, clientHeight } = document.documentElement;
+  if (scrollTop === 0) return panels[0];
+  // The last one is too short to come up to the top.
+  if (scrollTop + clientHeight > scrollHeight - 2) return panels.at(-1);
+  return panels.findLast((panel) => panel.getBoundingClientRect().top < clientHeight / 4);
+}
