@@ -14,6 +14,7 @@ import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { choicesByName } from '../library/libraryChoices.ts';
+import { useRecordChanges } from '../library/useRecordChanges.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
 import styles from './AnnualReview.module.css';
 import { REVIEW_TEMPLATES_ADDRESS } from './AnnualReviewTemplatesPanel.tsx';
@@ -30,7 +31,7 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
   const [chosen, setChosen] = useState({ clientId: '', templateId: '', sessionId: '' });
   const [reviewDate, setReviewDate] = useState(() => localCivilDate(new Date()));
   const [owner, setOwner] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const { isBusy, change } = useRecordChanges({ tell: lists.tell, textOf: annualReviewErrorText });
   useEffect(() => {
     desktop.adviser.getState().then((state) => {
       const name = state.ok ? state.value.acting?.displayName : undefined;
@@ -49,18 +50,18 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
   const template = templates.find(({ id }) => id === chosen.templateId) ?? templates[0];
 
   const start = async () => {
-    if (!template || !scan || isBusy) return;
-    setBusy(true);
-    const created = await desktop.annualReviews.create({
-      clientId: chosen.clientId,
-      templateId: template.id,
-      sourceSessionId: scan.id,
-      owner,
-      reviewDate,
-    });
-    setBusy(false);
-    if (created.ok) navigate(`/annual-review/${created.value.reviewId}`);
-    else lists.tell(annualReviewErrorText(created.reason));
+    if (!template || !scan) return;
+    await change(
+      () =>
+        desktop.annualReviews.create({
+          clientId: chosen.clientId,
+          templateId: template.id,
+          sourceSessionId: scan.id,
+          owner,
+          reviewDate,
+        }),
+      ({ reviewId }) => navigate(`/annual-review/${reviewId}`),
+    );
   };
 
   return (

@@ -81,7 +81,6 @@ test('whoever has left the screen hears nothing more of it', async () => {
   const { happened, change } = await openScreen();
   const changed = change(() => sending.promise);
   render(null);
-  await new Promise(requestAnimationFrame);
   sending.resolve(answer('done'));
   expect(await changed).toBe(true);
   expect(happened).toEqual([]);

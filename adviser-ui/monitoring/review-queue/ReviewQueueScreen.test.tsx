@@ -123,9 +123,10 @@ test('whoever is at another finding by then hears nothing of the one before', as
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(heading('Finding b')).toBeVisible();
   sending.resolve(refuse('revision_conflict'));
-  await sending.promise;
   reading.resolve();
   await expect.element(page.getByText('History (1)')).toBeVisible();
+  // One more for the finding before would keep the answer for this one from being shown.
+  expect(load.mock.calls).toEqual([['a'], ['b']]);
   expect(page.getByText(/has changed meanwhile/).query()).toBeNull();
 });
 
