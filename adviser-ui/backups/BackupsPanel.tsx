@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import {
   BACKUP_RETENTION_MAX,
@@ -14,7 +14,7 @@ import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { Progress } from '#planner-ui/kit/Progress.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { clientLibrary, hasClientLibrary } from '../library/clientLibrary.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
 import styles from './BackupsPanel.module.css';
 import { type BackupState, backupStates, LIBRARY_CLOSED } from './backupTexts.ts';
 import { LibraryBackups } from './LibraryBackups.tsx';
@@ -30,15 +30,7 @@ interface BackupsPanelProps {
 }
 
 /** How the library is backed up, and the way back from a backup. Also there while it is closed. */
-export function BackupsPanel(props: BackupsPanelProps) {
-  const [hasLibrary, setHasLibrary] = useState(false);
-  useEffect(() => {
-    hasClientLibrary().then(setHasLibrary);
-  }, []);
-  return hasLibrary && <BackupsCard {...props} />;
-}
-
-function BackupsCard({ desktop, onRestored }: BackupsPanelProps) {
+export function BackupsPanel({ desktop, onRestored }: BackupsPanelProps) {
   const backups = useBackups(onRestored);
   /** Outlives the preview, and so gets the focus back from it. */
   const previewButton = useRef<HTMLButtonElement>(null);

@@ -17,7 +17,6 @@ import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import type { AdviserApi } from '#window-bridge/adviserApi.ts';
-import { hasClientLibrary } from '../library/clientLibrary.ts';
 import styles from './RecordGovernancePanel.module.css';
 import { useRecordGovernance } from './useRecordGovernance.ts';
 
@@ -29,14 +28,6 @@ type Governance = ReturnType<typeof useRecordGovernance>;
 
 /** Who may sign the firm's records, and how long their contents stay. */
 export function RecordGovernancePanel({ adviser }: RecordGovernancePanelProps) {
-  const [hasLibrary, setHasLibrary] = useState(false);
-  useEffect(() => {
-    hasClientLibrary().then(setHasLibrary);
-  }, []);
-  return hasLibrary && <GovernanceCard adviser={adviser} />;
-}
-
-function GovernanceCard({ adviser }: RecordGovernancePanelProps) {
   const governance = useRecordGovernance();
   const { settings, notice, setNotice, isBusy, reason } = governance;
   const pending = settings?.pendingProposal;

@@ -8,7 +8,7 @@ import { ChoiceButtons } from '#planner-ui/kit/ChoiceButtons.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import type { AdviserApi, AdviserState } from '#window-bridge/adviserApi.ts';
-import { clientLibrary, hasClientLibrary } from '../library/clientLibrary.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
 import { announceActingAdviser } from '../shell/useActingAdviser.ts';
 import styles from './AdviserPanel.module.css';
 
@@ -29,14 +29,13 @@ interface AdviserPanelProps {
 
 /** Says who works at this computer, and lets the next one take over. */
 export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
-  /** Null until it has been read, and where there is no library that could name anybody. */
+  /** Null until it has been read. */
   const [state, setState] = useState<AdviserState | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [entered, setEntered] = useState(NOBODY);
   const [directory, setDirectory] = useState<readonly RecordAdvisorIdentity[]>([]);
 
   const read = useEffectEvent(async () => {
-    if (!(await hasClientLibrary())) return;
     take(await adviser.getState());
     const governance = await clientLibrary().getRecordGovernanceSettings();
     if (governance.ok) setDirectory(governance.value?.advisorIdentities ?? []);

@@ -26,6 +26,8 @@ function open(address: string): () => void {
     inactivityLock: { getSetting: async () => 15 },
   } as unknown as DesktopApi;
   vi.stubGlobal('desktop', desktop);
+  // The test before may have gone further down.
+  scrollTo(0, 0);
   render(
     <MemoryRouter initialEntries={[address]}>
       <SettingsPage appVersion="1.2.3" desktop={desktop} lastImport={null} onImport={() => {}} />
