@@ -1,0 +1,93 @@
+import type { IntakeDecision, SourceLocator } from '#engine/imports/importReview.ts';
+import type { IntakeCandidate, IntakeSource } from './intakeSessionBody.ts';
+
+/** Clients who come over from another planner together, each with the intake of their papers. */
+export interface MigrationBatchBody extends BatchCompletion {
+  readonly bodyVersion: 1;
+  readonly batchId: string;
+  readonly entries: readonly MigrationBatchEntry[];
+  /** What was true of each client as the batch was completed. */
+  readonly frozenEntries?: readonly FrozenMigrationEntry[];
+}
+
+interface BatchCompletion {
+  readonly completedAtIso?: string;
+  readonly completedByAccount?: string;
+  readonly completionSummary?: {
+    readonly included: number;
+    readonly excluded: number;
+    readonly approvedPlans: number;
+  };
+}
+
+export interface MigrationBatchEntry {
+  readonly id: string;
+  readonly clientId: string;
+  /** Tells whether another client has taken the place of this one since. */
+  readonly clientCreatedAtIso: string;
+  readonly clientName: string;
+  readonly sessionId: string;
+  readonly source: IntakeSource;
+  readonly clientApproval?: { readonly approvedAtIso: string; readonly approvedByAccount: string };
+  readonly exclusion?: {
+    readonly reason: string;
+    readonly excludedAtIso: string;
+    readonly excludedByAccount: string;
+  };
+}
+
+export interface FrozenMigrationEntry
+  extends Pick<
+    MigrationBatchEntry,
+    'clientId' | 'clientName' | 'sessionId' | 'source' | 'clientApproval'
+  > {
+  readonly entryId: string;
+  readonly approvedPlanId: string;
+  readonly candidates: readonly (Pick<IntakeCandidate, 'id' | 'target' | 'label' | 'confidence'> & {
+    readonly locator: SourceLocator;
+    readonly decision: IntakeDecision['state'];
+  })[];
+  readonly unresolved: {
+    readonly candidateCount: number;
+    readonly pendingCount: number;
+    readonly noteCount: number;
+    readonly documentPageLocators?: readonly number[];
+    readonly notes?: readonly { readonly label: string }[];
+  };
+}
+
+/** A batch as it stands now: it follows from its clients, sessions and plans at each look. */
+export interface MigrationBatch extends BatchCompletion {
+  readonly id: string;
+  readonly createdAtIso: string;
+  readonly updatedAtIso: string;
+  readonly entries: readonly MigrationBatchEntryView[];
+  /** Stands in the place of one that cannot be read. */
+  readonly corrupted?: true;
+}
+
+export interface MigrationBatchEntryView extends MigrationBatchEntry {
+  readonly state: MigrationEntryState;
+  readonly attention: readonly MigrationAttention[];
+  readonly approvedPlanId?: string;
+}
+
+export type MigrationEntryState =
+  | 'excluded'
+  | 'completed'
+  | 'needs-attention'
+  | 'approval-needed'
+  | 'follow-up'
+  | 'ready-for-review';
+
+export type MigrationAttention =
+  | 'SESSION_MISSING'
+  | 'SESSION_UNREADABLE'
+  | 'CLIENT_BINDING_CHANGED'
+  | 'SOURCE_BINDING_CHANGED'
+  | 'CLIENT_MISSING'
+  | 'CLIENT_SNAPSHOT_CHANGED'
+  | 'CLIENT_APPROVAL_REQUIRED'
+  | 'SESSION_NOT_APPROVED'
+  | 'APPROVED_PLAN_MISSING'
+  | 'APPROVED_PLAN_WRONG_CLIENT';

@@ -1,0 +1,27 @@
+// What readers of other people's files take at most. Texts are counted in UTF-16 code units.
+
+export const MAX_CSV_CHARS = 5_000_000;
+export const MAX_CSV_ROWS = 50_000;
+export const MAX_CSV_FIELDS_PER_ROW = 500;
+/** More than this in one cell is no amount, but an account's number or a fault of the export. */
+export const MAX_REASONABLE_DOLLARS = 1_000_000_000;
+
+export const MAX_DOCUMENT_BYTES = 25 * 1024 * 1024;
+/** Also of the pages that are searched for the name of a planning tool. */
+export const MAX_DOCUMENT_PAGES = 300;
+export const MAX_PAGE_TEXT_CHARS = 100_000;
+export const MAX_DOCUMENT_TEXT_CHARS = 2_000_000;
+
+export const MAX_IMPORT_JSON_CHARS = 10_000_000;
+export const MAX_PROJECTIONLAB_RECORDS = 20_000;
+
+/** Rows without an amount: how many a message names, and how many have a line of their own. */
+export const MAX_SET_ASIDE_LISTED = 10;
+export const MAX_SET_ASIDE_ITEMS = 25;
+export const MAX_CELL_PREVIEW_CHARS = 40;
+export const MAX_CELLS_PREVIEWED = 6;
+
+export const MAX_MIGRATION_TEXT_CHARS = 10_000_000;
+export const MAX_MIGRATION_EVIDENCE_CHARS = 160;
+export const MAX_MIGRATION_EVIDENCE_PER_VENDOR = 3;
+export const MAX_MIGRATION_SOURCE_NAME_CHARS = 200;

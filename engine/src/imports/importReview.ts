@@ -1,0 +1,72 @@
+import type { Plan } from '../model/plan.ts';
+
+/** What became of one thing in somebody else's file. Nothing is placed, assumed or left out without a line. */
+export interface ImportReviewLine {
+  readonly status: ReviewStatus;
+  /** What in the file it speaks of. */
+  readonly source: string;
+  readonly detail: string;
+  /** Where in the plan the value stands, as `accounts[3].costBasis`. */
+  readonly target?: string;
+  readonly locator?: SourceLocator;
+  readonly confidence?: ImportConfidence;
+  /** What a reviewer has made of it since. No reader of files sets it. */
+  readonly decision?: IntakeDecision;
+}
+
+export const REVIEW_STATUSES = ['mapped', 'defaulted', 'unmapped', 'skipped'] as const;
+export type ReviewStatus = (typeof REVIEW_STATUSES)[number];
+
+export const IMPORT_CONFIDENCES = ['exact', 'derived', 'estimated', 'assumed', 'unmapped'] as const;
+export type ImportConfidence = (typeof IMPORT_CONFIDENCES)[number];
+
+/** Where in its source a value stood. `sourceIndex` counts the sources, of a document its pages, from 0. */
+export type SourceLocator =
+  | {
+      readonly kind: 'csvRow';
+      /** From 1. */
+      readonly row: number;
+      readonly column?: string;
+      readonly sourceIndex?: number;
+    }
+  | { readonly kind: 'jsonPath'; readonly path: string; readonly sourceIndex?: number }
+  | { readonly kind: 'form1040'; readonly line: string; readonly sourceIndex?: number }
+  | { readonly kind: 'derived'; readonly from: readonly SourceLocator[]; readonly note?: string }
+  | { readonly kind: 'none'; readonly note: string; readonly sourceIndex?: number };
+
+/** How many levels of `derived` may stand below a locator. */
+export const MAX_LOCATOR_DEPTH = 16;
+
+export const INTAKE_DECISION_STATES = ['pending', 'accepted', 'rejected', 'overridden'] as const;
+
+/** What a reviewer says of a proposed value. */
+export interface IntakeDecision {
+  readonly state: (typeof INTAKE_DECISION_STATES)[number];
+  /** There exactly when the state is "overridden". */
+  readonly overrideValue?: string;
+  readonly note?: string;
+  readonly decidedAtIso?: string;
+}
+
+/** What every reader of files answers: a draft with all that is to be said of it, or one sentence. */
+export type ImportDraft =
+  | { readonly ok: true; readonly draft: DraftPlan }
+  | { readonly ok: false; readonly message: string };
+
+export interface DraftPlan {
+  readonly plan: Plan;
+  readonly review: readonly ImportReviewLine[];
+}
+
+export function unmappedItem(
+  source: string,
+  detail: string,
+  locator: SourceLocator,
+): ImportReviewLine {
+  return { status: 'unmapped', source, detail, locator, confidence: 'unmapped' };
+}
+
+/** What a document says. It proposes nothing for the plan. */
+export function documentNote(label: string, text: string): ImportReviewLine {
+  return unmappedItem(label, text, { kind: 'none', note: label });
+}
