@@ -1,0 +1,184 @@
+import type { ActionableError } from './actionableError.ts';
+import type { ConnectorField, ConnectorFieldGroup } from './fieldCatalogue.ts';
+import type { CredentialHandle } from './tokenTransport.ts';
+
+/** One CRM, as all that runs, stores and shows its connections knows it. */
+export interface ConnectorAdapter {
+  readonly declaration: ConnectorDeclaration;
+  readonly fieldMap: readonly FieldBinding[];
+  readonly delivery: DeliveryPolicy;
+  readonly importGroups: readonly ConnectorFieldGroup[];
+  readonly exportGroups: readonly ConnectorFieldGroup[];
+  /** `cursor` is what the last page said comes next; null at the start. */
+  importPage?(
+    context: ConnectorContext,
+    group: ConnectorFieldGroup,
+    cursor: string | null,
+  ): Promise<ImportPageResult>;
+  /** Each change comes back as accepted or as rejected. */
+  exportBatch?(
+    context: ConnectorContext,
+    group: ConnectorFieldGroup,
+    changes: readonly ExportChange[],
+    cursor: string | null,
+  ): Promise<ExportBatchResult>;
+  checkHealth(context: ConnectorContext): Promise<HealthProbeResult>;
+}
+
+export interface ConnectorDeclaration {
+  /** Stored with connections and their history. */
+  readonly id: string;
+  readonly vendor: {
+    readonly id: string;
+    readonly displayName: string;
+    readonly productName: string;
+  };
+  readonly version: {
+    readonly contract: number;
+    readonly adapter: string;
+    readonly providerApi?: string;
+  };
+  readonly supportLevel: 'preview';
+  readonly auth: ConnectorAuth;
+  readonly limitations: readonly ConnectorLimitation[];
+}
+
+export type ConnectorAuth =
+  | { readonly kind: 'none' }
+  | { readonly kind: 'file'; readonly extensions: readonly string[] }
+  | {
+      readonly kind: 'oauth2-pkce';
+      readonly scopes: readonly string[];
+      readonly reauthorization: 'browser';
+      readonly secretProtection: 'os-protected';
+    }
+  | {
+      readonly kind: 'api-token';
+      readonly secretProtection: 'os-protected';
+      readonly revocable: true;
+    };
+
+export interface ConnectorLimitation {
+  readonly code: string;
+  readonly appliesTo?: string;
+  readonly detail?: string;
+}
+
+/** What a field is at the CRM, and which way it moves. */
+export interface FieldBinding {
+  readonly group: ConnectorFieldGroup;
+  readonly field: ConnectorField;
+  /** In the CRM's own words; people read it. */
+  readonly providerField: string;
+  readonly directions: readonly ('import' | 'export')[];
+  readonly freshness?: FieldFreshness;
+  readonly ownership: 'provider' | 'corvanta';
+  readonly conflictPolicy: 'stage-for-review' | 'source-wins' | 'append-only';
+  readonly limitations?: readonly ConnectorLimitation[];
+}
+
+export interface FieldFreshness {
+  readonly trigger: 'sync';
+  readonly asOfSource: 'provider-record' | 'local-record';
+  /** Null where it never grows old by itself. */
+  readonly staleAfterSeconds: number | null;
+}
+
+export interface DeliveryPolicy {
+  readonly idempotency: {
+    readonly scope: 'connection';
+    readonly import: 'source-record-version';
+    readonly export: 'stable-operation-key';
+  };
+  readonly retry: RetryPolicy;
+  readonly cursor: {
+    readonly import: 'none' | 'opaque-per-connection';
+    readonly export: 'none' | 'opaque-per-connection';
+  };
+}
+
+export type RetryPolicy =
+  | { readonly mode: 'none' }
+  | {
+      readonly mode: 'bounded-exponential';
+      readonly maxAttempts: number;
+      readonly baseDelayMs: number;
+      readonly maxDelayMs: number;
+      /** What the CRM asks for takes the place of the delay. */
+      readonly respectRetryAfter: boolean;
+    };
+
+/** What an operation of an adapter is told of the attempt that it belongs to. */
+export interface ConnectorContext {
+  readonly connectionId: string;
+  readonly attemptId: string;
+  readonly credential: CredentialHandle;
+  readonly startedAtIso: string;
+  readonly signal: AbortSignal;
+}
+
+export interface ImportPageResult {
+  readonly changes: readonly ImportChange[];
+  readonly nextCursor: string | null;
+  readonly complete: boolean;
+}
+
+export interface ImportChange {
+  readonly idempotencyKey: string;
+  readonly group: ConnectorFieldGroup;
+  readonly field: ConnectorField;
+  readonly entity: {
+    readonly kind: 'client';
+    readonly localId?: string;
+    /** The record's id at the CRM. */
+    readonly sourceRecordKey: string;
+  };
+  readonly normalizedValue: string;
+  readonly source: {
+    readonly connectorId: string;
+    readonly connectionId: string;
+    readonly asOfIso: string;
+    readonly observedAtIso: string;
+    /** What the CRM calls the record: nobody finds a client by its number. */
+    readonly locator?: { readonly name: string };
+  };
+  readonly ownership: FieldBinding['ownership'];
+  readonly conflictPolicy: FieldBinding['conflictPolicy'];
+  readonly decision: { readonly state: 'pending' };
+}
+
+/** A value of the library as it is to stand at the CRM. */
+export interface ExportChange {
+  readonly idempotencyKey: string;
+  readonly field: ConnectorField;
+  readonly localRecordId: string;
+  readonly localRevision: number;
+  readonly value: unknown;
+  readonly asOfIso: string;
+}
+
+export interface ExportBatchResult {
+  readonly acceptedKeys: readonly string[];
+  readonly rejected: readonly ExportRejection[];
+  readonly nextCursor: string | null;
+}
+
+export interface ExportRejection {
+  readonly idempotencyKey: string;
+  readonly code: 'provider-field-unavailable' | 'unlinked-target' | 'unaccounted';
+  readonly retryable: boolean;
+}
+
+export interface HealthProbeResult {
+  readonly state: 'healthy' | 'partial' | 'action-required';
+  /** In the order of the catalogue. */
+  readonly groups: readonly GroupHealth[];
+  readonly error: ActionableError | null;
+  readonly sourceAsOfIso?: string;
+}
+
+export interface GroupHealth {
+  readonly group: ConnectorFieldGroup;
+  readonly state: 'current' | 'partial' | 'unknown';
+  readonly asOfIso: string | null;
+}
