@@ -14,8 +14,15 @@ import { NoUpdates } from './noUpdates.ts';
 import { OutsideBrowser } from './outsideBrowser.ts';
 import { systemKeyring } from './systemKeyring.ts';
 
+interface Program {
+  readonly name: string;
+  readonly version: string;
+  /** Whether a folder of user data holds anything that was sealed with the key store. */
+  hasSealed(userDataFolder: string): boolean;
+}
+
 /** The desktop for a program that runs in Node and shows its windows with an installed Chromium. */
-export function createDesktopPlatform(program: { name: string; version: string }): DesktopPlatform {
+export function createDesktopPlatform(program: Program): DesktopPlatform {
   const messages = new MessageHub();
   const windows = new BrowserWindows(messages);
   const appScheme = new SchemeServer();
@@ -32,8 +39,9 @@ export function createDesktopPlatform(program: { name: string; version: string }
     ]);
     servicePage.start(browser);
   };
+  const application = new NodeApplication(program, windows, startServices);
   return {
-    application: new NodeApplication(program, windows, startServices),
+    application,
     appScheme,
     windows,
     messages,
@@ -42,7 +50,9 @@ export function createDesktopPlatform(program: { name: string; version: string }
     power,
     clipboard: new BrowserClipboard(servicePage),
     outsideAddresses: new OutsideBrowser(),
-    keyStore: new KeyringKeyStore(systemKeyring(program.name)),
+    keyStore: new KeyringKeyStore(systemKeyring(program.name), () =>
+      program.hasSealed(application.userDataFolder),
+    ),
     updater: new NoUpdates(),
   };
 }

@@ -3,8 +3,10 @@ import { KEYRING_SEAL_TAG, type KeyStore, type OpenedSecret } from './keyStore.t
 
 /** Keeps one secret for the current user. Each call rejects where there is no keyring. */
 export interface Keyring {
+  /** Null where there is none, and with some keyrings also while they are locked. */
   read(): Promise<Uint8Array<ArrayBuffer> | null>;
-  write(secret: Uint8Array<ArrayBuffer>): Promise<void>;
+  /** Takes a first secret. One that is there already stays, also in a keyring that was locked. */
+  keep(secret: Uint8Array<ArrayBuffer>): Promise<void>;
 }
 
 const TAG = Buffer.from(KEYRING_SEAL_TAG, 'latin1');
@@ -20,11 +22,14 @@ const OTHER_WRITER_MS = 200;
  */
 export class KeyringKeyStore implements KeyStore {
   readonly #keyring: Keyring;
+  readonly #hasSealed: () => boolean;
   #key: Promise<CryptoKey> | null = null;
   #isKeyringFound = false;
 
-  constructor(keyring: Keyring) {
+  /** `hasSealed` tells whether anything lies sealed here, which no new key would open. */
+  constructor(keyring: Keyring, hasSealed: () => boolean) {
     this.#keyring = keyring;
+    this.#hasSealed = hasSealed;
   }
 
   /** One word for all that serve the same interface: GNOME's keyring, KDE's wallet and others. */
@@ -65,7 +70,7 @@ export class KeyringKeyStore implements KeyStore {
 
   /** The key is read once. A keyring that was missing or locked is asked again the next time. */
   async #currentKey(): Promise<CryptoKey> {
-    this.#key ??= readOrMakeKey(this.#keyring);
+    this.#key ??= readOrMakeKey(this.#keyring, this.#hasSealed);
     try {
       const key = await this.#key;
       this.#isKeyringFound = true;
@@ -77,10 +82,11 @@ export class KeyringKeyStore implements KeyStore {
   }
 }
 
-async function readOrMakeKey(keyring: Keyring): Promise<CryptoKey> {
+async function readOrMakeKey(keyring: Keyring, hasSealed: () => boolean): Promise<CryptoKey> {
   let secret = await keyring.read();
   if (secret === null) {
-    await keyring.write(crypto.getRandomValues(new Uint8Array(KEY_LENGTH)));
+    if (hasSealed()) throw new Error('The keyring does not show the key of what is sealed here');
+    await keyring.keep(crypto.getRandomValues(new Uint8Array(KEY_LENGTH)));
     // Another process may have found no key at the same moment: both keep the one written last.
     await wait(OTHER_WRITER_MS);
     secret = await keyring.read();

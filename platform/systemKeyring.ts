@@ -13,7 +13,7 @@ const KEYRING_PROCESS = fileURLToPath(new URL('keyringProcess.ts', import.meta.u
 export function systemKeyring(program: string): Keyring {
   return {
     read: () => ask({ program }),
-    write: async (secret) => {
+    keep: async (secret) => {
       await ask({ program, secret });
     },
   };

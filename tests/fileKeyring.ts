@@ -14,13 +14,21 @@ registerHooks({
 });
 
 export class AsyncEntry {
+  readonly #name: string;
+
+  constructor(_program: string, name: string) {
+    this.#name = name;
+  }
+
   async getSecret(): Promise<Uint8Array | undefined> {
     const file = keyringFile();
     return existsSync(file) ? readFileSync(file) : undefined;
   }
 
   async setSecret(secret: Uint8Array): Promise<void> {
-    writeFileSync(keyringFile(), secret, { mode: 0o600 });
+    const file = keyringFile();
+    // It is never locked, so what only opens a keyring need not be kept.
+    if (this.#name === 'Key of sealed texts') writeFileSync(file, secret, { mode: 0o600 });
   }
 }
 

@@ -22,7 +22,7 @@ export function newMachines() {
   return {
     /** Holds the home of each machine, under its name. */
     folder,
-    /** Dialogs that open a file, or replace one, choose this. */
+    /** Dialogs that open a file choose this. */
     async start(name: string, chosenFile: string): Promise<RunningProgram> {
       const home = join(folder, name);
       mkdirSync(join(home, 'tools'), { recursive: true });

@@ -6,11 +6,11 @@ import { askWithDesktop } from './desktopFileDialog.ts';
 import type { FileQuestion } from './fileQuestion.ts';
 
 const QUESTION: FileQuestion = {
-  choose: 'new file',
+  choose: 'file',
   title: '--help "$HOME"',
   filters: [{ name: 'Plan files', extensions: ['json'] }],
   folder: '/home/alex/My plans',
-  name: 'Zoë.json',
+  name: '',
 };
 
 describe.runIf(process.platform === 'linux')('with the tools of a Linux desktop', () => {
@@ -40,10 +40,8 @@ describe.runIf(process.platform === 'linux')('with the tools of a Linux desktop'
     expect(await ask()).toBe('/home/alex/My plans/Zoë ');
     expect(asked('zenity')).toEqual([
       '--file-selection',
-      '--save',
-      '--confirm-overwrite',
       '--title=--help "$HOME"',
-      '--filename=/home/alex/My plans/Zoë.json',
+      '--filename=/home/alex/My plans/',
       '--file-filter=Plan files | *.json *.JSON',
       '',
     ]);
@@ -51,8 +49,8 @@ describe.runIf(process.platform === 'linux')('with the tools of a Linux desktop'
 
   test('goes on to the next tool, and on a KDE desktop begins with its own', async () => {
     putTool('kdialog', 'echo /chosen');
-    expect(await ask({ ...QUESTION, choose: 'folder', name: '', filters: [] })).toBe('/chosen');
-    expect(asked('zenity')).toContain('--filename=/home/alex/My plans/');
+    expect(await ask({ ...QUESTION, choose: 'folder', filters: [] })).toBe('/chosen');
+    expect(asked('zenity')).toContain('--directory');
     putTool('zenity', 'echo /wrong');
     vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
     expect(await ask()).toBe('/chosen');
@@ -64,9 +62,10 @@ describe.runIf(process.platform === 'linux')('with the tools of a Linux desktop'
     expect(await ask()).toBeNull();
   });
 
-  test('asks no tool for a file that must be new, since each offers to replace one', async () => {
-    putTool('zenity', 'echo /taken');
-    expect(await ask({ ...QUESTION, mustBeNew: true })).toBeUndefined();
+  test('tells no tool the name of a new file, which everybody on the machine could read', async () => {
+    putTool('zenity', 'echo /chosen');
+    expect(await ask({ ...QUESTION, choose: 'new file', name: 'Zoë.json' })).toBeUndefined();
+    expect(() => asked('zenity')).toThrow('ENOENT');
   });
 
   test('takes the dialog away when it has become pointless', async () => {

@@ -47,6 +47,8 @@ function run(
 
 const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>> = {
   linux: (question) => {
+    // Everybody on the machine can read a command line, and the new file's name tells whose plan it is.
+    if (question.choose === 'new file') return [];
     const isKde = env['XDG_CURRENT_DESKTOP']?.split(':').includes('KDE');
     const tools = [zenity(question), kdialog(question)];
     return isKde ? tools.reverse() : tools;
@@ -54,7 +56,8 @@ const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>
   darwin: (question) => [
     {
       command: '/usr/bin/osascript',
-      args: ['-l', 'JavaScript', scriptFile('macFileDialog.js'), JSON.stringify(question)],
+      args: ['-l', 'JavaScript', scriptFile('macFileDialog.js')],
+      environment: { FILE_QUESTION: JSON.stringify(question) },
     },
   ],
   win32: (question) => [
@@ -73,32 +76,22 @@ function scriptFile(name: string): string {
   return join(import.meta.dirname, name);
 }
 
-function zenity({ choose, title, filters, folder, name }: FileQuestion): Tool {
-  const kinds = {
-    file: [],
-    folder: ['--directory'],
-    'new file': ['--save', '--confirm-overwrite'],
-  };
+function zenity({ choose, title, filters, folder }: FileQuestion): Tool {
   const args = [
     '--file-selection',
-    ...kinds[choose],
+    ...(choose === 'folder' ? ['--directory'] : []),
     `--title=${title}`,
-    `--filename=${join(folder, name, name === '' ? '/' : '')}`,
+    `--filename=${join(folder, '/')}`,
     ...filters.map((filter) => `--file-filter=${filter.name} | ${patterns([filter])}`),
   ];
   return { command: 'zenity', args, cancelCode: 1 };
 }
 
-function kdialog({ choose, title, filters, folder, name }: FileQuestion): Tool {
-  const kinds = {
-    file: '--getopenfilename',
-    folder: '--getexistingdirectory',
-    'new file': '--getsavefilename',
-  };
+function kdialog({ choose, title, filters, folder }: FileQuestion): Tool {
+  const kind = choose === 'folder' ? '--getexistingdirectory' : '--getopenfilename';
   const names = filters.map((filter) => filter.name).join(', ');
   const filter = filters.length > 0 ? [`${names} (${patterns(filters)})`] : [];
-  const args = ['--title', title, kinds[choose], join(folder, name), ...filter];
-  return { command: 'kdialog', args, cancelCode: 1 };
+  return { command: 'kdialog', args: ['--title', title, kind, folder, ...filter], cancelCode: 1 };
 }
 
 /** In both cases of letters, since the dialogs tell them apart. */

@@ -1,11 +1,12 @@
 // @ts-nocheck: the script host of macOS has names of its own.
 
-// Asks the question that the first argument describes. The host writes out what `run` returns: the
-// chosen path, or nothing.
+// Asks the question that FILE_QUESTION describes. The host writes out what `run` returns: the chosen
+// path, or nothing.
 
 // biome-ignore lint/correctness/noUnusedVariables: the script host calls it by this name.
-function run([text]) {
-  const { choose, title, filters, folder, name } = JSON.parse(text);
+function run() {
+  const question = $.NSProcessInfo.processInfo.environment.objectForKey('FILE_QUESTION');
+  const { choose, title, filters, folder, name } = JSON.parse(question.js);
   const app = Application.currentApplication();
   app.includeStandardAdditions = true;
   app.activate();

@@ -51,7 +51,11 @@ export class TestDesktop {
     process.env['DISPLAY'] = display.name;
     await buildBridge(folder);
     const connected = new Promise((done) => subscribe('platform.browser-connected', done));
-    const platform = createDesktopPlatform({ name: 'Platform test', version: '1' });
+    const platform = createDesktopPlatform({
+      name: 'Platform test',
+      version: '1',
+      hasSealed: () => false,
+    });
     platform.application.moveUserDataFolder(join(folder, 'user-data'));
     serveTestPages(platform);
     await platform.application.whenReady();

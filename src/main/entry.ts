@@ -1,9 +1,14 @@
 import { PlatformUnavailable } from '#platform/application.ts';
 import { createDesktopPlatform } from '#platform/createDesktopPlatform.ts';
 import manifest from '../../package.json' with { type: 'json' };
+import { hasSealedFiles } from './keys/sealedFiles.ts';
 import { startInRole } from './roles.ts';
 
-const platform = createDesktopPlatform({ name: manifest.productName, version: manifest.version });
+const platform = createDesktopPlatform({
+  name: manifest.productName,
+  version: manifest.version,
+  hasSealed: hasSealedFiles,
+});
 const { keyStore, application } = platform;
 
 try {
