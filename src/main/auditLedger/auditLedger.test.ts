@@ -170,6 +170,7 @@ test('an import adds what is missing, and changes nothing that is there', () => 
 test('no two writers leave the same generation', () => {
   const folder = ledgerFolder();
   const [desktop, backend] = [opened(folder), opened(folder, { newId: () => 'backend' })];
+  const reader = opened(folder, { readOnly: true });
   const generations = new Set([desktop.getPersistedWriteGeneration()]);
   const writes = [
     () => backend.append(access('Lee')),
@@ -178,13 +179,14 @@ test('no two writers leave the same generation', () => {
     () => backend.setUnlockRecord(UNLOCKED),
     () => desktop.append(access('Ray')),
   ];
+  expect(reader.getPersistedWriteGeneration()).toBe(1);
   for (const write of writes) {
     write();
     generations.add(desktop.getPersistedWriteGeneration());
+    generations.add(reader.getPersistedWriteGeneration());
   }
   expect([...generations]).toEqual([1, 2, 3, 4, 5, 6]);
-  desktop.close();
-  backend.close();
+  for (const ledger of [desktop, backend, reader]) ledger.close();
   expect(withLedger(folder, (ledger) => ledger.getWriteGeneration())).toBe(6);
 });
 

@@ -134,7 +134,8 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
     if (readOnly) checkToRead(ledger);
     else makeOrUpgrade(ledger, db, key);
     isOpen = true;
-    generation = storedGeneration() ?? generation;
+    // Whoever makes the file stores none: every connection has to know its first one alike.
+    generation = storedGeneration() ?? 1;
     return ledger;
   } catch (error) {
     ledger.close();
