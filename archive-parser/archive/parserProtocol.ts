@@ -37,7 +37,12 @@ const archiveAdmission = z.strictObject({
 
 const archiveParserResponse = z.discriminatedUnion('ok', [
   z.strictObject({ ...envelope, ok: z.literal(true), capability: archiveAdmission }),
-  z.strictObject({ ...envelope, ok: z.literal(false), code: z.enum(COMPLETE_EXPORT_ERROR_CODES) }),
+  z.strictObject({
+    ...envelope,
+    ok: z.literal(false),
+    /** "storage_error" says nothing against the archive: its spool did not fit on the disk. */
+    code: z.enum([...COMPLETE_EXPORT_ERROR_CODES, 'storage_error']),
+  }),
 ]);
 
 export type ArchiveParserRequest = z.output<typeof archiveParserRequest>;

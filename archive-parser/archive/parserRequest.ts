@@ -17,6 +17,8 @@ import { readZipDirectory } from './zipReader.ts';
 /** Stands in the answer to something that is no request. */
 const NO_REQUEST_ID = '0'.repeat(32);
 
+const DISK_FULL: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
+
 /** Never throws. The spool of a refused archive is left to whoever asked. */
 export function runArchiveParserRequest(
   message: unknown,
@@ -31,9 +33,14 @@ export function runArchiveParserRequest(
     if (!request) throw new CompleteExportError('unsupported_format');
     return { ...answer, ok: true, capability: admitArchive(request, archive) };
   } catch (error) {
-    const code = error instanceof CompleteExportError ? error.code : 'unsupported_format';
-    return { ...answer, ok: false, code };
+    return { ...answer, ok: false, code: codeOf(error) };
   }
+}
+
+function codeOf(error: unknown) {
+  if (error instanceof CompleteExportError) return error.code;
+  const isDiskFull = error instanceof Error && 'code' in error && DISK_FULL.includes(error.code);
+  return isDiskFull ? 'storage_error' : 'unsupported_format';
 }
 
 function admitArchive(

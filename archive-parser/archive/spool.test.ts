@@ -132,6 +132,14 @@ test('an archive that changes while it is read is refused', () => {
   expect(response).toMatchObject({ ok: false, code: 'preview_stale_regenerate_required' });
 });
 
+test('an archive is not blamed for a full disk', () => {
+  const fullDisk = () => {
+    throw Object.assign(new Error(), { code: 'ENOSPC' });
+  };
+  const { response } = requested({ ...memorySeekable(ARCHIVE), readInto: fullDisk });
+  expect(response).toMatchObject({ ok: false, code: 'storage_error' });
+});
+
 test.each([
   ['of another version', { protocolVersion: 0 }],
   ['with a member too many', { archivePath: '/etc/passwd' }],

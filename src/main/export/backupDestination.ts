@@ -1,4 +1,4 @@
-import { realpathSync } from 'node:fs';
+import { existsSync, realpathSync } from 'node:fs';
 import { mkdtemp, realpath, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
@@ -25,9 +25,13 @@ export function backupSettingsOf(store: LibraryStore | null): BackupSettings {
   return normalizeBackupSettings(store && orNull(() => store.getBackupSettings()));
 }
 
-/** An archive cannot be written below a link, and some systems reach every home through one. */
+/**
+ * An archive cannot be written below a link. Some systems reach every home through one, and a person
+ * may have put one here that leads to a larger disk.
+ */
 export function appDataBackupDir(userDataFolder: string): string {
-  return join(realpathSync(userDataFolder), 'backups');
+  const dir = join(realpathSync(userDataFolder), 'backups');
+  return existsSync(dir) ? realpathSync(dir) : dir;
 }
 
 /** Where a backup goes now. `appDataBackupDir` is the program's own folder for them. */

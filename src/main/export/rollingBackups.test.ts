@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { verifyCompleteExportPath } from '#archive-parser/archive/archiveVerification.ts';
@@ -69,6 +77,14 @@ test('a library is backed up by itself, once there is something in it', async ()
   await until(({ lastBackedUp }) => lastBackedUp?.audit !== 0);
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect(readdirSync(own)).toHaveLength(2);
+
+  // The folder has moved to a larger disk.
+  renameSync(own, join(folder, 'larger'));
+  symlinkSync(join(folder, 'larger'), own, 'junction');
+  const { lastExportId } = loadBackupState(folder);
+  library.restoreClient({ id: 'moved', name: 'Moved' });
+  await until((state) => state.lastExportId !== lastExportId);
+  expect(readdirSync(own)).toHaveLength(3);
 
   const usbStick = join(folder, 'stick');
   mkdirSync(join(folder, 'disk'));

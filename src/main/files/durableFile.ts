@@ -1,7 +1,7 @@
 import * as realFileSystem from 'node:fs';
 import { dirname } from 'node:path';
 import { durableMoveWindowsSync } from './windowsDurableMove.ts';
-import { WindowsDurableMoveError } from './windowsDurableMoveError.ts';
+import { isHelperUnavailable } from './windowsDurableMoveError.ts';
 
 /** The calls that a durable write makes, each of which can fail on its own. */
 export type DurableFileSystem = Pick<
@@ -47,9 +47,7 @@ function moveByHelper(stage: string, path: string): boolean {
     durableMoveWindowsSync(stage, path, true);
     return true;
   } catch (error) {
-    const isMissing =
-      error instanceof WindowsDurableMoveError && error.reason === 'helper_unavailable';
-    if (isMissing) return false;
+    if (isHelperUnavailable(error)) return false;
     throw error;
   }
 }

@@ -15,6 +15,11 @@ export class WindowsDurableMoveError extends Error {
   }
 }
 
+/** Whoever meets this goes on with what Windows itself has to offer. */
+export function isHelperUnavailable(error: unknown): boolean {
+  return error instanceof WindowsDurableMoveError && error.reason === 'helper_unavailable';
+}
+
 /** Tells from what the helper wrote to its error output why it failed. */
 export function translateFailure(errorOutput: string, cause: unknown): WindowsDurableMoveError {
   const windowsError = parseWindowsError(errorOutput);

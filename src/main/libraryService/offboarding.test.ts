@@ -27,10 +27,10 @@ const keyStore = new FakeKeyStore();
 const openProgram = (folder?: string) => openedLibrary(folder, keyStore);
 
 /** With the client "miller", who has records of every family, and another one. */
-async function openFirm() {
+async function openFirm(fill = fillLibrary) {
   const program = await openProgram();
   const { store, library, desktop, ask } = program;
-  fillLibrary(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger);
+  fill(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger);
   store().restoreClient({ id: 'hale', name: 'Hale' });
   const firmName = store().getFirmProfile()?.name ?? 'this firm';
 
@@ -119,6 +119,16 @@ test('a client is exported and removed, and only the receipt still names it', as
   const later = await openProgram(folder);
   expect(await later.ask(methods.getOffboardingRecovery)).toEqual(receipt);
   expect(await later.ask(methods.listClients)).toMatchObject([{ id: 'hale' }]);
+});
+
+test('a client can be removed while the audit ledger holds nothing yet', async () => {
+  const { ask, exported } = await openFirm((store) => {
+    store.restoreClient({ id: 'miller', name: 'Miller' });
+  });
+  const request = await exported(MILLER);
+  expect(await ask(methods.deleteAfterVerifiedExport, request)).toMatchObject({
+    receipt: { status: 'completed' },
+  });
 });
 
 test('a firm is exported and removed, and another one can begin', async () => {

@@ -4,7 +4,8 @@ import {
   wrapNonCompleteExport,
 } from '#archive-parser/archive/exportFailure.ts';
 import { runInOwnThread } from '../export/ownThread.ts';
-import { openWindowsArchivePin } from '../files/windowsArchivePin.ts';
+import { type ArchivePin, openWindowsArchivePin } from '../files/windowsArchivePin.ts';
+import { isHelperUnavailable } from '../files/windowsDurableMoveError.ts';
 import type { ArchiveCheck } from './archiveCheckWorker.ts';
 
 /** Keeps hold of the export that a deletion rests on, until the deletion has ended. */
@@ -19,8 +20,7 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
     const file = openSync(path, 'r');
     try {
       const pinned = fstatSync(file, { bigint: true });
-      // Its file numbers do not tell everywhere on Windows whether a file was exchanged.
-      const helper = process.platform === 'win32' ? await openWindowsArchivePin(path) : null;
+      const helper = process.platform === 'win32' ? await pinByHelper(path) : null;
       const isInPlace = async () =>
         isSameFile(statSync(path, { bigint: true }), pinned) &&
         (helper === null || (await helper.verifyIdentity()));
@@ -43,6 +43,19 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
       throw error;
     }
   });
+}
+
+/**
+ * File numbers do not tell everywhere on Windows whether a file was exchanged. Null where the program
+ * came without the helper: then they have to do.
+ */
+async function pinByHelper(path: string): Promise<ArchivePin | null> {
+  try {
+    return await openWindowsArchivePin(path);
+  } catch (error) {
+    if (isHelperUnavailable(error)) return null;
+    throw error;
+  }
 }
 
 function isSameFile(now: BigIntStats, pinned: BigIntStats): boolean {

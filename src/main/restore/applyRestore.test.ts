@@ -17,12 +17,13 @@ import { previewCompleteRestorePathIsolated } from './previewRestore.ts';
 import { createPreviewTokenStore } from './previewTokens.ts';
 
 /** An archive of a firm with records of every family, whose client is "miller". */
-function fullArchive(): string {
+function fullArchive(change?: (store: LibraryStore) => void): string {
   const file = libraryFile();
   const userDataFolder = dirname(file);
   const library = testLibrary({ file });
   const ledger = openAuditLedger({ file: join(userDataFolder, 'audit-ledger.db'), key: TEST_KEY });
   fillLibrary(library, ledger);
+  change?.(library);
   ledger.close();
   const destinationPath = join(userDataFolder, 'full.zqcomplete');
   exportLibrary({
@@ -155,6 +156,25 @@ test('what is here stays, the firm consent does not, and the preview has told th
   expect(here.aiConnections.connectorState.write).toHaveBeenLastCalledWith(WITHOUT_ACCESS);
 });
 
+test('an archive can change the backup settings, but not where backups go', async () => {
+  const backupsOf = (settings: object) =>
+    fullArchive((store) => void store.setBackupSettings(settings));
+  const elsewhere = { destination: 'custom', customDir: '/mnt/elsewhere' };
+  const own = { autoBackup: true, destination: 'custom', customDir: '/mnt/own' };
+  const here = await machine({
+    prepare: (store) => store.setBackupSettings({ ...own, retentionCount: 7 }),
+  });
+  const same = await here.preview(backupsOf({ ...elsewhere, retentionCount: 7 }));
+  expect(same.replaceable.backupSettings).toBeNull();
+
+  const { previewToken } = await here.preview(backupsOf({ ...elsewhere, retentionCount: 20 }));
+  const confirmations = { replaceBackupSettings: true };
+  expect(await here.apply(previewToken, { confirmations })).toMatchObject({
+    receipt: { confirmedReplacements: ['backup-settings'] },
+  });
+  expect(here.store().getBackupSettings()).toEqual({ ...own, retentionCount: 20 });
+});
+
 type Machine = Awaited<ReturnType<typeof machine>>;
 
 const noteRevocation = ({ library }: Machine) =>
@@ -167,7 +187,6 @@ test.each<[string, (here: Machine, archive: string) => unknown, Partial<ApplyReq
   ['the library was written', ({ store }) => store().createClient({ name: 'New' })],
   ['the audit ledger was written', noteRevocation],
   ['the archive is another one', (_, archive) => copyFileSync(fullArchive(), archive)],
-  ['the archive is damaged', (_, archive) => writeFileSync(archive, 'PK')],
 ])('a preview does not hold when %s, nor a second time', async (_what, change, request) => {
   const here = await machine();
   const archive = smallArchive();
@@ -182,6 +201,19 @@ test.each<[string, (here: Machine, archive: string) => unknown, Partial<ApplyReq
   expect(await here.apply(previewToken, request)).toEqual(stale);
   expect(await here.apply(previewToken)).toEqual(stale);
   expect(namesIn(here.store())).toEqual(before);
+  expect(here.leftovers()).toEqual([]);
+});
+
+test('an archive that was damaged since its preview is told as such', async () => {
+  const here = await machine();
+  const archive = smallArchive();
+  const { previewToken } = await here.preview(archive);
+  writeFileSync(archive, 'PK');
+  expect(await here.apply(previewToken)).toEqual({
+    ok: false,
+    reason: 'unsupported_format',
+    activation: 'rolled-back',
+  });
   expect(here.leftovers()).toEqual([]);
 });
 

@@ -153,7 +153,6 @@ async function replaceLibrary(
   }
 }
 
-/** Whatever keeps the file from being the one that was shown, a new preview tells. */
 async function admitAgain(
   { sourcePath, archiveSha256 }: PreviewSession,
   spoolRoot: string,
@@ -163,9 +162,6 @@ async function admitAgain(
     archivePath: sourcePath,
     spoolRoot,
     signal,
-  }).catch(() => {
-    signal?.throwIfAborted();
-    throw stalePreview();
   });
   if (admission.archiveSha256 === archiveSha256) return admission;
   discardArchiveAdmission(spoolRoot, admission);

@@ -139,6 +139,16 @@ test.each<[string, Uint8Array | undefined, Partial<AdmissionInput>, string]>([
     'unsupported_format',
   ],
   [
+    'an archive whose records the disk has no room for',
+    undefined,
+    {
+      startParser: answering(
+        `{ ...request, spoolRoot: undefined, ok: false, code: 'storage_error' }`,
+      ),
+    },
+    'no room',
+  ],
+  [
     'an answer with more than belongs there',
     undefined,
     { startParser: answering(`{ ...request, ok: false, code: 'schema_invalid' }`) },

@@ -26,10 +26,17 @@ export interface AdmissionInput {
   readonly signal?: AbortSignal | undefined;
 }
 
+/** The archive is not at fault. */
+class FullDiskError extends Error {
+  constructor() {
+    super('The disk has no room for the records of the archive');
+  }
+}
+
 /**
  * Has an archive that a person picked read in a process of its own, since its maker may be an enemy.
  * Whoever gets the admission reads the records from its spool, and discards it. A refusal is a
- * `CompleteExportError` and leaves nothing.
+ * `CompleteExportError`. Like a full disk, it leaves nothing.
  */
 export async function admitCompleteArchiveIsolated({
   archivePath,
@@ -57,7 +64,8 @@ export async function admitCompleteArchiveIsolated({
   } catch (error) {
     discardArchiveAdmission(spoolRoot, { capabilityId: requestId });
     signal?.throwIfAborted();
-    throw error instanceof CompleteExportError ? error : noAnswer();
+    const isTold = error instanceof CompleteExportError || error instanceof FullDiskError;
+    throw isTold ? error : noAnswer();
   }
 }
 
@@ -65,7 +73,10 @@ function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
   if (!isArchiveParserResponse(response) || response.requestId !== requestId) {
     throw new CompleteExportError('unsupported_format');
   }
-  if (!response.ok) throw new CompleteExportError(response.code);
+  if (!response.ok) {
+    if (response.code === 'storage_error') throw new FullDiskError();
+    throw new CompleteExportError(response.code);
+  }
   if (response.capability.capabilityId !== requestId) {
     throw new CompleteExportError('unsupported_format');
   }
