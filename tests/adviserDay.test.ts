@@ -47,6 +47,7 @@ test("an adviser's day goes from the first start to a backup that another machin
     ...press('Create immutable draft', 'Submit for approval'),
     see('Submitted by Ann Lee'),
     ...workAs('Bob Hill', 'bob@firm.test'),
+    ...press('Bob Hill'),
     ...openRecord,
     ...press('Approve'),
     see('Approved by Bob Hill'),
@@ -72,14 +73,17 @@ test("an adviser's day goes from the first start to a backup that another machin
     see('✓ Finalized'),
 
     ...press('Library', 'Back up library', 'Save backup'),
-    see('Library backed up to backup.json.'),
   ]);
+  await program.saveAs(backup);
+  await takeSteps(program, [see('Library backed up to backup.json.')]);
   await program.kill();
 
   const other = await machines.start('second', backup);
   await takeSteps(other, [
     ...workAs('Ann Lee', 'ann@firm.test'),
     ...press('Library', 'Restore a backup'),
+    see('was saved today'),
+    ...press('Restore'),
     see('1 locked baseline(s) and 1 tax checklist(s) and 1 plan record(s) from backup.json.'),
     ...openRecord,
     see('Approved by Bob Hill'),

@@ -111,15 +111,15 @@ export class RunningProgram {
 
   /** Saves under this path, in the program's own file dialog. */
   async saveAs(path: string): Promise<void> {
-    const dialog = 'dialog://window/';
+    // Nobody can answer a dialog before it is shown, and until then its page may load once more.
     const answer = `(() => {
       const field = document.querySelector('input[name=name]:not([type=hidden])');
-      if (!field) return false;
+      if (!field || performance.getEntriesByType('paint').length === 0) return false;
       field.value = ${JSON.stringify(path)};
       field.form.requestSubmit();
       return true;
     })()`;
-    while (!(await this.evaluate(answer, dialog).catch(() => false))) await wait(50);
+    while (!(await this.evaluate(answer, 'dialog://window/').catch(() => false))) await wait(50);
   }
 
   async #toPage(method: string, params: object, path = ''): Promise<unknown> {

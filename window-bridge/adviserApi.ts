@@ -8,7 +8,7 @@ const refused = refuse('invalid_input');
 /** Who works at this computer. What an adviser approves or records carries this name. */
 export const adviserChannels = {
   getState: request('desktop:adviser:get-state').answers<Answer<AdviserState>>(),
-  /** Adds an adviser, who acts from then on, or changes the one with this account. */
+  /** Adds an adviser, who acts where nobody did, or changes the one with this account. */
   saveIdentity: request(
     'desktop:adviser:save-identity',
     z.object({

@@ -13,6 +13,7 @@ import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { urgencyPill } from '../monitoring/urgencyPill.ts';
+import { whoAndWhen } from '../monitoring/whoAndWhen.ts';
 import styles from './AnnualReview.module.css';
 import {
   choiceOf,
@@ -73,6 +74,7 @@ export function AnnualReviewCheckCard({ check, record, review }: AnnualReviewChe
         />
         <FieldShell
           label={isNoteRequired ? 'Note (required)' : 'Note'}
+          note={settledBy(outcome)}
           action={
             outcome.state === 'completed' &&
             !isReadOnly && (
@@ -103,6 +105,17 @@ export function AnnualReviewCheckCard({ check, record, review }: AnnualReviewChe
       </div>
     </section>
   );
+}
+
+function settledBy(outcome: AnnualReviewOutcome): string {
+  switch (outcome.state) {
+    case 'pending':
+      return '';
+    case 'skipped':
+      return whoAndWhen(outcome.skippedBy, outcome.skippedAtIso);
+    case 'completed':
+      return whoAndWhen(outcome.completedBy, outcome.completedAtIso);
+  }
 }
 
 /** Who did it and when is stamped as it is stored. */

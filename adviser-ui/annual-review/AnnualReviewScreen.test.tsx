@@ -57,7 +57,11 @@ function open(address: string, changes: Partial<Reviews> = {}, library: object =
     return answer(review);
   };
   const finalize = vi.fn<Reviews['finalize']>(async () =>
-    change({ status: 'finalized', finalizedAtIso: '2026-01-07T10:00:00.000Z' }),
+    change({
+      status: 'finalized',
+      finalizedAtIso: '2026-01-07T10:00:00.000Z',
+      finalizedBy: 'ann@firm.example',
+    }),
   );
   const desktop = {
     annualReviews: {
@@ -95,11 +99,6 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const gap = page.getByRole('region', { name: 'Income gap' });
 const will = page.getByRole('region', { name: 'Will' });
 
-async function finalizeNow(): Promise<void> {
-  await userEvent.click(button('Finalize…'));
-  await userEvent.click(button('Finalize'));
-}
-
 test('a review says what it still lacks, and is finalized only without that', async () => {
   const { finalize } = open('/annual-review/first');
   await expect
@@ -108,7 +107,7 @@ test('a review says what it still lacks, and is finalized only without that', as
   await userEvent.selectOptions(will.getByLabelText('Outcome'), 'Skipped');
   await userEvent.selectOptions(gap.getByLabelText('Outcome'), 'Satisfied');
   await expect.element(page.getByText(/accept an exception/)).toBeVisible();
-  await finalizeNow();
+  await userEvent.click(button('Finalize…'));
   await expect.element(page.getByText(/^Complete all checks and accept/)).toBeVisible();
 
   const exception = gap.getByRole('option', { name: 'Exception accepted' });
@@ -118,15 +117,17 @@ test('a review says what it still lacks, and is finalized only without that', as
   await expect.element(page.getByText('All checks are settled.')).toBeVisible();
 
   await page.getByLabelText('Summary').fill('All well');
-  await finalizeNow();
+  await userEvent.click(button('Finalize…'));
   await expect.element(page.getByText('Save your changes first')).toBeVisible();
-  expect(finalize).not.toHaveBeenCalled();
+  expect(page.getByRole('dialog').query()).toBeNull();
   await userEvent.click(button('Save details'));
   await expect.element(button('Save details')).toBeDisabled();
-  await finalizeNow();
-  await expect.element(page.getByText(/Finalized/)).toBeVisible();
+  await userEvent.click(button('Finalize…'));
+  await userEvent.click(button('Finalize'));
+  await expect.element(page.getByText(/Finalized.* by ann@firm.example$/)).toBeVisible();
   await expect.element(gap.getByLabelText('Outcome')).toBeDisabled();
   expect(button('Save note').query()).toBeNull();
+  expect(finalize).toHaveBeenCalledOnce();
 });
 
 test('a review that has changed since is shown as it is now, before why it was refused', async () => {

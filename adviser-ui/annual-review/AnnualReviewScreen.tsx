@@ -1,13 +1,20 @@
 import { useParams } from 'react-router';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { AsksWhoIsWorking } from '../shell/AsksWhoIsWorking.tsx';
 import { AnnualReviewList } from './AnnualReviewList.tsx';
 import { AnnualReviewSheet } from './AnnualReviewSheet.tsx';
 import { useAnnualReviewLists } from './useAnnualReviewLists.ts';
 
 /** What advisers go through once a year with each client: all reviews, or the one that is open. */
 export function AnnualReviewScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
-  return desktop && <AnnualReviewRoute desktop={desktop} />;
+  return (
+    desktop && (
+      <AsksWhoIsWorking adviser={desktop.adviser} title="Annual reviews">
+        <AnnualReviewRoute desktop={desktop} />
+      </AsksWhoIsWorking>
+    )
+  );
 }
 
 function AnnualReviewRoute({ desktop }: { readonly desktop: DesktopApi }) {

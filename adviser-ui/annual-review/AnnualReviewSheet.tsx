@@ -59,21 +59,20 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
     if (isSure) await review.discard(() => navigate('/annual-review'));
   };
   const finalize = async ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
-    const card = currentTarget.closest<HTMLElement>('[data-card="true"]');
-    const isSure = await confirm({
-      title: 'Finalize this review?',
-      body: 'It is sealed with the findings of its scan as they stand now, and can never be changed again.',
-      confirmLabel: 'Finalize',
-    });
-    if (!isSure) return;
     if (hasDirtyDrafts(record, details, notes)) return lists.tell('Save your changes first');
     if (!canFinalizeAnnualReview(record)) {
       return lists.tell(
         'Complete all checks and accept exceptions for unavailable or not-evaluable required detector checks first.',
       );
     }
+    const card = currentTarget.closest<HTMLElement>('[data-card="true"]');
+    const isSure = await confirm({
+      title: 'Finalize this review?',
+      body: 'It is sealed with the findings of its scan as they stand now, and can never be changed again.',
+      confirmLabel: 'Finalize',
+    });
     // The button goes with the draft.
-    await review.finalize(() => card?.focus());
+    if (isSure) await review.finalize(() => card?.focus());
   };
   const { checks, name } = record.templateSnapshot;
   const unsettled = unsettledChecks(record);
@@ -115,7 +114,14 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
           <PaneFoot>
             {notice}
             {record.finalizedAtIso ? (
-              <FootLine says={<FinalizedPill atIso={record.finalizedAtIso} />} />
+              <FootLine
+                says={
+                  <>
+                    <FinalizedPill atIso={record.finalizedAtIso} />
+                    {record.finalizedBy && ` by ${record.finalizedBy}`}
+                  </>
+                }
+              />
             ) : (
               <FootLine says={<span role="status">{unsettledText(unsettled)}</span>}>
                 <Button kind="main" onClick={finalize}>

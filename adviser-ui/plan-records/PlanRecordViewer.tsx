@@ -196,6 +196,12 @@ function RecordDetails({ record, host }: RecordDetailsProps) {
                 {STEPS[entry.kind]} by {entry.actor.displayName}
               </span>
               <time dateTime={entry.atIso}>{formatUpdated(entry.atIso)}</time>
+              {entry.kind === 'approved' && entry.attestedSelfApproval && (
+                <p>
+                  Approved as their own record, while the firm’s directory named no second active
+                  adviser.
+                </p>
+              )}
             </li>
           ))}
         </ol>

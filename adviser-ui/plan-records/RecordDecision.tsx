@@ -118,7 +118,7 @@ function ApprovalDecision({ record, lists, isBusy, mutate }: RecordDecisionProps
       )}
       {isOwn && !needsAnother && (
         <CheckboxField
-          label="I have made this record myself, and approve it as the firm’s only adviser."
+          label="I have made this record myself, and the firm’s directory names no second active adviser."
           value={isAttested}
           onCommit={setAttested}
         />

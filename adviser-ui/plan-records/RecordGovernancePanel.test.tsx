@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { answer } from '#archive-parser/records/answers.ts';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import type {
   RecordGovernanceChange,
@@ -77,6 +77,37 @@ test('whoever was added since is offered, and nobody who is named already', asyn
   known.push({ ...ANN, accountId: ANN.accountId.replace(/1$/, '2'), displayName: 'Bob Fox' });
   await userEvent.click(account);
   await expect.poll(offered).toEqual(['Bob Fox']);
+});
+
+test('what somebody else has stored meanwhile is shown, and can then be changed', async () => {
+  const BOB = { ...ANN, accountId: ANN.accountId.replace(/1$/, '2'), displayName: 'Bob Fox' };
+  const stored = (revision: number, ...advisers: readonly AdvisorIdentity[]) =>
+    answer<RecordGovernanceSettings>({
+      formatVersion: 1,
+      revision,
+      advisorIdentities: advisers.map(({ email: _, ...one }) => ({ ...one, active: true })),
+      retention: { supersededContent: 'keep-forever' },
+      pendingProposal: null,
+      history: [],
+      updatedAtIso: '',
+      restoredFromBackup: false,
+    });
+  const setRecordGovernanceSettings = vi.fn(async ({ expectedRevision }: RecordGovernanceChange) =>
+    expectedRevision === 2 ? stored(3, ANN, BOB) : refuse('revision_conflict'),
+  );
+  open({
+    getRecordGovernanceSettings: vi
+      .fn(async () => stored(2, ANN, BOB))
+      .mockResolvedValueOnce(stored(1, ANN)),
+    setRecordGovernanceSettings,
+  });
+  await expect.element(page.getByText('Ann Lee', { exact: false })).toBeVisible();
+  await page.getByLabelText('Reason for this change').fill('As the law asks.');
+  await userEvent.click(button('Save governance settings'));
+  await expect.element(page.getByText(/^Something has changed since/)).toBeVisible();
+  await expect.element(page.getByText('Bob Fox', { exact: false })).toBeVisible();
+  await userEvent.click(button('Save governance settings'));
+  await expect.element(page.getByText('Record governance settings saved.')).toBeVisible();
 });
 
 test('contents are removed only by whoever types the word', async () => {

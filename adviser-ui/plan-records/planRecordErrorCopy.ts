@@ -12,7 +12,7 @@ const PLAN_RECORD_ERROR_COPY: Partial<Record<RefusalReason, string>> = {
   revision_conflict:
     'Something has changed since you opened this. Look at how it stands now, then decide again.',
   conflict:
-    'Somebody else has to do this, or another record already has this place. Look at the plan’s approved record, then capture the plan again on top of it.',
+    'This is not possible as things stand. A change of the directory has to be confirmed by another active adviser. A record has to follow the plan’s approved one: capture the plan again on top of that.',
   maker_checker_required:
     'You have made this record, so another adviser has to approve it. Choose who is working under Settings.',
   self_approval_attestation_required:

@@ -33,17 +33,22 @@ export function useRecordGovernance() {
     if (next?.retention.supersededContent === 'review-after-years') setYears(next.retention.years);
   }
 
-  const read = useEffectEvent(async () => {
+  async function read(): Promise<void> {
     const stored = await clientLibrary().getRecordGovernanceSettings();
     if (stored.ok) take(stored.value);
     else setNotice(planRecordErrorText(stored.reason));
-  });
+  }
+  const readFirst = useEffectEvent(read);
   useEffect(() => {
-    read();
+    readFirst();
   }, []);
 
-  // What was typed stays after a refusal, so nothing is read again.
-  const { isBusy, change } = useRecordChanges({ tell: setNotice, textOf: planRecordErrorText });
+  const { isBusy, change } = useRecordChanges({
+    tell: setNotice,
+    textOf: planRecordErrorText,
+    // Whoever decides again has to see what somebody else has stored. The reason stays as it was typed.
+    reload: read,
+  });
 
   function addIdentity() {
     const accountId = entered.accountId.trim().toLowerCase();

@@ -11,7 +11,7 @@ import { AdviserPanel } from './AdviserPanel.tsx';
 
 const CAT = { accountId: 'cat', displayName: 'Cat', active: true };
 
-/** A computer at which these advisers work, the last of them now. The firm names Cat too. */
+/** A computer at which these advisers work, the last of them now. The firm names Cat. */
 function open(...known: AdvisorIdentity[]) {
   let acting = known.at(-1) ?? null;
   const state = () => answer({ acting, known: [...known], libraryKind: 'firm' as const });
@@ -22,8 +22,9 @@ function open(...known: AdvisorIdentity[]) {
       return state();
     },
     saveIdentity: async ({ accountId, displayName, email }) => {
-      acting = { accountId: accountId ?? displayName, displayName, email };
-      known.push(acting);
+      const added = { accountId: accountId ?? displayName, displayName, email };
+      known.push(added);
+      acting ??= added;
       return state();
     },
   };
@@ -42,9 +43,9 @@ function open(...known: AdvisorIdentity[]) {
 }
 
 const choice = (name: string | RegExp) => page.getByRole('button', { name });
-const named = page.getByRole('link');
+const named = page.getByTitle(/^Who is working/);
 
-test('whoever is entered works from then on, until another one takes over', async () => {
+test('whoever is entered can take over, and should be named by the firm', async () => {
   open({ accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' });
   await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(named).toHaveTextContent('Ann');
@@ -52,12 +53,16 @@ test('whoever is entered works from then on, until another one takes over', asyn
   await page.getByLabelText('Name').fill('Ben');
   await page.getByLabelText('E-mail').fill('ben@firm.example');
   await userEvent.keyboard('{Enter}');
-  await expect.element(choice('Ben, ben@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(choice('Ben, ben@firm.example')).toHaveAttribute('aria-pressed', 'false');
   await expect.element(page.getByLabelText('Name')).toHaveValue('');
-  await expect.element(named).toHaveTextContent('Ben');
-  await userEvent.click(choice('Ann, ann@firm.example'));
-  await expect.element(choice('Ann, ann@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByLabelText('E-mail')).toHaveValue('');
   await expect.element(named).toHaveTextContent('Ann');
+  await expect
+    .element(page.getByRole('link', { name: 'Open the directory' }))
+    .toHaveAttribute('href', '/settings#governance');
+  await userEvent.click(choice('Ben, ben@firm.example'));
+  await expect.element(choice('Ben, ben@firm.example')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(named).toHaveTextContent('Ben');
 });
 
 test('names nobody any more once the firm has left this computer', async () => {
@@ -88,4 +93,5 @@ test('somebody whom the firm names stays the same person at another computer', a
   await expect.element(choice('Cat, cat@firm.example')).toHaveAttribute('aria-pressed', 'true');
   expect(saveIdentity).toHaveBeenCalledWith(expect.objectContaining({ accountId: 'cat' }));
   expect(choice(/^Cat, Named by/).query()).toBeNull();
+  expect(page.getByText(/has been added/).query()).toBeNull();
 });

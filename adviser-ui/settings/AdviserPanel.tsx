@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { Link } from 'react-router';
 import type { Answer } from '#archive-parser/records/answers.ts';
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import type { RecordAdvisorIdentity } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
@@ -33,32 +35,49 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   const [state, setState] = useState<AdviserState | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [entered, setEntered] = useState(NOBODY);
-  const [directory, setDirectory] = useState<readonly RecordAdvisorIdentity[]>([]);
+  const [directory, setDirectory] = useState<Directory>([]);
+  /** Whoever was just added, where the firm's directory leaves them out. */
+  const [leftOut, setLeftOut] = useState<AdvisorIdentity | null>(null);
 
   const read = useEffectEvent(async () => {
-    take(await adviser.getState());
-    const governance = await clientLibrary().getRecordGovernanceSettings();
-    if (governance.ok) setDirectory(governance.value?.advisorIdentities ?? []);
+    await take(adviser.getState());
+    await readDirectory();
   });
   useEffect(() => {
     read();
   }, []);
 
-  function take(answer: Answer<AdviserState>): boolean {
-    if (answer.ok) setState(answer.value);
+  async function take(answering: Promise<Answer<AdviserState>>): Promise<AdviserState | null> {
+    const answer = await answering;
     setFailed(!answer.ok);
-    return answer.ok;
+    if (!answer.ok) return null;
+    setState(answer.value);
+    return answer.value;
   }
 
-  async function handOver(answered: Promise<Answer<AdviserState>>): Promise<boolean> {
-    if (!take(await answered)) return false;
+  async function readDirectory(): Promise<Directory> {
+    const governance = await clientLibrary().getRecordGovernanceSettings();
+    const named = (governance.ok && governance.value?.advisorIdentities) || [];
+    setDirectory(named);
+    return named;
+  }
+
+  async function change(answering: Promise<Answer<AdviserState>>): Promise<AdviserState | null> {
+    const changed = await take(answering);
+    if (!changed) return null;
     announceActingAdviser();
     onActing?.();
-    return true;
+    return changed;
   }
 
   async function add(): Promise<void> {
-    if (await handOver(adviser.saveIdentity(entered))) setEntered(NOBODY);
+    const changed = await change(adviser.saveIdentity(entered));
+    if (!changed) return;
+    setEntered(NOBODY);
+    const added = changed.known.at(-1);
+    // It may have been changed since, further down on the page.
+    const isLeftOut = added && isLeftOutOf(await readDirectory(), added, changed.known);
+    setLeftOut(isLeftOut ? added : null);
   }
 
   if (!state && !hasFailed) return null;
@@ -70,7 +89,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   return (
     <Card title="Who is working">
       <div className={styles['panel']}>
-        <p>What you lock, approve or record carries your name and e-mail.</p>
+        <p>What you decide, approve or record carries your name and e-mail.</p>
         {state && state.known.length > 0 && (
           <ChoiceButtons
             label="Who is working"
@@ -80,10 +99,27 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
               description: email ?? '',
             }))}
             value={state.acting?.accountId ?? null}
-            onCommit={(accountId) => handOver(adviser.actAs(accountId))}
+            onCommit={(accountId) => change(adviser.actAs(accountId))}
           />
         )}
-        <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>
+        <div>
+          <div role="alert">{hasFailed && <Notice kind="bad">{FAILED}</Notice>}</div>
+          <div role="status">
+            {leftOut && (
+              <Notice
+                kind="info"
+                action={
+                  <Link to="/settings#governance" onClick={() => setLeftOut(null)}>
+                    Open the directory
+                  </Link>
+                }
+              >
+                {leftOut.displayName} has been added. Name them in the firm’s directory too, so that
+                one adviser approves what another has recorded.
+              </Notice>
+            )}
+          </div>
+        </div>
         {state && unknown.length > 0 && (
           <ChoiceButtons
             label="Named by the firm"
@@ -103,6 +139,8 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
           <form
             onSubmit={(event) => {
               event.preventDefault();
+              // After Enter, too: a field shows what was typed in it until it is left.
+              event.currentTarget.querySelector('button')?.focus();
               add();
             }}
           >
@@ -126,6 +164,18 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
       </div>
     </Card>
   );
+}
+
+type Directory = readonly RecordAdvisorIdentity[];
+
+/** The first adviser of all is named there by the first record. */
+function isLeftOutOf(
+  directory: Directory,
+  { accountId }: AdvisorIdentity,
+  known: readonly AdvisorIdentity[],
+): boolean {
+  const isFirst = known.length === 1 && directory.length === 0;
+  return !isFirst && !directory.some((one) => one.active && one.accountId === accountId);
 }
 
 const FAILED =

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { Answer } from '#archive-parser/records/answers.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
-import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import type { AdviserApi, AdviserState } from '#window-bridge/adviserApi.ts';
 import { useLibraryUpdated } from '../library/libraryUpdated.ts';
 
 const ADVISER_CHANGED_EVENT = 'corvanta:adviser-changed';
@@ -12,11 +13,14 @@ export function announceActingAdviser(): void {
 
 /** Who is working; null until somebody has said so, and where it cannot be read. */
 export function useActingAdviser(adviser: AdviserApi): AdvisorIdentity | null {
-  const [acting, setActing] = useState<AdvisorIdentity | null>(null);
-  const read = useEffectEvent(async () => {
-    const state = await adviser.getState();
-    setActing(state.ok ? state.value.acting : null);
-  });
+  const state = useAdviserState(adviser);
+  return state?.ok ? state.value.acting : null;
+}
+
+/** Null until it has been read. */
+export function useAdviserState(adviser: AdviserApi): Answer<AdviserState> | null {
+  const [state, setState] = useState<Answer<AdviserState> | null>(null);
+  const read = useEffectEvent(async () => setState(await adviser.getState()));
   useEffect(() => {
     read();
     addEventListener(ADVISER_CHANGED_EVENT, read);
@@ -24,5 +28,5 @@ export function useActingAdviser(adviser: AdviserApi): AdvisorIdentity | null {
   }, []);
   // A firm that is removed from this computer takes its advisers along.
   useLibraryUpdated(() => read());
-  return acting;
+  return state;
 }

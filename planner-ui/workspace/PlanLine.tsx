@@ -88,7 +88,7 @@ function PlanWays({ planId, isOnPlan }: { readonly planId: string; readonly isOn
 }
 
 /** Null: the plan is gone. Undefined: nobody knows yet, or all plans are the user's own. */
-function useOwnedPlan(planId: string | null): OwnedPlan | null | undefined {
+export function useOwnedPlan(planId: string | null): OwnedPlan | null | undefined {
   const store = usePlanStore();
   const [read, setRead] = useState<{ planId: string; owned: OwnedPlan | null }>();
   useEffect(() => {

@@ -91,6 +91,7 @@ export function ReviewQueueDecision({
       {asks === 'dismiss' && (
         <SettleDialog
           title="Dismiss this finding"
+          item={item}
           reasons={REVIEW_DISMISS_REASONS}
           labels={DISMISS_REASON_LABELS}
           confirmLabel="Dismiss"
@@ -103,6 +104,7 @@ export function ReviewQueueDecision({
       {asks === 'resolve' && (
         <SettleDialog
           title="Resolve this finding"
+          item={item}
           reasons={REVIEW_RESOLUTION_CODES}
           labels={RESOLUTION_LABELS}
           confirmLabel="Resolve"

@@ -3,6 +3,7 @@ import type { ReviewReportKind } from '#archive-parser/records/monitoring/review
 import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
+import { SUPERSEDED_DETAIL } from './earlierAnswer.ts';
 import { isActionable } from './reviewQueueFilters.ts';
 import { queueRefusalNotice, reportNotice } from './reviewQueueTexts.ts';
 import type { ReviewQueue, ReviewQueueApi } from './useReviewQueue.ts';
@@ -36,7 +37,7 @@ export function ReviewQueueFoot({ api, queue, shown }: ReviewQueueFootProps) {
       const dismissed = await api.dismiss(id, {
         expectedRevision: revision,
         reason: 'other',
-        detail: 'Superseded by a newer scan',
+        detail: SUPERSEDED_DETAIL,
       });
       if (!dismissed.ok) refused = queueRefusalNotice(dismissed.reason);
     }

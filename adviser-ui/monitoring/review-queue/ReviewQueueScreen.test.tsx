@@ -40,8 +40,14 @@ const found = (id: string, changes: object = {}) =>
     ...changes,
   }) as unknown as ReviewQueueItemDetail;
 
-/** Shows a queue of these items, with these answers to changes. */
-function open(items: readonly ReviewQueueItemDetail[], changes: Partial<ReviewQueueApi> = {}) {
+const ANN = { accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' };
+
+/** Shows a queue of these items, with these answers to changes, in a firm where Ann works. */
+function open(
+  items: readonly ReviewQueueItemDetail[],
+  changes: Partial<ReviewQueueApi> = {},
+  adviser: Partial<DesktopApi['adviser']> = {},
+) {
   const reviewQueue = {
     list: async () => answer({ items, sourceIssueCount: 0, unreadableCount: 0 }),
     load: async (id: string) => {
@@ -50,13 +56,12 @@ function open(items: readonly ReviewQueueItemDetail[], changes: Partial<ReviewQu
     },
     ...changes,
   };
+  const getState = async () => answer({ acting: ANN, known: [ANN], libraryKind: 'firm' as const });
+  const desktop = { reviewQueue, adviser: { getState, ...adviser } } as unknown as DesktopApi;
   render(
     <MemoryRouter initialEntries={['/review-queue']}>
       <Routes>
-        <Route
-          path="/review-queue/:itemId?"
-          element={<ReviewQueueScreen desktop={{ reviewQueue } as unknown as DesktopApi} />}
-        />
+        <Route path="/review-queue/:itemId?" element={<ReviewQueueScreen desktop={desktop} />} />
       </Routes>
     </MemoryRouter>,
   );
@@ -161,4 +166,47 @@ test('superseded findings that nobody has begun with go together', async () => {
   await userEvent.click(page.getByRole('button', { name: /^Dismiss 1 superseded/ }));
   await userEvent.click(button('Dismiss them'));
   await expect.poll(() => dismiss.mock.calls.map(([id]) => id)).toEqual(['old']);
+});
+
+test('a search ends at its first hit, and the question names whose finding it is about', async () => {
+  open([
+    found('a', { clientName: 'Abbott, Ann' }),
+    found('b', { clientName: 'Berg, Ben' }),
+    found('c', { clientName: 'Berg, Lou' }),
+  ]);
+  await openFirstByKeyboard();
+  await userEvent.keyboard('{Control>}f{/Control}berg{ArrowDown}{Enter}');
+  await expect.element(heading('Finding b')).toBeVisible();
+  await userEvent.click(button('Resolve…'));
+  await expect.element(page.getByRole('dialog')).toMatchTextContent(/Berg, Ben.*Finding b/);
+});
+
+test('a firm’s adviser says first who is working, a household need not', async () => {
+  const known = [ANN];
+  let acting: typeof ANN | null = null;
+  let libraryKind: 'firm' | 'personal' = 'firm';
+  const getState = async () => answer({ acting, known, libraryKind });
+  const actAs = async () => {
+    acting = ANN;
+    return getState();
+  };
+  const getRecordGovernanceSettings = async () => answer(null);
+  vi.stubGlobal('desktop', { library: { getRecordGovernanceSettings } });
+  open([found('a')], {}, { getState, actAs });
+  await userEvent.click(page.getByRole('button', { name: /^Ann, / }));
+  await openFirstByKeyboard();
+
+  acting = null;
+  libraryKind = 'personal';
+  open([found('a')], {}, { getState });
+  await openFirstByKeyboard();
+});
+
+test('what has changed leads to a new scan of this household alone', async () => {
+  const validity = { state: 'stale', reasons: ['plan-inputs-changed'], currentPlanSha256: 'x' };
+  open([found('a', { validity })]);
+  await openFirstByKeyboard();
+  await expect
+    .element(page.getByRole('link', { name: 'Scan again' }))
+    .toHaveAttribute('href', '/scan?clientId=marsh');
 });

@@ -5,6 +5,7 @@ import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { useOpenInAddress } from '#planner-ui/kit/useOpenInAddress.ts';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import styles from './ReviewQueue.module.css';
 import { ReviewQueueDecision } from './ReviewQueueDecision.tsx';
 import { ReviewQueueDetail } from './ReviewQueueDetail.tsx';
@@ -23,7 +24,13 @@ import { type ReviewQueueApi, useReviewQueue } from './useReviewQueue.ts';
 
 /** What scans have found: whom to call first, and what came of it. */
 export function ReviewQueueScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
-  return desktop && <ReviewQueueBench api={desktop.reviewQueue} />;
+  return (
+    desktop && (
+      <AsksWhoIsWorking adviser={desktop.adviser} title="Review queue">
+        <ReviewQueueBench api={desktop.reviewQueue} />
+      </AsksWhoIsWorking>
+    )
+  );
 }
 
 interface Order {

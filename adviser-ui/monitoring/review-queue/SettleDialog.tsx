@@ -1,11 +1,15 @@
 import { type FormEvent, useRef, useState } from 'react';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { MAX_REVIEW_QUEUE_DETAIL_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { DialogActions, Modal } from '#planner-ui/dialogs/Modal.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
+import styles from './ReviewQueue.module.css';
+import { titleOf } from './ReviewQueueList.tsx';
 
 interface SettleDialogProps<Reason extends string> {
   readonly title: string;
+  readonly item: ReviewQueueItemSummary;
   /** The first is chosen at first. */
   readonly reasons: readonly Reason[];
   readonly labels: Readonly<Record<Reason, string>>;
@@ -18,6 +22,7 @@ interface SettleDialogProps<Reason extends string> {
 /** Asks why the work on a finding ends. */
 export function SettleDialog<Reason extends string>({
   title,
+  item,
   reasons,
   labels,
   confirmLabel,
@@ -36,6 +41,10 @@ export function SettleDialog<Reason extends string>({
   return (
     <Modal title={title} initialFocus={choice} onClose={onClose}>
       <form onSubmit={submit}>
+        <p className={styles['settled']}>
+          <strong>{item.clientName || item.clientId}</strong>
+          {titleOf(item)}
+        </p>
         <FieldShell label="Reason">
           {(control) => (
             <select

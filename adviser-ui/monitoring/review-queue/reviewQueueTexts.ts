@@ -70,6 +70,11 @@ export function validitySentences({
   return (state === 'superseded' ? [verdict, ...sentences] : sentences).join(' ');
 }
 
+/** Whether a new scan would tell more: something has changed, and there is a plan to scan. */
+export function canScanAgain({ reasons, currentPlanSha256 }: ReviewQueueValidity): boolean {
+  return reasons.length > 0 && currentPlanSha256 !== null;
+}
+
 /** A detector as its id calls it. */
 export function detectorLabel(id: string): string {
   return id.charAt(0).toUpperCase() + id.slice(1).replaceAll('-', ' ');

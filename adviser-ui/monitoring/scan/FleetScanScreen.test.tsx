@@ -76,6 +76,10 @@ test('a scan of the chosen households goes on while another page is shown', asyn
       </MemoryRouter>,
     );
 
+  show('/scan?clientId=bea');
+  await expect.element(page.getByText('1 of 2 households chosen')).toBeVisible();
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Bea');
+  render('Another page');
   show('/scan');
   await expect.element(page.getByText('2 of 2 households chosen')).toBeVisible();
   page.getByRole('listbox').element().focus();

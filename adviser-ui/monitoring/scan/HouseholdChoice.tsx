@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useEffectEvent, useId, useLayoutEffect, useState } from 'react';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import styles from './HouseholdChoice.module.css';
@@ -14,11 +14,19 @@ interface HouseholdChoiceProps {
 /** One Tab stop: arrows, Home and End move in it, and the space bar takes a household in or out. */
 export function HouseholdChoice({ households, leftOut, onChange }: HouseholdChoiceProps) {
   const id = useId();
-  const [current, setCurrent] = useState(0);
+  // Somebody may have come for one household alone.
+  const [current, setCurrent] = useState(() =>
+    Math.max(
+      0,
+      households.findIndex((household) => !leftOut.has(household.id)),
+    ),
+  );
   const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
     households.length,
     ROW_HEIGHT,
   );
+  const showCurrent = useEffectEvent(() => bringIntoSight(current));
+  useLayoutEffect(() => showCurrent(), []);
   const place = Math.min(current, households.length - 1);
   const toggle = (index: number) => {
     const household = households[index];

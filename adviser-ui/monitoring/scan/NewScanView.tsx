@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { Link } from 'react-router';
+import { Link, useSearchParams } from 'react-router';
 import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
@@ -29,6 +29,9 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
   const [sessions, setSessions] = useState<readonly ScanSession[]>([]);
   /** Whoever is new joins by itself. */
   const [leftOut, setLeftOut] = useState<ReadonlySet<string>>(new Set());
+  const [address] = useSearchParams();
+  /** For whom somebody has come here; null where it is for all. */
+  const wantedId = address.get('clientId');
   const [query, setQuery] = useState('');
   const [notice, setNotice] = useState<string | null>(null);
   const search = useRef<HTMLInputElement>(null);
@@ -37,8 +40,12 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
     const [listed, roster] = await Promise.all([desktop.scans.list(), listScanClients()]);
     if (listed.ok) setSessions(listed.value);
     else setNotice(scanErrorNotice(listed.reason, 'list scan sessions'));
-    if (roster.ok) setClients(roster.value.filter(({ archived }) => !archived));
-    else setNotice(scanErrorNotice(roster.reason, 'list client households'));
+    if (!roster.ok) return setNotice(scanErrorNotice(roster.reason, 'list client households'));
+    const active = roster.value.filter(({ archived }) => !archived);
+    if (!clients && wantedId !== null) {
+      setLeftOut(new Set(active.map(({ id }) => id).filter((id) => id !== wantedId)));
+    }
+    setClients(active);
   });
   useEffect(() => {
     read();
@@ -99,11 +106,12 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
           </>
         }
       >
-        {clients?.length === 0 ? (
+        {clients?.length === 0 && (
           <EmptyState>
             A scan looks through the plans of your clients. There is no client in the library yet.
           </EmptyState>
-        ) : (
+        )}
+        {clients && clients.length > 0 && (
           <HouseholdChoice households={shown} leftOut={leftOut} onChange={setLeftOut} />
         )}
       </Pane>

@@ -32,16 +32,17 @@ function begunScan(households: number, changes: Partial<ScanSession> = {}) {
   const recorded: ScanEntryResult[] = [];
   const deps: FleetScanDeps = {
     claim: async () => answer({ session, runToken: 'mine' }),
-    loadPlanSnapshotForScan: async (clientId) =>
-      clientId === 'client-1'
-        ? refuse('not_found')
-        : answer({
-            planId: `plan of ${clientId}`,
-            schemaVersion: 7,
-            updatedAtIso: '',
-            document: clientId,
-            sha256: `sha256:${'0'.repeat(64)}`,
-          }),
+    loadPlanSnapshotForScan: async (clientId) => {
+      if (clientId === 'client-1') return refuse('not_found');
+      if (clientId === 'client-3') throw new Error('the call was lost');
+      return answer({
+        planId: `plan of ${clientId}`,
+        schemaVersion: 7,
+        updatedAtIso: '',
+        document: clientId,
+        sha256: `sha256:${'0'.repeat(64)}`,
+      });
+    },
     recordEntry: async (_id, _token, entry) => {
       recorded.push(entry);
       session = {
@@ -80,10 +81,12 @@ test('what fails is a result like others, and the scan comes to its end', async 
   });
   expect(ended.status).toBe('completed');
   expect(Object.keys(ended.entries)).toHaveLength(30);
-  expect(recorded.filter(({ status }) => status === 'failed').map(({ error }) => error)).toEqual([
-    'no_active_plan',
-    'timeout',
-  ]);
+  const failed = recorded.filter(({ status }) => status === 'failed');
+  expect(Object.fromEntries(failed.map(({ clientId, error }) => [clientId, error]))).toEqual({
+    'client-1': 'no_active_plan',
+    'client-2': 'timeout',
+    'client-3': 'screen_failed',
+  });
 });
 
 test('nothing listens on for the end of a scan that is over, and keeps its results', async () => {

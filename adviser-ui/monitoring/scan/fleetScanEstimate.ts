@@ -1,8 +1,8 @@
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
 
-/** Enough that all workers are warm after half of it. */
-const FLEET_SCAN_ESTIMATE_SAMPLE = 96;
+/** Households. With fewer, a single unusual plan would count for too much. */
+const SMALLEST_SAMPLE = 8;
 /** What the library needs to store a household's result, measured in readings of its plan. */
 const READINGS_PER_RESULT = 3;
 
@@ -16,7 +16,8 @@ export async function estimateFleetScan(
   signal: AbortSignal,
 ): Promise<number> {
   const pool = new PersistentFleetWorkerPool();
-  const sample = spreadOver(clientIds, FLEET_SCAN_ESTIMATE_SAMPLE);
+  // More would let a small firm wait for its scan twice.
+  const sample = spreadOver(clientIds, Math.max(SMALLEST_SAMPLE, clientIds.length / 10));
   const plans: string[] = [];
   const screenAll = async (some: readonly string[]) => {
     const waiting = some.values();
@@ -32,8 +33,8 @@ export async function estimateFleetScan(
     const readingMs = await durationOf(async () => {
       for (const clientId of sample) {
         signal.throwIfAborted();
-        const found = await scans.loadPlanSnapshotForScan(clientId);
-        if (found.ok) plans.push(found.value.document);
+        const found = await scans.loadPlanSnapshotForScan(clientId).catch(() => null);
+        if (found?.ok) plans.push(found.value.document);
       }
     });
     if (plans.length === 0) return readingMs;

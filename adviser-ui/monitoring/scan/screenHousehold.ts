@@ -1,3 +1,4 @@
+import { refuse } from '#archive-parser/records/answers.ts';
 import type {
   ScanEntryErrorCode,
   ScanEntryResult,
@@ -23,7 +24,8 @@ export async function screenHousehold(
     projectionStartYear: now.getFullYear(),
     screenedAtIso: now.toISOString(),
   };
-  const found = await scans.loadPlanSnapshotForScan(clientId);
+  // Also a call that is lost on its way fails this household alone.
+  const found = await scans.loadPlanSnapshotForScan(clientId).catch(() => refuse('storage_error'));
   if (!found.ok) {
     const failure = FAILURES[found.reason] ?? { status: 'failed', error: 'screen_failed' };
     return { ...stamps, ...planFields('anchor' in found ? found.anchor : null), ...failure };

@@ -36,10 +36,12 @@ test('two advisers work at one computer, and it remembers who does', async () =>
     advisers.saveIdentity({ displayName: 'Ann', email: 'ann@firm.example' }),
   );
   if (!ann) throw new Error('Nobody acts');
-  const { acting } = await made(
+  const { acting, known } = await made(
     advisers.saveIdentity({ displayName: 'Ben', email: 'ben@firm.example' }),
   );
-  expect(acting).toMatchObject({ displayName: 'Ben' });
+  expect(acting).toEqual(ann);
+  const ben = known.at(-1);
+  expect((await made(advisers.actAs(ben?.accountId ?? ''))).acting).toEqual(ben);
   await made(advisers.actAs(ann.accountId));
   await made(advisers.saveIdentity({ ...ann, displayName: 'Ann Lee', email: 'lee@firm.example' }));
 

@@ -90,7 +90,7 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
     actingAdviser,
     getState,
 
-    /** Whoever is new acts from then on. */
+    /** Whoever is new acts only where nobody does: their colleague goes on working. */
     async saveIdentity({ accountId, displayName, email }: EnteredIdentity) {
       const identity = parseAdvisorIdentity({
         accountId: (accountId ?? randomUUID()).toLowerCase(),
@@ -103,8 +103,11 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
         if (advisers.known.some(isSame)) {
           advisers.known = advisers.known.map((other) => (isSame(other) ? identity : other));
         } else {
+          const isSomebodyActing = advisers.known.some(
+            (other) => other.accountId === advisers.actingId,
+          );
           advisers.known = [...advisers.known, identity];
-          advisers.actingId = identity.accountId;
+          if (!isSomebodyActing) advisers.actingId = identity.accountId;
         }
         return null;
       });

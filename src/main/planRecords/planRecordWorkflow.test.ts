@@ -26,7 +26,9 @@ async function firm(plan: Plan = EXAMPLE_PLANS[0]?.build() ?? createEmptyPlan())
   const join = async (displayName: string) => {
     const email = `${displayName.toLowerCase()}@firm.test`;
     const { known } = await made<AdviserState>(adviser.saveIdentity, { displayName, email });
-    return known.at(-1)?.accountId ?? '';
+    const accountId = known.at(-1)?.accountId ?? '';
+    await made<AdviserState>(adviser.actAs, accountId);
+    return accountId;
   };
   const capture = (change: object = {}) =>
     ask(methods.createPlanRecordDraft, {

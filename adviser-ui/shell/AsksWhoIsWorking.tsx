@@ -1,0 +1,33 @@
+import { type ReactNode, useState } from 'react';
+import { TakesFocus } from '#planner-ui/kit/TakesFocus.tsx';
+import type { AdviserApi } from '#window-bridge/adviserApi.ts';
+import { AdviserPanel } from '../settings/AdviserPanel.tsx';
+import styles from './AsksWhoIsWorking.module.css';
+import { useAdviserState } from './useActingAdviser.ts';
+
+interface AsksWhoIsWorkingProps {
+  readonly adviser: AdviserApi;
+  /** Of the page that waits for the answer. */
+  readonly title: string;
+  readonly children: ReactNode;
+}
+
+/**
+ * A page on which advisers decide: the firm's records say who it was, so that is asked first. A
+ * household that works for itself is asked nothing.
+ */
+export function AsksWhoIsWorking({ adviser, title, children }: AsksWhoIsWorkingProps) {
+  const state = useAdviserState(adviser);
+  const [isAnswered, setAnswered] = useState(false);
+  if (!state) return null;
+  // Where the list of advisers cannot be read, nobody could answer.
+  const isMissing = state.ok && state.value.libraryKind === 'firm' && !state.value.acting;
+  return isMissing ? (
+    <main className={styles['page']}>
+      <h1>{title}</h1>
+      <AdviserPanel adviser={adviser} onActing={() => setAnswered(true)} />
+    </main>
+  ) : (
+    <TakesFocus isWanted={isAnswered}>{children}</TakesFocus>
+  );
+}
