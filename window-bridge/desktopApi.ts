@@ -3,6 +3,7 @@ import { adviserChannels } from './adviserApi.ts';
 import { aiConnectionChannels } from './aiConnectionsApi.ts';
 import { type ApiOf, event, request } from './channelTable.ts';
 import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
+import { integrationChannels } from './integrationsApi.ts';
 import { annualReviewChannels } from './library/annualReviewsApi.ts';
 import { libraryChannels } from './library/libraryApi.ts';
 import { reviewQueueChannels, reviewQueueReportChannels } from './library/reviewQueueApi.ts';
@@ -106,6 +107,7 @@ export const DESKTOP_CHANNELS = {
   adviser: adviserChannels,
   annualReviews: annualReviewChannels,
   inactivityLock: inactivityLockChannels,
+  integrations: integrationChannels,
   library: libraryChannels,
   planCopies: planCopyChannels,
   presentation: presentationChannels,

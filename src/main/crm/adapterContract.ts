@@ -1,6 +1,13 @@
-import type { ActionableError } from './actionableError.ts';
-import type { ConnectorField, ConnectorFieldGroup } from './fieldCatalogue.ts';
-import type { CredentialHandle } from './tokenTransport.ts';
+import type {
+  ConflictPolicy,
+  ConnectorDeclaration,
+  ConnectorLimitation,
+  FieldFreshness,
+  FieldOwnership,
+} from '#window-bridge/connectorDescriptor.ts';
+import type { ConnectorField, ConnectorFieldGroup } from '#window-bridge/connectorFields.ts';
+import type { ActionableError, GroupHealth } from '#window-bridge/connectorHealth.ts';
+import type { CredentialHandle } from '#window-bridge/integrationsApi.ts';
 
 /** One CRM, as all that runs, stores and shows its connections knows it. */
 export interface ConnectorAdapter {
@@ -25,45 +32,6 @@ export interface ConnectorAdapter {
   checkHealth(context: ConnectorContext): Promise<HealthProbeResult>;
 }
 
-export interface ConnectorDeclaration {
-  /** Stored with connections and their history. */
-  readonly id: string;
-  readonly vendor: {
-    readonly id: string;
-    readonly displayName: string;
-    readonly productName: string;
-  };
-  readonly version: {
-    readonly contract: number;
-    readonly adapter: string;
-    readonly providerApi?: string;
-  };
-  readonly supportLevel: 'preview';
-  readonly auth: ConnectorAuth;
-  readonly limitations: readonly ConnectorLimitation[];
-}
-
-export type ConnectorAuth =
-  | { readonly kind: 'none' }
-  | { readonly kind: 'file'; readonly extensions: readonly string[] }
-  | {
-      readonly kind: 'oauth2-pkce';
-      readonly scopes: readonly string[];
-      readonly reauthorization: 'browser';
-      readonly secretProtection: 'os-protected';
-    }
-  | {
-      readonly kind: 'api-token';
-      readonly secretProtection: 'os-protected';
-      readonly revocable: true;
-    };
-
-export interface ConnectorLimitation {
-  readonly code: string;
-  readonly appliesTo?: string;
-  readonly detail?: string;
-}
-
 /** What a field is at the CRM, and which way it moves. */
 export interface FieldBinding {
   readonly group: ConnectorFieldGroup;
@@ -72,16 +40,9 @@ export interface FieldBinding {
   readonly providerField: string;
   readonly directions: readonly ('import' | 'export')[];
   readonly freshness?: FieldFreshness;
-  readonly ownership: 'provider' | 'corvanta';
-  readonly conflictPolicy: 'stage-for-review' | 'source-wins' | 'append-only';
+  readonly ownership: FieldOwnership;
+  readonly conflictPolicy: ConflictPolicy;
   readonly limitations?: readonly ConnectorLimitation[];
-}
-
-export interface FieldFreshness {
-  readonly trigger: 'sync';
-  readonly asOfSource: 'provider-record' | 'local-record';
-  /** Null where it never grows old by itself. */
-  readonly staleAfterSeconds: number | null;
 }
 
 export interface DeliveryPolicy {
@@ -142,8 +103,8 @@ export interface ImportChange {
     /** What the CRM calls the record: nobody finds a client by its number. */
     readonly locator?: { readonly name: string };
   };
-  readonly ownership: FieldBinding['ownership'];
-  readonly conflictPolicy: FieldBinding['conflictPolicy'];
+  readonly ownership: FieldOwnership;
+  readonly conflictPolicy: ConflictPolicy;
   readonly decision: { readonly state: 'pending' };
 }
 
@@ -175,10 +136,4 @@ export interface HealthProbeResult {
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
   readonly sourceAsOfIso?: string;
-}
-
-export interface GroupHealth {
-  readonly group: ConnectorFieldGroup;
-  readonly state: 'current' | 'partial' | 'unknown';
-  readonly asOfIso: string | null;
 }

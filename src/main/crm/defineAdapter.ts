@@ -1,5 +1,5 @@
+import { CONNECTOR_FIELD_GROUP, CONNECTOR_FIELD_GROUPS } from '#window-bridge/connectorFields.ts';
 import type { ConnectorAdapter, RetryPolicy } from './adapterContract.ts';
-import { CONNECTOR_FIELD_GROUP, CONNECTOR_FIELD_GROUPS } from './fieldCatalogue.ts';
 
 export const CONNECTOR_CONTRACT_VERSION = 1;
 export const CONNECTOR_RETRY_MAX_ATTEMPTS = 10;

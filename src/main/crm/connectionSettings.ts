@@ -1,0 +1,44 @@
+import type { RecordReaders } from './recordState.ts';
+
+export interface ConnectionSettings {
+  readonly timezone: string;
+  readonly customFields: CustomFieldIds;
+}
+
+/** What the CRM knows its own fields by. One that nobody has chosen is not there. */
+export interface CustomFieldIds {
+  readonly planStatusFieldId?: string;
+  readonly reviewDateFieldId?: string;
+}
+
+export interface ConnectionSettingsOptions {
+  readonly resolveConnectionSettings?: (connectionId: string) => ConnectionSettings | null;
+  readonly records?: Pick<RecordReaders, 'getConnection'>;
+  /** For connections that nothing else is known of. */
+  readonly timezone?: string;
+  readonly customFields?: CustomFieldIds;
+}
+
+/** Reads the settings anew each time: they may have changed since the last batch. */
+export function createConnectionSettingsResolver({
+  resolveConnectionSettings,
+  records,
+  timezone = 'UTC',
+  customFields = {},
+}: ConnectionSettingsOptions): (connectionId: string) => ConnectionSettings {
+  const fallback = { timezone, customFields };
+  return (connectionId) => {
+    if (resolveConnectionSettings) return resolveConnectionSettings(connectionId) ?? fallback;
+    const row = records?.getConnection(connectionId);
+    if (!row) return fallback;
+    const planStatusFieldId = row.planStatusFieldId ?? customFields.planStatusFieldId;
+    const reviewDateFieldId = row.reviewDateFieldId ?? customFields.reviewDateFieldId;
+    return {
+      timezone: row.timezone || timezone,
+      customFields: {
+        ...(planStatusFieldId && { planStatusFieldId }),
+        ...(reviewDateFieldId && { reviewDateFieldId }),
+      },
+    };
+  };
+}

@@ -1,0 +1,80 @@
+import type { ConnectorStoreState } from '#window-bridge/integrationsApi.ts';
+import {
+  changeRecords,
+  cloneRecordState,
+  emptyRecordState,
+  type RecordReaders,
+  type RecordState,
+  type RecordTransaction,
+  type RecordWriters,
+  recordReaders,
+} from './recordState.ts';
+
+/**
+ * What connections with a CRM remember: whom they serve, what was staged and linked, and how far
+ * each has come. Reads answer at once, from what is committed.
+ */
+export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
+  /**
+   * Changes one connection, by a function that runs without a break. `recheck` is asked once more
+   * just before the write; anything but null is answered in its place.
+   */
+  transact<Result, Refusal = never>(
+    work: (records: RecordTransaction) => Result,
+    options: { readonly connectionId: string; readonly recheck?: () => Refusal | null },
+  ): Promise<Result | Refusal>;
+  warnings(): { readonly code: 'unreadable' | 'malformed-row' | 'unavailable' }[];
+  /** Whoever must tell nothing from nothing known asks this first. */
+  recordStoreState(): ConnectorStoreState;
+  whenLoaded(): Promise<void>;
+  /** Forgets everything. The files are left to the caller. */
+  resetForOffboarding(): void;
+  whenIdle(): Promise<void>;
+}
+
+/** Each is a change of its own, and is written when it resolves. */
+type SingleRowWrites = {
+  readonly [Put in keyof RecordWriters]: (...row: Parameters<RecordWriters[Put]>) => Promise<void>;
+};
+
+export function singleRowWrites({
+  transact,
+}: Pick<ConnectorRecordStore, 'transact'>): SingleRowWrites {
+  const put = (connectionId: string, write: (records: RecordTransaction) => void) =>
+    transact(write, { connectionId });
+  return {
+    putConnection: (row) => put(row.id, (records) => records.putConnection(row)),
+    putStaged: (row) => put(row.connectionId, (records) => records.putStaged(row)),
+    putLink: (row) => put(row.connectionId, (records) => records.putLink(row)),
+    putCursor: (row) => put(row.connectionId, (records) => records.putCursor(row)),
+    putDeliveryKey: (id, ...key) => put(id, (records) => records.putDeliveryKey(id, ...key)),
+  };
+}
+
+export function createMemoryConnectorRecordStore(): ConnectorRecordStore {
+  const states = new Map<string, RecordState>();
+  const known = { of: (id: string) => states.get(id), all: () => states.values() };
+  const transact: ConnectorRecordStore['transact'] = async (work, { connectionId, recheck }) => {
+    const draft = cloneRecordState(states.get(connectionId) ?? emptyRecordState());
+    let isChanged = false;
+    const markChanged = () => {
+      isChanged = true;
+    };
+    const result = changeRecords(connectionId, draft, known, markChanged, work);
+    if (!isChanged) return result;
+    const refusal = recheck?.() ?? null;
+    if (refusal !== null) return refusal;
+    states.set(connectionId, draft);
+    return result;
+  };
+  return {
+    ...recordReaders(known),
+    ...singleRowWrites({ transact }),
+    transact,
+    warnings: () => [],
+    recordStoreState: () => 'ok',
+    whenLoaded: async () => {},
+    resetForOffboarding: () => states.clear(),
+    whenIdle: async () => {},
+  };
+}
