@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Plan } from '#engine/model/plan.ts';
 import { render } from '../kit/renderForTest.tsx';
@@ -8,6 +8,10 @@ import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { ReportPage } from './ReportPage.tsx';
 import { conversionSummary } from './reportPageLabels.ts';
 import { exampleReport } from './testing/exampleReport.ts';
+
+vi.mock('../plannerWorker/monteCarloClient.ts', () => ({
+  runMonteCarlo: async () => ({ successRate: 0.87, pathCount: 1_000 }),
+}));
 
 function openReport(plan: Plan) {
   const store = new MemoryPlanStore();
@@ -30,8 +34,10 @@ test('answers first, names the window after the plan, and gives the name back', 
     draft.name = `${'A long life '.repeat(6)}together`;
   });
   const router = openReport(plan);
-  const answer = await page.getByRole('heading', { level: 2 }).first().findElement();
-  expect(answer.textContent).toBe('The money lasts through 2059');
+  const answer = page.getByRole('heading', { level: 2 }).first();
+  await expect.element(answer).toMatchTextContent('The money very likely lasts to 2059');
+  await expect.element(page.getByText(/^It lasts in 870 of 1,000 varied markets/)).toBeVisible();
+  await expect.element(page.getByText(/^The plan counts on \$96,000 of spending/)).toBeVisible();
   expect(document.title).toMatch(/^A long life .{20,48}… · Report · Corvanta$/);
   // Joint accounts have no owner to name.
   const savings = page.getByRole('row', { name: /^Savings Cash — \$60,000$/ });

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '../kit/renderForTest.tsx';
+import { useIncompleteReport } from '../reports/completeReport.ts';
 import { ReportBrandingProvider } from '../reports/reportBranding.tsx';
 import { SaveReportPdf } from './SaveReportPdf.tsx';
 
@@ -26,4 +27,20 @@ test.each([
   const print = show(productName);
   await page.getByRole('button').click();
   await expect.poll(() => print.mock.calls).toEqual([[{ suggestedName, title }]]);
+});
+
+function Report({ isIncomplete }: { readonly isIncomplete: boolean }) {
+  useIncompleteReport(isIncomplete);
+  return <SaveReportPdf />;
+}
+
+test('waits until the report says all that it is about to say', async () => {
+  const printReportPdf = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('desktop', { printReportPdf });
+  const change = render(<Report isIncomplete />);
+  await page.getByRole('button').click();
+  await expect.element(page.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  expect(printReportPdf).not.toHaveBeenCalled();
+  change(<Report isIncomplete={false} />);
+  await expect.poll(() => printReportPdf).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../kit/Button.tsx';
+import { reportIsComplete } from '../reports/completeReport.ts';
 import { withLightThemeForPrint } from '../reports/lightThemeForPrint.ts';
 import { useReportBranding } from '../reports/reportBranding.tsx';
 
@@ -14,6 +15,7 @@ export function SaveReportPdf() {
     const stem = (productName || 'corvanta').replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();
     const options = { suggestedName: `${stem}-report.pdf`, title: productName || 'Corvanta' };
     try {
+      await reportIsComplete();
       await withLightThemeForPrint(() => desktop.printReportPdf(options));
     } finally {
       setSaving(false);

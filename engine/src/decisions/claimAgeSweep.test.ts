@@ -68,6 +68,20 @@ test('a couple finds the ages that leave it most, and the plan then leaves as mu
   expect(sweep(applied)).toMatchObject({ verdict: 'current-best', winner: null });
 });
 
+test('where the money runs out, it tells what stays unpaid in today’s dollars', () => {
+  const { single } = RETIRED_HOUSEHOLDS;
+  const plan = { ...single, expenses: { ...single.expenses, baseAnnual: 120_000 } };
+  const { result, deflate } = projectPlan(plan, { startYear: START });
+  const unpaid = result.years.reduce(
+    (sum, { year, shortfall }) => sum + deflate(year, shortfall),
+    0,
+  );
+  expect(unpaid).toBeGreaterThan(0);
+  const { current, ranked } = sweep(plan);
+  expect(current?.unpaid).toBeCloseTo(unpaid, 6);
+  expect(ranked.find(({ isCurrent }) => isCurrent)?.unpaid).toBeCloseTo(unpaid, 6);
+});
+
 test('a month within the years around the best ages can be better still', () => {
   const plan = withBenefits(RETIRED_HOUSEHOLDS.single, at(63));
   const options = { startYear: START, taxCalculator: taxCalculatorFor(plan) };

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { InsightCard } from '#engine/insights/card.ts';
+import type { MonteCarloSummary } from '#engine/montecarlo/monteCarloSummary.ts';
+import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
@@ -8,6 +10,7 @@ import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEs
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
 import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { publishMcHeadline } from '../../headline/successRate.ts';
 import { STORAGE_KEYS } from '../../plans/localStore.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { InsightCardView } from './InsightCardView.tsx';
@@ -38,6 +41,16 @@ test('a preview says what the scenario then brings, to the dollar', async () => 
   await expect
     .element(card.getByRole('button', { name: 'Add as scenario' }))
     .not.toBeInTheDocument();
+});
+
+test('room to spend in steady markets is none where varied ones run out', async () => {
+  const plan = inItsYear(noAnnuityBrokerage.build());
+  const open = await openPlan(plan, <InsightsPage />);
+  const card = insight('Your plan may support more spending');
+  await expect.element(card).toBeVisible();
+  const markets = { successRate: 0.69, pathCount: 1_000 };
+  publishMcHeadline(open.plan, markets as MonteCarloSummary, EXAMPLE_FIXED_YEAR);
+  await expect.element(card.getByText(/already runs out in 310 of 1,000\.$/)).toBeVisible();
 });
 
 test('what cannot be compared leads to what is missing', async () => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
 import { acaProjectedIncomeTaxNote } from '#report-model/acaLedgerSummary.ts';
@@ -11,6 +12,8 @@ import { serializeSinglePlan } from '../../plans/planFile.ts';
 import { downloadStandaloneReport } from '../../reports/downloadStandaloneReport.ts';
 import { useReportBranding } from '../../reports/reportBranding.tsx';
 import { saveCsv, savedFileNotice } from '../../reports/savedFile.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { NO_FIGURES, projectionOf } from '../../workspace/useProjection.ts';
 import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ACA_CREDIT_MARKER, ACA_CREDIT_MARKER_EXPLAINER } from './ledgerTexts.ts';
@@ -35,21 +38,6 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
   const figures = useMemo(() => years.map((year) => yearDisplayFigures(plan, year)), [plan, years]);
   const flags = useMemo(() => ledgerFlags(plan, years), [plan, years]);
   const [notice, setNotice] = useState<string | null>(null);
-  const branding = useReportBranding();
-  const { desktop } = window;
-  const fileName = plan.name.replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();
-  const saveLedger = async () => {
-    setNotice(await saveCsv(buildLedgerCsv(plan, view), `${fileName}-ledger.csv`));
-  };
-  const savePlan = async (to: NonNullable<typeof desktop>) => {
-    const content = serializeSinglePlan(plan, view.startYear);
-    const answer = await to.savePlanFile(content, { suggestedName: `${fileName}.json` });
-    setNotice(savedFileNotice(answer));
-  };
-  const saveReport = async () => {
-    const { result, summary, startYear } = view;
-    setNotice(await downloadStandaloneReport({ plan, result, summary, startYear, branding }));
-  };
   const { hasLayeredSpending, hasAmt, hasCarryforward } = flags;
   return (
     <div className={styles['ledger']} data-wide={hasLayeredSpending || hasAmt || hasCarryforward}>
@@ -58,9 +46,7 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
         action={
           <div className={styles['actions']}>
             {dollarsToggle}
-            <Button onClick={saveLedger}>Download CSV</Button>
-            <Button onClick={saveReport}>Save web report</Button>
-            {desktop && <Button onClick={() => savePlan(desktop)}>Save plan file</Button>}
+            <FileButtons tell={setNotice} />
           </div>
         }
       >
@@ -78,6 +64,37 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
         <MarketplaceYears years={years} adj={display.adj} />
       </Card>
     </div>
+  );
+}
+
+/**
+ * Saves the plan as it is now, and not as the page still shows it right after an edit. Stands by itself,
+ * or the table would be drawn again for each letter that somebody types.
+ */
+function FileButtons({ tell }: { readonly tell: (notice: string | null) => void }) {
+  const plan = useSoundPlan();
+  const branding = useReportBranding();
+  const { desktop } = window;
+  const fileName = plan.name.replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();
+  const startYear = projectionStartYear(plan, new Date());
+  const withFigures = async (save: (view: PlanProjection) => Promise<string | null>) => {
+    const view = projectionOf(plan, startYear);
+    tell(view === null ? NO_FIGURES : await save(view));
+  };
+  const saveLedger = (view: PlanProjection) =>
+    saveCsv(buildLedgerCsv(plan, view), `${fileName}-ledger.csv`);
+  const saveReport = ({ result, summary }: PlanProjection) =>
+    downloadStandaloneReport({ plan, result, summary, startYear, branding });
+  const savePlan = async (to: NonNullable<typeof desktop>) => {
+    const content = serializeSinglePlan(plan, startYear);
+    tell(savedFileNotice(await to.savePlanFile(content, { suggestedName: `${fileName}.json` })));
+  };
+  return (
+    <>
+      <Button onClick={() => withFigures(saveLedger)}>Download CSV</Button>
+      <Button onClick={() => withFigures(saveReport)}>Save web report</Button>
+      {desktop && <Button onClick={() => savePlan(desktop)}>Save plan file</Button>}
+    </>
   );
 }
 

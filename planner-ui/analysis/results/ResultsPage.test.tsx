@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
@@ -9,6 +10,7 @@ import { parseAmount } from '#report-model/moneyFormats.ts';
 import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ResultsPage } from './ResultsPage.tsx';
 import { readCsv } from './testing/readCsv.ts';
 
@@ -110,6 +112,27 @@ test('saves the ledger as a table in the dollars of each year', async () => {
   expect(saved).toEqual(shown);
 });
 
+test('a file that is asked for right after an edit has its figures', async () => {
+  const exportDataFile = vi.fn(async (_content: string) => ({ ok: false, reason: 'canceled' }));
+  const savePlanFile = vi.fn(async (_content: string) => ({ ok: false, reason: 'canceled' }));
+  vi.stubGlobal('desktop', { exportDataFile, savePlanFile });
+  const open = await openPlan(example('example-couple'), <ResultsPage />);
+  const buttons = await Promise.all(
+    ['Download CSV', 'Save plan file'].map((name) =>
+      page.getByRole('button', { name }).findElement(),
+    ),
+  );
+  flushSync(() => open.context?.update(({ accounts }) => accounts.splice(0, 1)));
+  for (const button of buttons) (button as HTMLElement).click();
+  const view = projectPlan(open.plan, { startYear: EXAMPLE_FIXED_YEAR });
+  expect(exportDataFile.mock.lastCall?.[0]).toBe(
+    UTF8_BYTE_ORDER_MARK + buildLedgerCsv(open.plan, view),
+  );
+  expect(JSON.parse(savePlanFile.mock.lastCall?.[0] ?? '').plan.accounts).toHaveLength(
+    open.plan.accounts.length,
+  );
+});
+
 test('says why a file was not saved, and nothing where nobody wanted it', async () => {
   const savePlanFile = vi.fn(async () => ({ ok: false, reason: 'canceled' }));
   vi.stubGlobal('desktop', { savePlanFile });
@@ -131,6 +154,7 @@ test('tells when the money runs short, and marks the years without it', async ()
     .element(answer)
     .toMatchTextContent(/The money lasts that long in 870 of 1,000 varied markets\./);
   await expect.element(answer.getByText(/^\$[\d,]+ cannot be paid$/)).toBeVisible();
+  await expect.element(answer).toMatchTextContent(/What helps: spending less or claiming later\./);
   await expect.element(ledger).toBeVisible();
   const bad = [...document.querySelectorAll('tr[data-bad="true"] th')];
   expect(bad.map(({ textContent }) => textContent)).toEqual(

@@ -5,7 +5,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { SURE_FROM } from '../../headline/successRate.ts';
 import type { Figure } from '../../kit/Figures.tsx';
 import { SectionLink } from '../../workspace/SectionLink.tsx';
-import { spendingAnswerOf } from '../spending-solver/spendingAnswer.ts';
+import { saferSpending, spendingFindingOf } from '../spending-solver/spendingOdds.ts';
 import { FlowYearLink } from './cashFlow/FlowYearLink.tsx';
 import type { DollarAdjuster } from './dollarAdjuster.ts';
 import { hardestYear, highestTaxYear } from './notableYears.ts';
@@ -26,51 +26,40 @@ export function answerFacts(answered: AnsweredPlan): readonly Figure[] {
   return [...spendingFact(answered), ...(isShort ? shortFacts(answered) : lastingFacts(answered))];
 }
 
-function spendingFact({ plan, view, rate }: AnsweredPlan): readonly Figure[] {
+function spendingFact(answered: AnsweredPlan): readonly Figure[] {
   // It sets each year's spending anew, so that there is no amount to speak of.
-  if (plan.expenses.spendingPolicy?.mode === 'abw') return [];
-  const planned = plan.expenses.baseAnnual;
-  const isShort = view.result.depletionYear !== null;
-  const most = spendingAnswerOf(plan)?.maxBaseAnnual ?? null;
-  const aYear = (section: string, amount: number, lead = '') => (
-    <SectionLink section={section}>
-      {lead}
-      {fmtMoney(amount)} a year
-    </SectionLink>
-  );
-  if (!isShort && rate !== null && rate < SURE_FROM) {
-    return [
-      {
-        label: 'To be safer, spend',
-        value: aYear('monte-carlo', planned, 'less than '),
-        note: 'see how often each amount lasts',
-      },
-    ];
+  if (answered.plan.expenses.spendingPolicy?.mode === 'abw') return [];
+  const { label, amount, note } = spendingInWords(answered);
+  const value = <SectionLink section="spending-solver">{amount} a year</SectionLink>;
+  return [{ label, value, note }];
+}
+
+interface SpendingInWords {
+  readonly label: string;
+  readonly amount: string;
+  readonly note: string;
+}
+
+function spendingInWords({ plan, view, rate }: AnsweredPlan): SpendingInWords {
+  const { baseAnnual } = plan.expenses;
+  const planned = fmtMoney(baseAnnual);
+  const finding = spendingFindingOf(plan);
+  const safer = finding && saferSpending(finding);
+  if (safer) {
+    const amount = fmtMoney(safer.amount);
+    const lasts = `lasts in ${Math.round((safer.markets?.rate ?? 0) * 100)}% of markets`;
+    if (safer.amount < baseAnnual) {
+      return { label: 'To be safer, spend', amount, note: `${lasts}; planned: ${planned}` };
+    }
+    const more = safer.amount > baseAnnual ? `; ${amount} ${lasts}` : '';
+    return { label: 'You can spend', amount: planned, note: `as planned${more}` };
   }
-  if (most === null) {
-    return [
-      {
-        label: 'You spend',
-        value: aYear('spending-solver', planned),
-        note: isShort ? 'How much would last?' : 'Could it be more?',
-      },
-    ];
+  if (view.result.depletionYear !== null) {
+    return { label: 'You spend', amount: planned, note: 'How much would last?' };
   }
-  return isShort
-    ? [
-        {
-          label: 'You can spend at most',
-          value: aYear('spending-solver', most),
-          note: `if markets stay steady; planned: ${fmtMoney(planned)}`,
-        },
-      ]
-    : [
-        {
-          label: 'You can spend',
-          value: aYear('spending-solver', planned),
-          note: `as planned; ${fmtMoney(most)} if markets stay steady`,
-        },
-      ];
+  return rate !== null && rate < SURE_FROM
+    ? { label: 'To be safer, spend', amount: `less than ${planned}`, note: 'How much is safe?' }
+    : { label: 'You spend', amount: planned, note: 'Could it be more?' };
 }
 
 function lastingFacts({ view, adj }: AnsweredPlan): readonly Figure[] {

@@ -54,6 +54,23 @@ test.each([
   expect(oddsSentence(view, marketsAt(rate), 'today')).toMatch(sentence);
 });
 
+test('does not call a house money, nor a ladder or a policy a house', () => {
+  const leftIn = (change: object) => {
+    const { years } = short.result;
+    const last = years.slice(-1).map((year) => ({ ...year, ...change }));
+    const result = {
+      ...short.result,
+      years: [...years.slice(0, -1), ...last],
+      endingNetWorth: 500_000,
+    };
+    return oddsSentence({ ...short, result }, marketsAt(0.2), 'nominal');
+  };
+  expect(leftIn({})).toMatch(/^What is left in 2052 is property worth \$500k .*, not money\./);
+  for (const paysOut of ['ladderValue', 'insuranceCashValue', 'investableTotal']) {
+    expect(leftIn({ [paysOut]: 200_000 })).toMatch(/ends with a net worth of \$500k/);
+  }
+});
+
 test('says what nominal dollars are worth, where any are left', () => {
   const nominal = (view: typeof lasting) => oddsSentence(view, marketsAt(0.9), 'nominal');
   expect(nominal(lasting)).toMatch(

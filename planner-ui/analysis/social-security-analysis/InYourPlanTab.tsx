@@ -15,7 +15,14 @@ import type { ClaimSweep, SweptPlan } from './claimSweep.ts';
 import styles from './InYourPlanTab.module.css';
 import { MonthSearch } from './MonthSearch.tsx';
 import { SingleSweepTable } from './SingleSweepTable.tsx';
-import { type Claims, type NameOf, type SweepAnswer, wholeAges } from './sweepTexts.ts';
+import {
+  type Claims,
+  lessUnpaidAges,
+  moreUnpaid,
+  type NameOf,
+  type SweepAnswer,
+  wholeAges,
+} from './sweepTexts.ts';
 
 interface InYourPlanTabProps extends AskedPlan {
   readonly claimants: readonly SocialSecurityClaimant[];
@@ -74,7 +81,7 @@ export function InYourPlanTab({
         {isStopped ? (
           <Button onClick={question.run}>Work it out</Button>
         ) : (
-          swept?.sweep.winner && <UseBest swept={swept} onApply={onApply} />
+          swept && <UseBest swept={swept} onApply={onApply} />
         )}
         <PutBack plan={plan} claimants={claimants} claimsBefore={claimsBefore} />
       </div>
@@ -115,15 +122,15 @@ function PutBack({ plan, claimants, claimsBefore }: PutBackProps) {
 }
 
 function UseBest({ swept: { sweep }, onApply }: Pick<SweptAgesProps, 'swept' | 'onApply'>) {
-  const { winner, personIds } = sweep;
-  if (!winner) return null;
+  const best = sweep.winner ?? lessUnpaidAges(sweep);
+  if (!best) return null;
   return (
     <Button
-      kind="main"
+      kind={moreUnpaid(sweep) > 0 ? 'plain' : 'main'}
       disabled={onApply === null}
-      onClick={() => onApply?.(wholeAges(winner.claimByPersonId))}
+      onClick={() => onApply?.(wholeAges(best.claimByPersonId))}
     >
-      Use {personIds.map((id) => winner.claimByPersonId[id]).join(' and ')}
+      Use {sweep.personIds.map((id) => best.claimByPersonId[id]).join(' and ')}
     </Button>
   );
 }

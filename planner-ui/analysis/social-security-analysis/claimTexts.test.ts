@@ -23,6 +23,7 @@ const best: ClaimAgeSweepRow = {
   lossReason: null,
   estateChangeVsCurrent: 50_000,
   isCurrent: false,
+  unpaid: 0,
 };
 
 const swept = (change: Partial<ClaimAgeSweep> = {}): ClaimAgeSweep => ({
@@ -38,6 +39,7 @@ const swept = (change: Partial<ClaimAgeSweep> = {}): ClaimAgeSweep => ({
   current: {
     claimByPersonId: { ann: { years: 67, months: 0 }, ben: { years: 66, months: 6 } },
     endingAfterTaxEstate: 1_000_000,
+    unpaid: 0,
   },
   estateYear: 2059,
   unpricedAca: [],
@@ -101,6 +103,38 @@ test('without a better age it says why', () => {
   );
   expect(verdict({ verdict: 'disability', disabilityPersonIds: ['ben'] })).toContain(
     "Ben's benefit is a disability benefit",
+  );
+});
+
+test('where the money runs out at any age, it goes by what stays unpaid', () => {
+  const { current } = swept();
+  const short = (ann: number, unpaid: number) => ({
+    ...best,
+    claimByPersonId: { ann, ben: 70 },
+    depletionYear: 2062,
+    unpaid,
+  });
+  const ranked = [short(62, 837_000), short(70, 611_000)];
+  const flat = (unpaid: number, rows = ranked) =>
+    said({
+      verdict: 'flat',
+      winner: null,
+      ranked: rows,
+      current: current && { ...current, unpaid },
+    });
+  expect(flat(740_000)).toBe(
+    'Ann at 70 and Ben at 70 leave the least unpaid | The money runs out whichever ages you choose. With yours, $740k of what you need stays unpaid in today’s dollars; with these, $611k.',
+  );
+  expect(flat(611_400)).toMatch(/^Your plan’s own ages leave the least unpaid/);
+  expect(flat(611_400, ranked.slice(1))).toMatch(/^When you claim makes no difference here/);
+
+  const leastTax = swept({
+    objectivePolicyId: 'min-lifetime-tax-estate-floor',
+    winner: short(62, 837_000),
+    current: current && { ...current, unpaid: 740_000 },
+  });
+  expect(sweepAnswer(leastTax, name, 2026)?.headline).toBe(
+    'Ann at 62 and Ben at 70 cost the least tax, but leave $97k more unpaid',
   );
 });
 

@@ -1,3 +1,4 @@
+import { DEFAULT_RESOLUTION_DOLLARS } from '#engine/decisions/spendingSolver.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import type { SpendingSolveAnswer } from '#workers/planner/spendingSolve.ts';
@@ -24,4 +25,20 @@ const found = new WeakMap<Plan, { readonly startYear: number; readonly answer: S
 export function spendingAnswerOf(plan: Plan): SpendingAnswer | null {
   const known = found.get(plan);
   return known?.startYear === projectionStartYear(plan, new Date()) ? known.answer : null;
+}
+
+/**
+ * The most that lasts in steady markets, or the plan's own amount where hardly more would: the search
+ * ends that close to the limit, and where exactly depends on the amount it began with.
+ */
+export function mostThatLasts(answer: SpendingAnswer): number | null {
+  const { maxBaseAnnual: most, currentBaseAnnual: current } = answer;
+  if (most === null) return null;
+  return sustainsCurrent(answer) && most - current < DEFAULT_RESOLUTION_DOLLARS ? current : most;
+}
+
+/** The amount that is told may be up to a hundred below one that lasts, such as the present one. */
+function sustainsCurrent(answer: SpendingAnswer): boolean {
+  const passed = answer.feasibleBaseAnnual ?? answer.maxBaseAnnual ?? 0;
+  return answer.sustainsCurrentBase ?? passed >= Math.round(answer.currentBaseAnnual);
 }

@@ -1,52 +1,69 @@
-import { DEFAULT_RESOLUTION_DOLLARS } from '#engine/decisions/spendingSolver.ts';
 import { diagnosticsWithoutUnpricedCreditSentence } from '#engine/decisions/spendingSolverDiagnostics.ts';
-import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { unpricedCreditSpendingNote } from '../../explain/unpricedCreditTexts.ts';
 import type { SpendingAnswer } from './spendingAnswer.ts';
+import {
+  type Markets,
+  type SpendingFinding,
+  type SpendingOdds,
+  saferSpending,
+} from './spendingOdds.ts';
 
-/** What the page says of an answer, in its order. */
+/** What the page says of a finding, in its order. */
 export interface SpendingVerdict {
   readonly headline: string;
-  /** How it compares with what the plan spends now, or why there is none. */
-  readonly comparison: string;
+  /** How sure it is, or why there is no amount. */
+  readonly text: string;
   /** What else has to be known of it. */
   readonly notes: readonly string[];
 }
 
-export function spendingVerdict(answer: SpendingAnswer): SpendingVerdict {
-  const { maxBaseAnnual, acaGrossPremiumYears, plan } = answer;
-  const isFound = maxBaseAnnual !== null;
-  const creditNote = unpricedCreditSpendingNote(answer, isFound, plan.expenses.healthcare);
+export function spendingVerdict(finding: SpendingFinding): SpendingVerdict {
+  const { answer, most } = finding;
+  const { acaGrossPremiumYears, plan } = answer;
+  const creditNote = unpricedCreditSpendingNote(answer, most !== null, plan.expenses.healthcare);
   const notes = [
-    ...(isFound ? notesOnAmount(answer) : []),
+    ...(most === null ? [] : notesOnAmount(answer, most)),
     ...diagnosticsWithoutUnpricedCreditSentence(answer.diagnostics),
     ...(creditNote !== null && acaGrossPremiumYears.length > 0 ? [creditNote] : []),
   ];
-  return isFound
-    ? {
-        headline: `Up to ${fmtMoney(maxBaseAnnual)} a year, if markets stay steady`,
-        comparison: comparisonWithPlan(answer, maxBaseAnnual),
-        notes,
-      }
-    : { headline: 'No amount lasts as the plan stands', comparison: whyNone(answer), notes };
+  return most === null
+    ? { headline: 'No amount lasts as the plan stands', text: whyNone(answer), notes }
+    : { ...amountAndOdds(finding, most), notes };
 }
 
-function comparisonWithPlan(answer: SpendingAnswer, most: number): string {
-  const { currentBaseAnnual: current } = answer;
-  const difference = fmtMoney(Math.abs(most - current));
-  if (most === current) return 'That is what your plan spends now.';
-  // The search ends this close to the limit. Where exactly depends on the amount it began with.
-  if (sustainsCurrent(answer) && most - current < DEFAULT_RESOLUTION_DOLLARS) {
-    return `Your plan spends ${fmtMoney(current)}, and hardly more would last.`;
+/** What is likely to last comes first: the other amount is only for steady markets. */
+function amountAndOdds(
+  finding: SpendingFinding,
+  most: number,
+): Pick<SpendingVerdict, 'headline' | 'text'> {
+  const { odds } = finding;
+  const safer = saferSpending(finding);
+  const upTo = `Up to ${fmtMoney(most)} a year`;
+  if (safer === null) {
+    return {
+      headline: `${upTo}, but only if markets stay steady`,
+      text: `Markets vary: even ${odds.slice(-1).map(amountAndTimes).join('')} of them.`,
+    };
   }
-  if (most > current) return `That is ${difference} more than your plan spends now.`;
-  return `Your plan spends ${fmtMoney(current)}, which is ${difference} too much to last.`;
+  if (safer.amount === most) {
+    return { headline: upTo, text: `Markets vary: ${amountAndTimes(safer)} of them.` };
+  }
+  const ofMost = odds.find(({ amount }) => amount === most);
+  return {
+    headline: `About ${fmtMoney(safer.amount)} a year, or ${fmtMoney(most)} if markets stay steady`,
+    text: `Markets vary: ${amountAndTimes(safer)} of them, ${fmtMoney(most)} in only ${timesIn(ofMost?.markets)}.`,
+  };
 }
 
-/** The amount that is told may be up to a hundred below one that lasts, such as the present one. */
-function sustainsCurrent(answer: SpendingAnswer): boolean {
-  const passed = answer.feasibleBaseAnnual ?? answer.maxBaseAnnual ?? 0;
-  return answer.sustainsCurrentBase ?? passed >= Math.round(answer.currentBaseAnnual);
+const amountAndTimes = ({ amount, markets }: SpendingOdds): string =>
+  `${fmtMoney(amount)} a year lasted in ${timesIn(markets)}`;
+
+/** "843 of 1,000". */
+export function timesIn(markets: Markets | null | undefined): string {
+  if (!markets) return '…';
+  const { rate, pathCount } = markets;
+  return `${Math.round(rate * pathCount).toLocaleString('en-US')} of ${pathCount.toLocaleString('en-US')}`;
 }
 
 function whyNone({ zeroSpendingDepletes }: SpendingAnswer): string {
@@ -55,14 +72,22 @@ function whyNone({ zeroSpendingDepletes }: SpendingAnswer): string {
     : 'Even the least that your plan asks for is too much. Lower what it needs, or what it leaves to heirs.';
 }
 
-function notesOnAmount(answer: SpendingAnswer): string[] {
-  const { estateFloorTodayDollars: estate, plan } = answer;
+function notesOnAmount(answer: SpendingAnswer, most: number): string[] {
+  const { estateFloorTodayDollars: floor, evidence, plan } = answer;
   const mode = plan.expenses.spendingPolicy?.mode;
   const hasGuardrails = mode === 'withdrawalRateGuardrails' || mode === 'riskBasedGuardrails';
+  const estate = evidence?.endingAfterTaxEstateTodayDollars ?? 0;
   return [
     ...(hasGuardrails
-      ? ['Your guardrails start from this amount, and change it as markets do.']
+      ? ['Your guardrails start from the amount that you use, and change it as markets do.']
       : []),
-    ...(estate > 0 ? [`It also leaves the ${fmtMoney(estate)} that you want to leave.`] : []),
+    ...(floor > 0
+      ? [`${fmtMoney(most)} a year also leaves the ${fmtMoney(floor)} that you want to leave.`]
+      : []),
+    ...(floor === 0 && estate > 0
+      ? [
+          `In steady markets, ${fmtMoney(most)} a year leaves at least ${fmtMoneyCompact(estate)} to heirs, after tax.`,
+        ]
+      : []),
   ];
 }

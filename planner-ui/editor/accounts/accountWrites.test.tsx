@@ -108,3 +108,12 @@ test('names whose age the phases of a joint account follow, and only there', () 
   updateAccountField(plan, index, 'ownerPersonId', null);
   expect(plan.accounts[index]).not.toHaveProperty('contributionScheduleAgeOf');
 });
+
+test('an IRA has no type of employer plan', () => {
+  const plan = samplePlan();
+  const index = indexOf(plan, 'ira');
+  updateAccountField(plan, index, 'kind', 'employer');
+  updateAccountField(plan, index, 'employerPlanType', '401k');
+  updateAccountField(plan, index, 'kind', 'ira');
+  expect(plan.accounts[index]).not.toHaveProperty('employerPlanType');
+});

@@ -36,6 +36,7 @@ export function updateAccountField<Key extends AccountField>(
   const poolOwner = iraPoolOwner(account);
   if (poolOwner !== formerPoolOwner) clearFilingSources(plan, formerPoolOwner, poolOwner);
   if (account.type === 'traditional' && !isOwnIra(account)) delete account.nondeductibleBasis;
+  if (account.type === 'traditional' && account.kind === 'ira') delete account.employerPlanType;
   if (poolOwner === null) clearAccountEligibilityFacts(plan, account.id);
   nameContributionSchedulePerson(plan, account);
 }

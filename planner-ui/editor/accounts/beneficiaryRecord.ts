@@ -28,7 +28,7 @@ export function beneficiaryWithClass(
   return record;
 }
 
-function localCalendarDateIso(): string {
+export function localCalendarDateIso(): string {
   const now = new Date();
   return formatCivilDate({
     year: now.getFullYear(),

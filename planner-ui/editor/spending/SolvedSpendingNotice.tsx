@@ -1,26 +1,34 @@
 import { useState } from 'react';
-import { useLocation } from 'react-router';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
-import { SectionLink } from '../../workspace/SectionLink.tsx';
 
-/** What a page hands over that has changed the spending and leads here. */
-export interface SolvedSpendingState {
-  readonly solvedSpending: { readonly before: number; readonly used: number };
+interface UsedSpending {
+  readonly before: number;
+  readonly used: number;
+  /** In how many varied markets it lasts: "843 of 1,000". */
+  readonly times: string;
 }
 
-/** Says what the amount rests on that was just taken over, and puts back the one before it. */
+/** By plan id: whoever looks at other pages first can still put it back. */
+const usedSpending = new Map<string, UsedSpending>();
+
+/** For a page that has changed the spending and leads to this one. */
+export const rememberUsedSpending = (planId: string, change: UsedSpending): void => {
+  usedSpending.set(planId, change);
+};
+
+/** Says how sure the amount is that was just taken over, and puts back the one before it. */
 export function SolvedSpendingNotice() {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   const [isPutBack, setPutBack] = useState(false);
-  const state: Partial<SolvedSpendingState> | null = useLocation().state;
-  if (!state?.solvedSpending) return null;
-  const { before, used } = state.solvedSpending;
+  const change = usedSpending.get(plan.id);
+  if (!change) return null;
+  const { before, used, times } = change;
   const { baseAnnual } = plan.expenses;
   const putBack = () => {
     setPutBack(true);
@@ -43,11 +51,7 @@ export function SolvedSpendingNotice() {
           <p>
             Your plan now spends {fmtMoney(used)} a year. It spent {fmtMoney(before)} before.
           </p>
-          <p>
-            The new amount lasts if markets stay steady.{' '}
-            <SectionLink section="monte-carlo">Monte Carlo</SectionLink> shows how often it lasts
-            when they vary.
-          </p>
+          <p>The new amount lasted in {times} varied markets.</p>
         </Notice>
       )}
       {isPutBack && baseAnnual === before && (

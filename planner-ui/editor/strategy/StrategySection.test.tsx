@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { createEmptyPlan, type Plan, type RetirementActionRequest } from '#engine/model/plan.ts';
+import {
+  type Account,
+  createEmptyPlan,
+  type Plan,
+  type RetirementActionRequest,
+} from '#engine/model/plan.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { makeAccount } from '../accounts/accountDefaults.ts';
 import { StrategySection } from './StrategySection.tsx';
 
 const YEAR = new Date().getFullYear();
@@ -45,6 +51,23 @@ test('each way to convert starts valid, and is as it was after a look at another
   await choose('Convert', 'Up to a target');
   expect(conversion()).toEqual(entered);
   expect(open.issues).toEqual([]);
+});
+
+test('who lacks a Roth IRA is named, and gets one', async () => {
+  const plan = createEmptyPlan();
+  const [person] = plan.household.people;
+  if (!person) throw new Error('An empty plan is for somebody');
+  person.name = 'Sam';
+  plan.accounts.push({ ...makeAccount('traditional', person.id, YEAR), balance: 1 } as Account);
+  const open = await openPlan(plan, <StrategySection />);
+  const add = page.getByRole('button', { name: 'Add an empty one' });
+  await expect.element(add).not.toBeInTheDocument();
+  await choose('Convert', 'Set amounts');
+  await expect.element(page.getByText(/^Sam has no Roth IRA, so nothing of Sam's/)).toBeVisible();
+  await userEvent.click(add);
+  expect(open.plan.accounts.at(-1)).toMatchObject({ type: 'roth', kind: 'ira', balance: 0 });
+  expect(open.issues).toEqual([]);
+  expect(document.activeElement?.textContent).toMatch(/^The Roth IRA is under Accounts/);
 });
 
 test('takes over the optimizer’s schedule', async () => {
