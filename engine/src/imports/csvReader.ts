@@ -39,32 +39,37 @@ const refusal = (message: string) => ({ ok: false, message }) as const;
 
 function* csvRows(text: string): Generator<string[] | 'unclosed quote'> {
   let row: string[] = [];
-  let cell = '';
-  for (let at = 0; at < text.length; at += 1) {
-    const character = text.charAt(at);
+  let at = 0;
+  while (at < text.length) {
+    let quoted = '';
     // Elsewhere in a cell a quote is a character like others, as in 7/8" pipe.
-    if (character === '"' && cell === '') {
+    while (quoted === '' && text.charAt(at) === '"') {
       const end = closingQuote(text, at + 1);
       if (end < 0) {
         yield 'unclosed quote';
         return;
       }
-      cell = text.slice(at + 1, end).replaceAll('""', '"');
-      at = end;
-    } else if (character === ',') {
-      row.push(cell);
-      cell = '';
-    } else if (character === '\r' || character === '\n') {
-      yield [...row, cell];
-      row = [];
-      cell = '';
-      if (character === '\r' && text.charAt(at + 1) === '\n') at += 1;
-    } else {
-      cell += character;
+      quoted = text.slice(at + 1, end).replaceAll('""', '"');
+      at = end + 1;
     }
+    const end = cellEnd(text, at);
+    row.push(quoted + text.slice(at, end));
+    at = end + (text.startsWith('\r\n', end) ? 2 : 1);
+    if (text.charAt(end) === ',') continue;
+    yield row;
+    row = [];
   }
-  if (cell !== '' || row.length > 0) yield [...row, cell];
+  // The text ended behind a comma, after which there is one more cell.
+  if (row.length > 0) yield [...row, ''];
 }
+
+function cellEnd(text: string, from: number): number {
+  let end = from;
+  while (end < text.length && !CELL_ENDS.has(text.charCodeAt(end))) end += 1;
+  return end;
+}
+
+const CELL_ENDS = new Set([',', '\r', '\n'].map((mark) => mark.charCodeAt(0)));
 
 /** -1 where the text ends before it. Two quotes stand for one that belongs to the value. */
 function closingQuote(text: string, from: number): number {

@@ -66,6 +66,32 @@ export function unmappedItem(
   return { status: 'unmapped', source, detail, locator, confidence: 'unmapped' };
 }
 
+/** A row or an item that does not count. */
+export function skippedItem(
+  source: string,
+  detail: string,
+  locator: SourceLocator,
+): ImportReviewLine {
+  return { status: 'skipped', source, detail, locator, confidence: 'unmapped' };
+}
+
+/** A value of the plan that the source does not state so. */
+export function assumedItem(
+  source: string,
+  detail: string,
+  locator: SourceLocator,
+  target?: string,
+): ImportReviewLine {
+  return {
+    status: 'defaulted',
+    source,
+    detail,
+    locator,
+    confidence: 'assumed',
+    ...(target !== undefined && { target }),
+  };
+}
+
 /** What a document says. It proposes nothing for the plan. */
 export function documentNote(label: string, text: string): ImportReviewLine {
   return unmappedItem(label, text, { kind: 'none', note: label });

@@ -1,0 +1,30 @@
+export type ImportedAccountType =
+  'debt' | 'roth' | 'hsa' | 'traditional' | 'property' | 'taxable' | 'cash';
+
+/** Tells an account's type from what another program calls it and its type; null where no word is known. */
+export function mapProjectionLabAccountType(
+  type: string,
+  name: string,
+): ImportedAccountType | null {
+  const text = `${type} ${name}`.toLowerCase();
+  return KEYWORDS.find(([, words]) => words.test(text))?.[0] ?? null;
+}
+
+/** The first that fits decides: a Roth IRA is not traditional, and a home equity loan is no home. */
+const KEYWORDS: readonly (readonly [ImportedAccountType, RegExp])[] = [
+  ['debt', /mortgage|debt|liabilit|heloc|\bloan\b/],
+  ['roth', /\broth\b/],
+  ['hsa', /\bhsa\b|health savings/],
+  [
+    'traditional',
+    /401|403|pretax|pre-tax|traditional|rollover|(?:457|sep|simple)\b|\b(?:ira|tsp)\b/,
+  ],
+  ['property', /real.?estate|property|house|\bhome\b/],
+  ['taxable', /taxable|brokerage|investment/],
+  ['cash', /cash|checking|savings|money market|emergency/],
+];
+
+/** Whether a retirement account belongs to an employer's plan; else it is an IRA. */
+export function namesEmployerPlan(text: string): boolean {
+  return /401|403|457|tsp/i.test(text);
+}

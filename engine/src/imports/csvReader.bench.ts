@@ -1,0 +1,13 @@
+import { parseBrokerPositionsCsv } from './brokerPositions.ts';
+import { parseCsv } from './csvReader.ts';
+import { MAX_CSV_CHARS } from './importLimits.ts';
+
+const heading = 'Account Number,Account Name,Symbol,Description,Current Value,Cost Basis Total\n';
+const position = `X1234,INDIVIDUAL,ABCD,${'EXAMPLE COMPANY '.repeat(4)},"$9,275.00",$8000.00\n`;
+const rowCount = Math.floor((MAX_CSV_CHARS - heading.length) / position.length);
+const file = heading + position.repeat(rowCount);
+
+export const benches = {
+  'a CSV of 5 MB read': () => parseCsv(file),
+  'its positions added up': () => parseBrokerPositionsCsv(file),
+};

@@ -1,0 +1,74 @@
+import type { Account } from '../model/accounts.ts';
+import type { ImportedAccountType } from './accountTypeKeywords.ts';
+import type { SourceLocator } from './importReview.ts';
+
+/** What a file tells of an account. The draft assumes the rest. */
+export interface ImportedAccount {
+  readonly id: string;
+  readonly name: string;
+  /** What it holds, is worth or owes. */
+  readonly amount: number;
+  /** Owns what the law lets only one person own. All else is joint. */
+  readonly personId: string;
+  readonly isEmployerPlan: boolean;
+  /** Absent: nothing was gained yet. */
+  readonly costBasis?: number | undefined;
+  readonly annualContribution?: number;
+  readonly interestPct?: number;
+  readonly monthlyPayment?: number | undefined;
+}
+
+export const ASSUMED_DEBT_INTEREST_PCT = 5;
+
+export function draftAccount(
+  type: ImportedAccountType,
+  {
+    id,
+    name,
+    amount,
+    personId,
+    isEmployerPlan,
+    costBasis = amount,
+    annualContribution = 0,
+    interestPct = ASSUMED_DEBT_INTEREST_PCT,
+    monthlyPayment = 0,
+  }: ImportedAccount,
+): Account {
+  const joint = { id, name, ownerPersonId: null, annualReturnPct: null };
+  const owned = { ...joint, ownerPersonId: personId };
+  const invested = { balance: amount, annualContribution };
+  switch (type) {
+    case 'taxable':
+      return { ...joint, type, ...invested, costBasis };
+    case 'cash':
+      return { ...joint, type, ...invested };
+    case 'hsa':
+      return { ...owned, type, ...invested };
+    case 'traditional':
+    case 'roth':
+      return { ...owned, type, kind: isEmployerPlan ? 'employer' : 'ira', ...invested };
+    case 'property':
+      return {
+        ...joint,
+        type,
+        value: amount,
+        plannedSaleYear: null,
+        expectedNetProceeds: null,
+      };
+    case 'debt':
+      return { ...joint, type, balance: amount, interestPct, monthlyPayment };
+  }
+}
+
+/** Where an account was read: its balance, and under a word each what else was taken into it. */
+export function accountLocator(
+  balance: SourceLocator,
+  others: readonly { readonly word: string; readonly locator: SourceLocator }[],
+): SourceLocator {
+  if (others.length === 0) return balance;
+  return {
+    kind: 'derived',
+    from: [balance, ...others.map(({ locator }) => locator)],
+    note: ['balance', ...others.map(({ word }) => word)].join(' + '),
+  };
+}
