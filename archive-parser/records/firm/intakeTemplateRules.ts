@@ -22,7 +22,7 @@ export interface FirmIntakeTemplate {
   readonly fields: readonly FirmTemplateField[];
 }
 
-interface FirmTemplateField extends FieldTarget {
+export interface FirmTemplateField extends FieldTarget {
   readonly id: string;
   readonly label: string;
   readonly requirement: (typeof REQUIREMENTS)[number];

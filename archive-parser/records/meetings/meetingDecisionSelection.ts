@@ -12,6 +12,7 @@ import {
   type ReadPlan,
   shouldVerifyScenarioSnapshotHash,
 } from '../plans/baselineRules.ts';
+import { tellPlanRepairs } from '../plans/planRepairsOnConsole.ts';
 import { sha256Prefixed } from '../recordDigests.ts';
 import { type ChangeStamp, parseJson, parseRawPlanDocFields } from '../recordKinds.ts';
 import type { MeetingDecisionCaptureInput } from './meetingDecisionInputs.ts';
@@ -28,11 +29,7 @@ import {
 /** Reads a plan that was decided about, and tells on the console what had to be repaired for it. */
 export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
   const read = parseBaselinePlan(json);
-  if (read && read.repairs.length > 0) {
-    const kinds = read.repairs.map(({ kind }) => kind).join(', ');
-    // biome-ignore lint/suspicious/noConsole: the terminal is where it is looked for
-    console.info(`[corvanta] plan load repairs: ${kinds}`);
-  }
+  if (read) tellPlanRepairs(read.repairs);
   return read;
 }
 

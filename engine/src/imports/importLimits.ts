@@ -25,3 +25,8 @@ export const MAX_MIGRATION_TEXT_CHARS = 10_000_000;
 export const MAX_MIGRATION_EVIDENCE_CHARS = 160;
 export const MAX_MIGRATION_EVIDENCE_PER_VENDOR = 3;
 export const MAX_MIGRATION_SOURCE_NAME_CHARS = 200;
+
+/** Whoever reads may be asked for less than a limit, never for more. */
+export function loweredLimit(limit: number, wanted = limit): number {
+  return Number.isFinite(wanted) ? Math.min(Math.max(wanted, 0), limit) : limit;
+}

@@ -92,7 +92,7 @@ export function assumedItem(
   };
 }
 
-/** What a document says. It proposes nothing for the plan. */
-export function documentNote(label: string, text: string): ImportReviewLine {
-  return unmappedItem(label, text, { kind: 'none', note: label });
+/** What is to be said of a whole file. It proposes nothing for the plan. */
+export function documentNote(label: string, text: string, note = label): ImportReviewLine {
+  return unmappedItem(label, text, { kind: 'none', note });
 }

@@ -1,0 +1,77 @@
+import type { IntakeSourceType } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { draftPlanFromBrokerAccounts } from '#engine/imports/brokerDraft.ts';
+import { parseBrokerPositionsCsv } from '#engine/imports/brokerPositions.ts';
+import type { ReaderAnswer } from '#engine/imports/checkedDraft.ts';
+import type { TenFortyInputs } from '#engine/imports/form1040Inputs.ts';
+import { seedPlanFromTenForty } from '#engine/imports/form1040Seed.ts';
+import {
+  documentNote,
+  type ImportDraft,
+  type ImportReviewLine,
+} from '#engine/imports/importReview.ts';
+import { newRecordId } from '#engine/imports/newRecordId.ts';
+import { mapProjectionLabExport } from '#engine/imports/projectionLabImport.ts';
+import { analyzeGenericCsv } from '#engine/imports/spreadsheetAnalysis.ts';
+import { draftPlanFromGenericCsv } from '#engine/imports/spreadsheetDraft.ts';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+import { identifyMigrationExport } from './migrationIdentification.ts';
+import { buildMigrationReview } from './migrationReview.ts';
+
+/** Drafts a plan from a text file, and says which planning tool it names. */
+export function runFileMapper(
+  sourceType: TextSourceType,
+  content: string,
+  sourceName: string,
+  newId = newRecordId,
+): ImportDraft {
+  const answer = READERS[sourceType](content, newId);
+  if (!answer.ok) return refusalWithIdentification(content, sourceName, answer.message);
+  // No other reader takes values from the export of a planning tool, whatever the file names.
+  const mapped = sourceType === 'projectionlab-json';
+  const review = [...answer.review, ...migrationReview(content, sourceName, mapped)];
+  return { ok: true, draft: { plan: answer.plan, review } };
+}
+
+export type TextSourceType = Exclude<IntakeSourceType, 'pdf-document' | 'guided-1040'>;
+
+const READERS: Readonly<
+  Record<TextSourceType, (content: string, newId: () => string) => ReaderAnswer>
+> = {
+  'broker-csv': (content, newId) => {
+    const positions = parseBrokerPositionsCsv(content);
+    if (!positions.ok) return positions;
+    const draft = draftPlanFromBrokerAccounts(positions.broker, positions.accounts, newId);
+    return draft.ok ? { ...draft, review: [...positions.review, ...draft.review] } : draft;
+  },
+  'generic-csv': (content, newId) => {
+    const sheet = analyzeGenericCsv(content);
+    if (!sheet.ok) return sheet;
+    return draftPlanFromGenericCsv(sheet.analysis, sheet.analysis.guessedRoles, newId);
+  },
+  'projectionlab-json': mapProjectionLabExport,
+};
+
+/** A file that names another planning tool comes in all the same, to say what to do with it. */
+function refusalWithIdentification(
+  content: string,
+  sourceName: string,
+  message: string,
+): ImportDraft {
+  const identification = migrationReview(content, sourceName);
+  if (identification.length === 0) return { ok: false, message };
+  const review = [
+    ...identification,
+    documentNote(`${sourceName} — not read by the importer`, message),
+  ];
+  return { ok: true, draft: { plan: createEmptyPlan(), review } };
+}
+
+function migrationReview(content: string, sourceName: string, mapped = false): ImportReviewLine[] {
+  return buildMigrationReview(identifyMigrationExport(content), sourceName, { mapped });
+}
+
+/** Drafts a plan from the lines of a tax return, as the adviser has typed them. */
+export function runGuided1040(inputs: TenFortyInputs): ImportDraft {
+  const answer = seedPlanFromTenForty(inputs);
+  return answer.ok ? { ok: true, draft: { plan: answer.plan, review: answer.review } } : answer;
+}

@@ -1,0 +1,57 @@
+import {
+  type FirmIntakeTemplate,
+  type FirmTemplateField,
+  firmTemplateFieldTarget,
+} from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import {
+  firmTemplateFieldRead,
+  sameStoredValue,
+} from '#archive-parser/records/intake/firmTemplateFields.ts';
+import type { IntakeCandidate } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { createEmptyPlan } from '#engine/model/plan.ts';
+
+/** What became of one thing that the firm's template asks for. */
+export interface FirmChecklistRow {
+  readonly field: FirmTemplateField;
+  readonly target: string;
+  readonly coverage: 'answered' | 'proposed-by-firm' | 'blank' | 'not-applicable';
+}
+
+/** Judges the draft as its source left it, whatever was decided since. */
+export function firmChecklistRows(
+  template: FirmIntakeTemplate,
+  candidates: readonly IntakeCandidate[],
+  draft: unknown,
+): FirmChecklistRow[] {
+  const emptyPlan = createEmptyPlan();
+  return template.fields.map((field) => {
+    const target = firmTemplateFieldTarget(field);
+    const ofField = candidates.filter((candidate) => candidate.target === target);
+    return { field, target, coverage: coverageOf(field, ofField, draft, emptyPlan) };
+  });
+}
+
+function coverageOf(
+  field: FirmTemplateField,
+  candidates: readonly IntakeCandidate[],
+  draft: unknown,
+  emptyPlan: unknown,
+): FirmChecklistRow['coverage'] {
+  const value = firmTemplateFieldRead(draft, field);
+  if (value === undefined) return 'not-applicable';
+  // An empty plan has one person, and a spouse starts out like that one.
+  const role = field.role === 'spouse' ? 'primary' : field.role;
+  const blank = firmTemplateFieldRead(emptyPlan, { ...field, role });
+  if (!sameStoredValue(value, blank) || candidates.some(isStated)) return 'answered';
+  return candidates.some(({ firmDefault }) => firmDefault) ? 'proposed-by-firm' : 'blank';
+}
+
+const isStated = ({ firmDefault, confidence }: IntakeCandidate) =>
+  !firmDefault && (confidence === 'exact' || confidence === 'derived');
+
+/** How many answers the firm insists on and nobody has given. */
+export function blankRequiredCount(rows: readonly FirmChecklistRow[]): number {
+  return rows.filter(
+    ({ field, coverage }) => field.requirement === 'required' && coverage === 'blank',
+  ).length;
+}

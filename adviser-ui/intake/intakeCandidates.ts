@@ -1,0 +1,71 @@
+import {
+  type FirmIntakeTemplate,
+  type FirmTemplateField,
+  firmTemplateFieldTarget,
+} from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import { firmTemplateFieldRead } from '#archive-parser/records/intake/firmTemplateFields.ts';
+import type {
+  IntakeCandidate,
+  IntakeNote,
+} from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { reviewToProvenance } from '#engine/imports/importProvenance.ts';
+import type { ImportReviewLine } from '#engine/imports/importReview.ts';
+import { readAtPath } from '#engine/imports/planTargets.ts';
+import type { Plan } from '#engine/model/plan.ts';
+
+/** What there is to decide about a draft, and what its source says beside that. */
+export function buildCandidates(review: readonly ImportReviewLine[], draft: Plan) {
+  const candidates: IntakeCandidate[] = [];
+  const notes: IntakeNote[] = [];
+  for (const line of review) {
+    const [mapping] = reviewToProvenance([line]).mappings;
+    const { target = '' } = mapping ?? {};
+    const normalizedValue = readAtPath(draft, target);
+    if (!mapping || normalizedValue === undefined) {
+      notes.push(noteOf(line));
+      continue;
+    }
+    const { source, detail, locator, confidence, decision = { state: 'pending' } } = mapping;
+    candidates.push({
+      id: `cand-${candidates.length}`,
+      target,
+      label: source,
+      detail,
+      locator,
+      confidence,
+      normalizedValue,
+      decision,
+    });
+  }
+  return { candidates, notes };
+}
+
+function noteOf({ source, detail, locator, confidence }: ImportReviewLine): IntakeNote {
+  return { label: source, detail, ...(locator && { locator }), ...(confidence && { confidence }) };
+}
+
+/**
+ * What the firm enters until its client has answered, where the draft has such a field. The desktop
+ * process looks each up in the stored text, so the draft has to come from that text, too.
+ */
+export function firmDefaultCandidates(
+  draft: unknown,
+  template: FirmIntakeTemplate,
+): IntakeCandidate[] {
+  const isProposed = (field: FirmTemplateField) =>
+    field.defaultValue !== undefined && firmTemplateFieldRead(draft, field) !== undefined;
+  return template.fields.filter(isProposed).map((field, index) => {
+    const { label, defaultValue: value = '' } = field;
+    return {
+      id: `firm-${index}`,
+      target: firmTemplateFieldTarget(field),
+      label: `${label} (firm default)`,
+      detail: `Your firm's template proposes '${value}'. The draft holds the value shown in this row; applying the proposal replaces it.`,
+      locator: { kind: 'none', note: `Firm template default (${template.name})` },
+      confidence: 'assumed',
+      normalizedValue: firmTemplateFieldRead(draft, field),
+      decision: { state: 'pending' },
+      firmDefault: { value },
+    };
+  });
+}
