@@ -36,3 +36,11 @@ export interface ConnectorRunRecord {
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
 }
+
+/** Of which connection a record tells. */
+export type ConnectionPlace = Pick<ConnectorHealthHistoryRecord, 'connectorId' | 'connectionId'>;
+
+export type BegunRun = ConnectionPlace &
+  Pick<ConnectorRunRecord, 'attemptId' | 'direction' | 'requestedGroups'>;
+
+export type FinishedRun = ConnectionPlace & Omit<ConnectorRunRecord, 'finishedAtIso'>;

@@ -1,4 +1,8 @@
 import type { ConnectorStoreState } from '#window-bridge/integrationsApi.ts';
+import type { RecordCodec } from '../keys/sealedDocument.ts';
+import { bindable } from './boundStore.ts';
+import { ConnectionDocuments } from './connectionDocuments.ts';
+import type { RecordPersistence } from './recordFiles.ts';
 import {
   changeRecords,
   cloneRecordState,
@@ -9,6 +13,7 @@ import {
   type RecordWriters,
   recordReaders,
 } from './recordState.ts';
+import type { SealedStoreOptions } from './sealedStoreOptions.ts';
 
 /**
  * What connections with a CRM remember: whom they serve, what was staged and linked, and how far
@@ -27,6 +32,8 @@ export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
   /** Whoever must tell nothing from nothing known asks this first. */
   recordStoreState(): ConnectorStoreState;
   whenLoaded(): Promise<void>;
+  /** Takes all that is kept of a connection, with its file. Throws where the file can't go. */
+  forgetConnection(connectionId: string): void;
   /** Forgets everything. The files are left to the caller. */
   resetForOffboarding(): void;
   whenIdle(): Promise<void>;
@@ -51,6 +58,40 @@ export function singleRowWrites({
   };
 }
 
+export function createPersistentConnectorRecordStore(
+  persistence: RecordPersistence,
+  codec: RecordCodec,
+  options: SealedStoreOptions = {},
+): ConnectorRecordStore {
+  const documents = new ConnectionDocuments(persistence, codec, options);
+  const known = { of: (id: string) => documents.current(id), all: () => documents.all() };
+  const transact: ConnectorRecordStore['transact'] = (work, { connectionId, ...recheck }) =>
+    documents.transact(
+      connectionId,
+      (draft, markChanged) => changeRecords(connectionId, draft, known, markChanged, work),
+      recheck,
+    );
+  void documents.ensureLoaded();
+  return {
+    ...recordReaders(known),
+    ...singleRowWrites({ transact }),
+    transact,
+    warnings: () => WARNINGS[documents.state()],
+    recordStoreState: () => documents.state(),
+    whenLoaded: () => documents.ensureLoaded(),
+    forgetConnection: (id) => documents.forget(id),
+    resetForOffboarding: () => documents.reset(),
+    whenIdle: () => documents.whenIdle(),
+  };
+}
+
+const WARNINGS = {
+  ok: [],
+  unavailable: [{ code: 'unavailable' }],
+  malformed: [{ code: 'malformed-row' }],
+  unreadable: [{ code: 'unreadable' }],
+} satisfies Record<ConnectorStoreState, ReturnType<ConnectorRecordStore['warnings']>>;
+
 export function createMemoryConnectorRecordStore(): ConnectorRecordStore {
   const states = new Map<string, RecordState>();
   const known = { of: (id: string) => states.get(id), all: () => states.values() };
@@ -74,7 +115,18 @@ export function createMemoryConnectorRecordStore(): ConnectorRecordStore {
     warnings: () => [],
     recordStoreState: () => 'ok',
     whenLoaded: async () => {},
+    forgetConnection: (id) => void states.delete(id),
     resetForOffboarding: () => states.clear(),
     whenIdle: async () => {},
   };
+}
+
+const { store, bind } = bindable(createMemoryConnectorRecordStore());
+
+export function defaultConnectorRecordStore(): ConnectorRecordStore {
+  return store;
+}
+
+export function bindConnectorRecordStore(next: ConnectorRecordStore): void {
+  bind(next);
 }

@@ -1,25 +1,17 @@
-import { mkdirSync, readFileSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { replaceFileDurableSync } from '../files/durableFile.ts';
-import { errorCodeOf } from '../files/errorCode.ts';
+import { documentFile } from './documentFile.ts';
 import type { DocumentPersistence } from './sealedDocument.ts';
 import { isPlaintextRecordJson } from './sealedRecord.ts';
 
 /** A file for a sealed document. A text in it that is not sealed was not written by the program. */
 export function sealedFile(filePath: string): DocumentPersistence {
+  const file = documentFile(filePath);
   return {
+    ...file,
     read() {
-      try {
-        const bytes = readFileSync(filePath);
-        const isSealed = bytes.length > 0 && !isPlaintextRecordJson(bytes);
-        return isSealed ? { status: 'ok', bytes } : { status: 'unreadable' };
-      } catch (error) {
-        return { status: errorCodeOf(error) === 'ENOENT' ? 'missing' : 'unreadable' };
-      }
-    },
-    write(bytes) {
-      mkdirSync(dirname(filePath), { recursive: true });
-      replaceFileDurableSync(filePath, bytes);
+      const stored = file.read();
+      if (stored.status !== 'ok') return stored;
+      const isSealed = stored.bytes.length > 0 && !isPlaintextRecordJson(stored.bytes);
+      return isSealed ? stored : { status: 'unreadable' };
     },
   };
 }

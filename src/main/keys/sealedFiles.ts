@@ -1,19 +1,28 @@
 import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { errorCodeOf } from '../files/errorCode.ts';
 
-/** The library and its key, also where a restore has moved them aside, and all sealed documents. */
-const SEALED_FILE = /^library|^audit-ledger|\.sealed$/;
+const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
+  /** The library and its key, also where a restore has moved them aside, and all sealed documents. */
+  ['.', /^library|^audit-ledger|\.sealed$/],
+  /** What connections with a CRM keep. */
+  ['external-integrations', /^generated-document-receipts\.json$/],
+  ['external-integrations/credentials', /\.bin$/],
+  ['external-integrations/records', /\.json$/],
+];
 
 /** Whether this machine's key store has sealed anything in a folder of user data. */
 export function hasSealedFiles(userDataFolder: string): boolean {
-  return namesIn(userDataFolder).some((name) => SEALED_FILE.test(name));
+  return SEALED_FILES.some(([folder, sealed]) =>
+    namesIn(join(userDataFolder, folder)).some((name) => sealed.test(name)),
+  );
 }
 
 function namesIn(folder: string): string[] {
   try {
     return readdirSync(folder);
   } catch (error) {
-    // The first start makes it.
+    // Whoever first writes there makes it.
     if (errorCodeOf(error) === 'ENOENT') return [];
     throw error;
   }

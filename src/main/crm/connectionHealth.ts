@@ -1,0 +1,170 @@
+import type {
+  ActionableError,
+  ConnectionHealth,
+  GroupHealth,
+  HealthState,
+} from '#window-bridge/connectorHealth.ts';
+import { allGroups } from './healthHistoryDocument.ts';
+import type {
+  BegunRun,
+  ConnectionPlace,
+  ConnectorHealthHistoryRecord,
+  ConnectorRunRecord,
+  FinishedRun,
+} from './healthHistoryRows.ts';
+
+// What becomes of a connection's record. Each function answers with the next one.
+
+export function emptyRecord(place: ConnectionPlace, atIso: string): ConnectorHealthHistoryRecord {
+  return {
+    connectorId: place.connectorId,
+    connectionId: place.connectionId,
+    updatedAtIso: atIso,
+    current: {
+      state: 'not-configured',
+      checkedAtIso: atIso,
+      lastAttempt: null,
+      lastSuccess: null,
+      groups: allGroups([]),
+      error: null,
+      revocationNote: null,
+    },
+    runs: [],
+  };
+}
+
+/** What happened besides runs: a token came or went. */
+export function withState(
+  prior: ConnectorHealthHistoryRecord,
+  state: 'ready' | 'unknown' | 'revoked',
+  atIso: string,
+): ConnectorHealthHistoryRecord {
+  return {
+    ...prior,
+    updatedAtIso: atIso,
+    current: {
+      ...prior.current,
+      state,
+      checkedAtIso: atIso,
+      groups: state === 'unknown' ? allGroups([]) : prior.current.groups,
+      error: null,
+      revocationNote: state === 'revoked' ? 'delete-in-vendor-product' : null,
+    },
+  };
+}
+
+export function withBegunRun(
+  prior: ConnectorHealthHistoryRecord,
+  { attemptId, direction, requestedGroups }: BegunRun,
+  atIso: string,
+): ConnectorHealthHistoryRecord {
+  const run: ConnectorRunRecord = {
+    attemptId,
+    direction,
+    requestedGroups,
+    startedAtIso: atIso,
+    finishedAtIso: null,
+    outcome: 'running',
+    state: 'running',
+    sourceAsOfIso: null,
+    fieldsMoved: [],
+    groups: prior.current.groups,
+    error: null,
+  };
+  return withRun(prior, run, run, atIso);
+}
+
+export function withFinishedRun(
+  prior: ConnectorHealthHistoryRecord,
+  finished: FinishedRun,
+  atIso: string,
+): ConnectorHealthHistoryRecord {
+  const { attemptId, direction, outcome, state, sourceAsOfIso, fieldsMoved } = finished;
+  const groups = mergeGroups(prior.current.groups, finished);
+  const run: ConnectorRunRecord = {
+    attemptId,
+    direction,
+    requestedGroups: finished.requestedGroups,
+    startedAtIso: finished.startedAtIso,
+    finishedAtIso: atIso,
+    outcome,
+    state,
+    sourceAsOfIso,
+    fieldsMoved,
+    groups,
+    error: errorForFinishedRun(state, finished.error),
+  };
+  const shown = unresolvedPartialImport(prior.runs, run) ?? run;
+  const record = withRun(prior, run, shown, atIso);
+  if (outcome === 'failed' || direction === 'health-check') return record;
+  const lastSuccess = { attemptId, direction, completedAtIso: atIso, sourceAsOfIso, fieldsMoved };
+  return { ...record, current: { ...record.current, lastSuccess } };
+}
+
+/** Notes a run in place of an earlier note of it, and shows how the connection stands by one of them. */
+function withRun(
+  prior: ConnectorHealthHistoryRecord,
+  run: ConnectorRunRecord,
+  shown: ConnectorRunRecord,
+  atIso: string,
+): ConnectorHealthHistoryRecord {
+  const { attemptId, direction, startedAtIso, finishedAtIso, outcome } = shown;
+  return {
+    ...prior,
+    updatedAtIso: atIso,
+    current: {
+      state: shown.state,
+      checkedAtIso: atIso,
+      lastAttempt: { attemptId, direction, startedAtIso, finishedAtIso, outcome },
+      lastSuccess: prior.current.lastSuccess,
+      groups: run.groups,
+      error: shown.error,
+      revocationNote: null,
+    },
+    runs: [...prior.runs.filter((other) => other.attemptId !== run.attemptId), run],
+  };
+}
+
+/** A check tells of every group, a transfer only of those that it moved. */
+function mergeGroups(
+  prior: readonly GroupHealth[],
+  { direction, groups }: FinishedRun,
+): GroupHealth[] {
+  const incoming = allGroups(groups);
+  if (direction === 'health-check') return incoming;
+  return allGroups([...prior, ...incoming.filter(({ state }) => state !== 'unknown')]);
+}
+
+/**
+ * An import that left something out stays in sight while checks find the CRM in order. Exports hide
+ * it: a CRM without households has no other imports.
+ */
+function unresolvedPartialImport(
+  runs: readonly ConnectorRunRecord[],
+  { attemptId, direction, outcome }: ConnectorRunRecord,
+): ConnectorRunRecord | null {
+  if (direction !== 'health-check' || outcome !== 'succeeded') return null;
+  const last = runs.findLast(
+    (run) => run.attemptId !== attemptId && run.direction === 'import' && run.outcome !== 'running',
+  );
+  return last?.outcome === 'partial' || last?.state === 'partial' ? last : null;
+}
+
+const STATES_WITH_ERROR: readonly HealthState[] = ['partial', 'action-required', 'error'];
+
+/** By the state alone: a connection that is in order shows no error of a run before. */
+function errorForFinishedRun(
+  state: HealthState,
+  error: ActionableError | null,
+): ActionableError | null {
+  return STATES_WITH_ERROR.includes(state) ? error : null;
+}
+
+export function projectHealth({
+  connectorId,
+  connectionId,
+  current,
+}: ConnectorHealthHistoryRecord): ConnectionHealth {
+  const error = errorForFinishedRun(current.state, current.error);
+  return { connectorId, connectionId, ...current, error };
+}

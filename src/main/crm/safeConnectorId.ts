@@ -1,0 +1,7 @@
+/** No separator, and nothing that leads out of a folder: an id also names a file. */
+const SAFE_ID = /^[\w-][\w.-]{0,199}$/;
+
+/** The rule for every id that connections store. Files hold such ids, so it never gets narrower. */
+export function isSafeConnectorConnectionId(value: unknown): value is string {
+  return typeof value === 'string' && SAFE_ID.test(value);
+}

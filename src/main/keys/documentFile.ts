@@ -1,0 +1,22 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { replaceFileDurableSync } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
+import type { DocumentPersistence } from './sealedDocument.ts';
+
+/** A file for a sealed document, which may also date from before the document was sealed. */
+export function documentFile(filePath: string): DocumentPersistence {
+  return {
+    read() {
+      try {
+        return { status: 'ok', bytes: readFileSync(filePath) };
+      } catch (error) {
+        return { status: errorCodeOf(error) === 'ENOENT' ? 'missing' : 'unreadable' };
+      }
+    },
+    write(bytes) {
+      mkdirSync(dirname(filePath), { recursive: true });
+      replaceFileDurableSync(filePath, bytes);
+    },
+  };
+}
