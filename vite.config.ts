@@ -3,12 +3,13 @@ import { defineConfig } from 'vite';
 import { thirdPartyNotices } from './scripts/thirdPartyNotices.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8'));
+const notices = thirdPartyNotices();
 
 export default defineConfig({
   root: 'planner-ui',
   define: { __APP_VERSION__: JSON.stringify(version) },
   plugins: [
-    thirdPartyNotices(),
+    notices.ofPages,
     {
       name: 'theme-from-first-frame',
       apply: 'build',
@@ -21,7 +22,7 @@ export default defineConfig({
     },
   ],
   // The other format puts into a worker at once what it would load only for a question that needs it.
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => notices.ofWorkers },
   build: {
     outDir: '../dist/pages',
     emptyOutDir: true,

@@ -13,8 +13,10 @@ export class WorkerUnavailableError extends Error {
   }
 }
 
-/** An idle worker holds some 20 MB. */
-const MOST_IDLE = 8;
+interface PoolOptions {
+  /** How many that have answered stay. Each holds some 20 MB. */
+  readonly mostIdle?: number;
+}
 
 export interface AskOptions {
   readonly onProgress?: (completed: number) => void;
@@ -28,7 +30,10 @@ export interface AskOptions {
  * Gives each question a worker of its own. One that has answered stays for the next question, which
  * it answers sooner; one whose question is withdrawn ends, since nothing else could interrupt it.
  */
-export function createWorkerPool<Table extends Questions>(startWorker: () => Worker) {
+export function createWorkerPool<Table extends Questions>(
+  startWorker: () => Worker,
+  { mostIdle = 8 }: PoolOptions = {},
+) {
   const idle: Worker[] = [];
   return async function ask<Name extends keyof Table & string>(
     name: Name,
@@ -64,7 +69,7 @@ export function createWorkerPool<Table extends Questions>(startWorker: () => Wor
       return answer;
     } finally {
       settled.abort();
-      if (isFree && idle.length < MOST_IDLE) idle.push(worker);
+      if (isFree && idle.length < mostIdle) idle.push(worker);
       else worker.terminate();
     }
   };

@@ -10,7 +10,7 @@ import { readStamp } from './stamps.js';
 import { sayProgress, stop } from './terminal.js';
 
 /** What all packages take on the disk: a scale for the eye, which may be a little off. */
-const TOTAL_MB = 415;
+const TOTAL_MB = 480;
 
 export async function installPackages() {
   const { npm_node_execpath: node, npm_execpath: npm } = env;

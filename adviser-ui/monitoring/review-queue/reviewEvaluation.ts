@@ -35,11 +35,7 @@ export async function evaluateReviewQueueWorkItem(
   if (isActive || signal.aborted) return { ok: false, reason: 'cancelled' };
   isActive = true;
   const tooLate = AbortSignal.timeout(timeoutMs);
-  let worker: Worker | undefined;
-  const ask = createWorkerPool<typeof reviewQuestions>(() => {
-    worker = createWorker();
-    return worker;
-  });
+  const ask = createWorkerPool<typeof reviewQuestions>(createWorker, { mostIdle: 0 });
   try {
     const outcome = await ask('evaluateFinding', work, {
       signal: AbortSignal.any([signal, tooLate]),
@@ -50,7 +46,6 @@ export async function evaluateReviewQueueWorkItem(
     if (signal.aborted) return { ok: false, reason: 'cancelled' };
     return { ok: false, reason: tooLate.aborted ? 'timeout' : 'evaluation_failed' };
   } finally {
-    worker?.terminate();
     isActive = false;
   }
 }
