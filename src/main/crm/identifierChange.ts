@@ -2,22 +2,28 @@ import type { ConnectorContext, ImportChange } from './adapterContract.ts';
 import { importCanonicalKey } from './deliveryKeys.ts';
 import type { ProviderRow } from './providerRows.ts';
 
-interface ReadRecord {
-  readonly connectorId: string;
+/** A household or a person as a CRM has it. */
+export interface CrmRecord {
   readonly entityType: 'household' | 'contact';
   readonly row: ProviderRow;
   /** Differs whenever the record has changed, and only then. */
   readonly version: string;
-  readonly name: string | null;
-  /** When its page was read. */
+  /** Empty where it came without one. */
+  readonly name: string;
+}
+
+interface Observation {
+  readonly connectorId: string;
+  /** When the record's page was read. */
   readonly observedAtIso: string;
   readonly localId: string | undefined;
 }
 
-/** A household or a person of the CRM, for a reviewer to say which client it is. */
+/** The same for a reviewer, to say which client it is. */
 export function identifierChange(
   { connectionId }: ConnectorContext,
-  { connectorId, entityType, row, version, name, observedAtIso, localId }: ReadRecord,
+  { entityType, row, version, name }: CrmRecord,
+  { connectorId, observedAtIso, localId }: Observation,
 ): ImportChange {
   const field = `${entityType}.external-id` as const;
   const { id: providerRecordId, updated_at: changedAt } = row;

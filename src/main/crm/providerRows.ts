@@ -1,4 +1,4 @@
-import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 
 /** A record of the CRM's, its id as text. Nothing else of it is known to be as it should. */
 export interface ProviderRow {
@@ -18,4 +18,10 @@ export function providerRows(list: unknown): ProviderRow[] {
 export function providerIdOf(row: unknown): string | null {
   const id = isPlainRecord(row) ? row['id'] : null;
   return typeof id === 'number' || (typeof id === 'string' && id) ? String(id) : null;
+}
+
+/** A person's name as lists of people are sorted; empty for whoever is no person. */
+export function sortedName(record: JsonRecord): string {
+  const names = [stringField(record, 'last_name'), stringField(record, 'first_name')];
+  return names.filter(Boolean).join(', ');
 }

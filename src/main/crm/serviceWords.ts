@@ -1,5 +1,5 @@
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
-import { readCappedJson } from './cappedResponse.ts';
+import { readCappedJson, schemaChanged } from './cappedResponse.ts';
 import type { ProviderHttp, ProviderRequest } from './tokenTransport.ts';
 
 /** A request as the adapter makes it. */
@@ -84,4 +84,15 @@ export function inServiceWords(
       throw error;
     }
   };
+}
+
+/** One page of a service's list, and how many there are. */
+export function servicePage(
+  answer: unknown,
+  list: string,
+): { readonly rows: readonly JsonRecord[]; readonly pages: number } {
+  const { [list]: rows, meta } = isPlainRecord(answer) ? answer : {};
+  if (!Array.isArray(rows)) throw schemaChanged();
+  const pages = isPlainRecord(meta) ? Number(meta['total_pages']) : 1;
+  return { rows: rows.filter(isPlainRecord), pages: pages || 1 };
 }

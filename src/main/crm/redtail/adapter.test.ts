@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ImportChange } from '../adapterContract.ts';
-import { createMemoryProviderReceiptStore } from '../providerReceipts.ts';
-import { createMemoryConnectorRecordStore } from '../recordStore.ts';
+import { CONTACT_ID, connectedClient } from '../testing/connectedClient.ts';
 import { RedtailStandIn } from '../testing/redtailStandIn.ts';
 import {
   exportAll,
@@ -11,9 +10,7 @@ import {
   sampleContext,
 } from '../testing/sampleExport.ts';
 import { standInFetch } from '../testing/standInFetch.ts';
-import { createRedtailAdapter } from './adapter.ts';
 
-const CALLAHAN = 7;
 const context = sampleContext('connection-1');
 
 let redtail: RedtailStandIn;
@@ -33,20 +30,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** One client's connection, as it is after a reviewer has said who the client is. */
-async function connected(connectionId = context.connectionId) {
-  const records = createMemoryConnectorRecordStore();
-  await records.putConnection(
-    sampleConnection(connectionId, {
-      planStatusFieldId: 'Plan status',
-      reviewDateFieldId: 'Review date',
-    }),
-  );
-  await records.putLink(sampleContactLink(connectionId, String(CALLAHAN)));
-  const receipts = createMemoryProviderReceiptStore();
-  const adapter = createRedtailAdapter({ records, receipts, resolveToken: async () => token });
-  return { adapter, records, receipts };
-}
+const connected = (connectionId = 'connection-1') =>
+  connectedClient('redtail', { connectionId, token: () => token });
 
 async function importAll(cursor: string | null = null): Promise<ImportChange[]> {
   const { adapter } = await connected();
@@ -57,10 +42,10 @@ async function importAll(cursor: string | null = null): Promise<ImportChange[]> 
 }
 
 test('all households and people are read, each under its name', async () => {
-  const family = { id: 900, name: 'Callahan household', members: [{ contact_id: CALLAHAN }] };
+  const family = { id: 900, name: 'Callahan household', members: [{ contact_id: CONTACT_ID }] };
   const updated_at = '2026-11-02 09:30 AM -0500';
   redtail.contacts.push(
-    { id: CALLAHAN, first_name: 'Maureen', last_name: 'Callahan', updated_at, family },
+    { id: CONTACT_ID, first_name: 'Maureen', last_name: 'Callahan', updated_at, family },
     ...Array.from({ length: 60 }, (_, index) => ({ id: 100 + index, updated_at })),
     { id: 8, company_name: 'Harbor Trust', updated_at, family },
   );
@@ -80,8 +65,8 @@ test('all households and people are read, each under its name', async () => {
 });
 
 test('what the planner knows of a client stands in Redtail', async () => {
-  redtail.fillIn(CALLAHAN, 11, 'draft');
-  redtail.fillIn(CALLAHAN, 12, '2026-03-01');
+  redtail.fillIn(CONTACT_ID, 11, 'draft');
+  redtail.fillIn(CONTACT_ID, 12, '2026-03-01');
   const { adapter } = await connected();
   const { rejected } = await exportAll(adapter, context, sampleChanges('connection-1'));
   expect(rejected).toEqual([]);
@@ -92,18 +77,18 @@ test('what the planner knows of a client stands in Redtail', async () => {
       completed: false,
       start_date: '2027-01-15',
       end_date: '2027-01-15',
-      linked_contacts: [{ contact_id: CALLAHAN }],
+      linked_contacts: [{ contact_id: CONTACT_ID }],
     },
     { subject: 'Look at item-2' },
   ]);
   expect(redtail.notes).toMatchObject([
     {
-      contact_id: CALLAHAN,
+      contact_id: CONTACT_ID,
       body: expect.stringMatching(
         /^plan-records-package Callahan & Sons receipt-1\.json .* receipt-1 \[corvanta:\w{32}\]$/,
       ),
     },
-    { contact_id: CALLAHAN },
+    { contact_id: CONTACT_ID },
   ]);
 });
 
@@ -136,7 +121,7 @@ test('what somebody has deleted is made anew, and what the list leaves out is no
 
 test('a note or a field that can not be changed gets one other, however often it is sent', async () => {
   redtail.allowsChanges = false;
-  redtail.fillIn(CALLAHAN, 11, 'draft');
+  redtail.fillIn(CONTACT_ID, 11, 'draft');
   const { adapter } = await connected();
   await exportAll(adapter, context, sampleChanges('connection-1'));
   // So the service may give back what it was given.
@@ -152,7 +137,7 @@ test('a note or a field that can not be changed gets one other, however often it
 });
 
 test('a field that Redtail does not know keeps nothing else back', async () => {
-  redtail.fillIn(CALLAHAN, 12, '2026-03-01');
+  redtail.fillIn(CONTACT_ID, 12, '2026-03-01');
   const { adapter } = await connected();
   const { accepted, rejected } = await exportAll(adapter, context, sampleChanges('connection-1'));
   expect(rejected).toEqual([['plan.status', 'provider-field-unavailable']]);

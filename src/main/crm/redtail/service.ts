@@ -1,6 +1,12 @@
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
-import { schemaChanged } from '../cappedResponse.ts';
-import { type AskService, inServiceWords, isDone, ServiceRefusal } from '../serviceWords.ts';
+import { sortedName } from '../providerRows.ts';
+import {
+  type AskService,
+  inServiceWords,
+  isDone,
+  ServiceRefusal,
+  servicePage,
+} from '../serviceWords.ts';
 import type { ProviderHttp } from '../tokenTransport.ts';
 
 // This follows what is published of the service's requests. It was never tried with an account.
@@ -56,10 +62,8 @@ async function readPage(
   headers: Readonly<Record<string, string>> = {},
 ): Promise<ServicePage> {
   const answer = await ask('GET', `${path}?page=${page}`, { headers });
-  const { [list]: rows, meta } = isPlainRecord(answer) ? answer : {};
-  if (!Array.isArray(rows)) throw schemaChanged();
-  const pages = isPlainRecord(meta) ? Number(meta['total_pages']) : 1;
-  return { rows: rows.filter(isPlainRecord), nextPage: page < pages ? page + 1 : null };
+  const { rows, pages } = servicePage(answer, list);
+  return { rows, nextPage: page < pages ? page + 1 : null };
 }
 
 async function readAll(ask: AskService, path: string, list: string): Promise<JsonRecord[]> {
@@ -104,11 +108,10 @@ function familiesOf(contacts: readonly JsonRecord[]): object[] {
 function contactRows(contacts: readonly JsonRecord[]): object[] {
   return contacts.map((contact) => {
     const { id, updated_at, family } = contact;
-    const names = [stringField(contact, 'last_name'), stringField(contact, 'first_name')];
     return {
       id,
       updated_at,
-      name: names.filter(Boolean).join(', ') || stringField(contact, 'company_name'),
+      name: sortedName(contact) || stringField(contact, 'company_name'),
       ...(isPlainRecord(family) && { household_id: family['id'] }),
     };
   });

@@ -1,6 +1,7 @@
 import type { ConnectorField, ConnectorFieldGroup } from '#window-bridge/connectorFields.ts';
 import type { ConnectorAdapter, ConnectorContext, ExportChange } from '../adapterContract.ts';
-import { type ExportedRecordKind, exportCanonicalKey } from '../deliveryKeys.ts';
+import type { ExportedRecordKind } from '../deliveryKeys.ts';
+import { change } from '../exportCollection.ts';
 import type { ConnectorConnectionRecord, ConnectorEntityLink } from '../recordRows.ts';
 
 const AT = '2026-12-01T10:00:00.000Z';
@@ -60,31 +61,31 @@ export function sampleChanges(
   connectionId: string,
   { revision = 1, planStatus = 'approved', taskStatus = 'open' }: SampleState = {},
 ): Readonly<Record<ExportedGroup, readonly ExportChange[]>> {
-  const change = (
+  const sample = (
     kind: ExportedRecordKind,
     localRecordId: string,
     field: ConnectorField,
     value: unknown,
-  ): ExportChange => ({
-    idempotencyKey: exportCanonicalKey({ connectionId, recordKind: kind, localRecordId, field }),
-    field,
-    localRecordId,
-    localRevision: revision,
-    value,
-    asOfIso: AT,
-  });
+  ) =>
+    change(kind, connectionId, {
+      field,
+      localRecordId,
+      localRevision: revision,
+      value,
+      asOfIso: AT,
+    });
   return {
     'plan-workflow': [
-      change('plan-record', 'record-1', 'plan.status', planStatus),
-      change('annual-review', 'review-1', 'plan.review-date', '2027-03-01'),
+      sample('plan-record', 'record-1', 'plan.status', planStatus),
+      sample('annual-review', 'review-1', 'plan.review-date', '2027-03-01'),
     ],
     'tasks-actions': ['item-1', 'item-2'].flatMap((item) => [
-      change('review-queue', item, 'task.title', `Look at ${item}`),
-      change('review-queue', item, 'task.status', taskStatus),
-      change('review-queue', item, 'task.due-date', '2027-01-15'),
+      sample('review-queue', item, 'task.title', `Look at ${item}`),
+      sample('review-queue', item, 'task.status', taskStatus),
+      sample('review-queue', item, 'task.due-date', '2027-01-15'),
     ]),
     'generated-document-references': ['receipt-1', 'receipt-2'].map((receiptId) =>
-      change('generated-document', receiptId, 'document.reference', {
+      sample('generated-document', receiptId, 'document.reference', {
         kind: 'plan-records-package',
         basename: `Callahan & Sons ${receiptId}.json`,
         generatedAtIso: AT,

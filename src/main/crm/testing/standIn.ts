@@ -31,6 +31,8 @@ export abstract class StandIn {
   readonly requests: string[] = [];
   /** What goes wrong with which request, counted from 0. */
   readonly faults = new Map<number, Fault>();
+  /** What else happens before a caller notices that it is cut off. */
+  beforeCut = async (): Promise<unknown> => null;
   /** How long after its caller the service still works on a request that is too late. */
   lateMs = 0;
   #lastId = 1_000;
@@ -49,6 +51,7 @@ export abstract class StandIn {
     }
     const said = typeof fault === 'object' ? fault : fault === 'cut-before' ? null : answer();
     if (said === null || fault === 'cut-after') {
+      await this.beforeCut();
       request.socket.destroy();
       return;
     }

@@ -1,0 +1,15 @@
+import type { ConnectorCatalogView } from '#window-bridge/integrationsApi.ts';
+import { getConnectorCatalogView } from './connectorCatalog.ts';
+import { type ConnectorServices, reconciledStoreState } from './connectorServices.ts';
+
+/** Every connector, with whom it connects and how each connection stands. */
+export async function catalogView(services: ConnectorServices): Promise<ConnectorCatalogView> {
+  const { state } = await reconciledStoreState(services);
+  const { registry, records, reconciliation } = services;
+  const connections = reconciliation.currentHealth().map((health) => {
+    const { clientId = null } = records.getConnection(health.connectionId) ?? {};
+    return { ...health, clientId };
+  });
+  const byConnector = Map.groupBy(connections, ({ connectorId }) => connectorId);
+  return getConnectorCatalogView(registry, byConnector, state);
+}

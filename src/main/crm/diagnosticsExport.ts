@@ -1,0 +1,67 @@
+import { createHash } from 'node:crypto';
+import type { DiagnosticsExport } from '#window-bridge/integrationsApi.ts';
+import { combinedStoreState, type StoreIssue } from './connectorStores.ts';
+import { parseHealthHistoryDocument } from './healthHistoryDocument.ts';
+import type { ConnectionPlace, ConnectorHealthHistoryRecord } from './healthHistoryRows.ts';
+import type { ConnectorHealthHistoryStore } from './healthHistoryStore.ts';
+
+export const CONNECTOR_DIAGNOSTICS_SCHEMA = 'corvanta.connector-diagnostics';
+export const CONNECTOR_DIAGNOSTICS_VERSION = 1;
+
+/** What an adviser may hand to support: how connections did, and nothing that names anybody. */
+export function exportConnectorDiagnostics(
+  health: Pick<ConnectorHealthHistoryStore, 'document'>,
+  storeIssues: readonly StoreIssue[],
+  generatedAtIso: string,
+): DiagnosticsExport {
+  // Read as if it came from a file, it has only the members and words that are known.
+  const records = parseHealthHistoryDocument(JSON.stringify(health.document())) ?? [];
+  const diagnostics = {
+    schema: CONNECTOR_DIAGNOSTICS_SCHEMA,
+    schemaVersion: CONNECTOR_DIAGNOSTICS_VERSION,
+    generatedAtIso,
+    healthStoreState: combinedStoreState(storeIssues),
+    storeIssues,
+    connections: records
+      .flatMap((record) => (record ? diagnosticConnection(record) : []))
+      .sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1)),
+  };
+  return {
+    content: `${JSON.stringify(diagnostics)}\n`,
+    suggestedName: `corvanta-crm-diagnostics-${generatedAtIso.slice(0, 10)}.json`,
+  };
+}
+
+function diagnosticConnection({
+  connectorId,
+  connectionId,
+  current,
+  runs,
+}: ConnectorHealthHistoryRecord) {
+  const { lastAttempt, lastSuccess } = current;
+  return {
+    connectorId,
+    connectionId: opaqueDiagnosticsConnectionId(connectionId),
+    current: {
+      ...current,
+      lastAttempt: lastAttempt && withoutAttemptId(lastAttempt),
+      lastSuccess: lastSuccess && withoutAttemptId(lastSuccess),
+    },
+    runs: runs.map(withoutAttemptId),
+  };
+}
+
+const placeOf = ({ connectorId, connectionId }: ConnectionPlace) =>
+  `${connectorId} ${connectionId}`;
+
+/** The same in each export, so that support can tell one connection from another. */
+function opaqueDiagnosticsConnectionId(connectionId: string): string {
+  return createHash('sha256').update(connectionId).digest('hex').slice(0, 16);
+}
+
+function withoutAttemptId<Row extends { readonly attemptId: string }>({
+  attemptId: _attemptId,
+  ...row
+}: Row) {
+  return row;
+}

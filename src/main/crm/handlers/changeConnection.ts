@@ -1,0 +1,26 @@
+import type { IntegrationChange } from '#window-bridge/integrationsApi.ts';
+import type { ConnectorServices } from '../connectorServices.ts';
+import type { ConnectionPlace } from '../healthHistoryRows.ts';
+import { connectorMutationGate } from '../mutationGate.ts';
+import type { ConnectorConnectionRecord } from '../recordRows.ts';
+import type { RecordTransaction } from '../recordState.ts';
+import { refused } from './refused.ts';
+
+/** Changes what is kept of a connection, unless the change refuses what it finds there. */
+export async function changeConnection(
+  { registry, records }: ConnectorServices,
+  { connectorId, connectionId }: ConnectionPlace,
+  change: (records: RecordTransaction, connection: ConnectorConnectionRecord) => IntegrationChange,
+): Promise<IntegrationChange> {
+  const known = records.getConnection(connectionId);
+  const isUnknown = known?.connectorId !== connectorId;
+  if (isUnknown || connectorMutationGate({ connectorId }, registry)) return refused('invalid_input');
+  try {
+    return await records.transact(
+      (changed) => change(changed, changed.getConnection(connectionId) ?? known),
+      { connectionId },
+    );
+  } catch {
+    return refused('write-failed');
+  }
+}

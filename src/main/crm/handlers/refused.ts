@@ -1,0 +1,5 @@
+import type { IntegrationRefusal } from '#window-bridge/integrationsApi.ts';
+
+export function refused<Reason extends IntegrationRefusal['reason']>(reason: Reason) {
+  return { ok: false, reason } as const;
+}

@@ -1,0 +1,21 @@
+import { workerData } from 'node:worker_threads';
+import { connectedClient, type SampleCrm, storesIn } from './connectedClient.ts';
+import { sampleChanges } from './sampleExport.ts';
+import { standInFetch } from './standInFetch.ts';
+
+/** A program that sends all that there is to send, and that a test ends in the midst of it. */
+
+export interface ExportTask {
+  readonly crm: SampleCrm;
+  readonly userDataDir: string;
+  readonly port: number;
+}
+
+const { crm, userDataDir, port }: ExportTask = workerData;
+globalThis.fetch = standInFetch(() => port);
+const { adapter, runner } = await connectedClient(crm, storesIn(userDataDir));
+await runner.runExport(
+  adapter,
+  'connection-1',
+  Object.values(sampleChanges('connection-1')).flat(),
+);
