@@ -32,16 +32,14 @@ const notesIn = (state: string, stated: object) =>
   );
 
 test.each([
-  ['IL', /^Illinois: /, { exemptionTaxpayerCount: 1, exemptionDependentCount: 0 }],
-  ['WI', /^Wisconsin: /, { exemptionTaxpayerCount: 1, exemptionDependentCount: 0 }],
-  ['WV', /^West Virginia: /, { federalExemptionCount: { known: true, value: 1 } }],
-  ['OR', /^Oregon: /, { oregonHouseholdIncome: 60_000 }],
-  ['VT', /^Vermont: /, { vermontRetirementElection: 'socialSecurity' }],
+  ['IL', /^Illinois: /, { exemptionDependentCount: 0 }],
+  ['WI', /^Wisconsin: /, { exemptionDependentCount: 0 }],
+  ['WV', /^West Virginia: /, { exemptionDependentCount: 0 }],
 ])('a household in %s hears what to enter, until it has', (state, note, facts) => {
   expect(notesIn(state, {})).toEqual([expect.stringMatching(note)]);
   expect(notesIn(state, facts)).toEqual([]);
 });
 
-test('what no entry can settle is left to the record', () => {
-  expect(notesIn('MT', {})).toEqual([]);
+test.each(['MT', 'OR', 'VT'])('%s takes nothing for granted that the year tells', (state) => {
+  expect(notesIn(state, {})).toEqual([]);
 });

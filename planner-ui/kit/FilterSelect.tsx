@@ -5,6 +5,7 @@ interface FilterSelectProps<Value extends string> {
   /** Read out, not shown: the choices name it, as "Any urgency" does. */
   readonly label: string;
   readonly options: readonly Option<Value>[];
+  readonly disabled?: boolean;
   readonly value: Value;
   readonly onCommit: (value: Value) => void;
 }
@@ -13,6 +14,7 @@ interface FilterSelectProps<Value extends string> {
 export function FilterSelect<Value extends string>({
   label,
   options,
+  disabled,
   value,
   onCommit,
 }: FilterSelectProps<Value>) {
@@ -20,6 +22,7 @@ export function FilterSelect<Value extends string>({
     <select
       className={styles['filter']}
       aria-label={label}
+      disabled={disabled}
       value={value}
       onChange={({ target }) => {
         const chosen = options.find((option) => option.value === target.value);

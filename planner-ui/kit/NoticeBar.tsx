@@ -1,8 +1,9 @@
+import type { ReactNode } from 'react';
 import { Notice } from './Notice.tsx';
 import styles from './NoticeBar.module.css';
 
 interface NoticeBarProps {
-  readonly notice: string | null;
+  readonly notice: ReactNode;
   readonly onDismiss: () => void;
   readonly className?: string;
 }

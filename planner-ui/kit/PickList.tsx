@@ -13,7 +13,17 @@ interface PickListProps<Item> {
   readonly openKey: string | null;
   /** Also as the arrow keys move: what is shown follows. */
   readonly onOpen: (item: Item) => void;
+  /** For names that belong together: a heading stands above the first of each group. */
+  readonly groupOf?: (item: Item) => PickGroup;
   readonly children: (item: Item) => ReactNode;
+}
+
+export interface PickGroup {
+  readonly title: string;
+  /** At the end of the heading: how many there are. */
+  readonly mark: string;
+  /** Whether something in it waits for the reader. */
+  readonly isWaiting?: boolean;
 }
 
 /** Names to choose from, however many. One Tab stop; arrows, Home and End move in it. */
@@ -23,24 +33,29 @@ export function PickList<Item>({
   itemKey,
   openKey,
   onOpen,
+  groupOf,
   children,
 }: PickListProps<Item>) {
   const id = useId();
+  const rows = rowsOf(items, groupOf);
   const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
-    items.length,
+    rows.length,
     ROW_HEIGHT,
   );
   const open = items.findIndex((item) => itemKey(item) === openKey);
+  const openRow = rows.findIndex(({ place }) => place === open);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open, wherever it was chosen
   useLayoutEffect(() => {
-    if (open >= 0) bringIntoSight(open);
+    // No key leads to a heading, so it comes with the first name below it.
+    if (rows[openRow - 1]?.place === null) bringIntoSight(openRow - 1);
+    if (openRow >= 0) bringIntoSight(openRow);
   }, [open]);
   return (
     <div
       ref={scroller}
       role="listbox"
       aria-label={label}
-      aria-activedescendant={open >= from && open < to ? `${id}-${open}` : undefined}
+      aria-activedescendant={openRow >= from && openRow < to ? `${id}-${open}` : undefined}
       tabIndex={0}
       className={styles['list']}
       // A row that was pressed would take the focus with it, once it is too far off to be drawn.
@@ -53,24 +68,59 @@ export function PickList<Item>({
         onOpen(item);
       }}
     >
-      <div style={{ height: items.length * ROW_HEIGHT, paddingTop: from * ROW_HEIGHT }}>
-        {items.slice(from, to).map((item, index) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the list around it takes the keys
-          <div
-            key={itemKey(item)}
-            id={`${id}-${from + index}`}
-            role="option"
-            tabIndex={-1}
-            aria-selected={from + index === open}
-            aria-setsize={items.length}
-            aria-posinset={from + index + 1}
-            className={styles['item']}
-            onClick={() => onOpen(item)}
-          >
-            {children(item)}
-          </div>
-        ))}
+      <div style={{ height: rows.length * ROW_HEIGHT, paddingTop: from * ROW_HEIGHT }}>
+        {rows.slice(from, to).map(({ item, group, place }) =>
+          place === null ? (
+            <div
+              key={group?.title}
+              role="presentation"
+              className={styles['group']}
+              data-waiting={group?.isWaiting}
+            >
+              <span>{group?.title}</span>
+              <span>{group?.mark}</span>
+            </div>
+          ) : (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the list around it takes the keys
+            <div
+              key={itemKey(item)}
+              id={`${id}-${place}`}
+              role="option"
+              tabIndex={-1}
+              aria-selected={place === open}
+              aria-setsize={items.length}
+              aria-posinset={place + 1}
+              aria-description={group?.title}
+              className={styles['item']}
+              onClick={() => onOpen(item)}
+            >
+              {children(item)}
+            </div>
+          ),
+        )}
       </div>
     </div>
   );
+}
+
+/** A name, or the heading above it. */
+interface PickRow<Item> {
+  readonly item: Item;
+  readonly group: PickGroup | undefined;
+  /** Among the names. Null: a heading. */
+  readonly place: number | null;
+}
+
+function rowsOf<Item>(
+  items: readonly Item[],
+  groupOf?: (item: Item) => PickGroup,
+): readonly PickRow<Item>[] {
+  let last: string | undefined;
+  return items.flatMap((item, place) => {
+    const group = groupOf?.(item);
+    const isFirst = group?.title !== last;
+    last = group?.title;
+    const row = { item, group, place };
+    return isFirst ? [{ ...row, place: null }, row] : [row];
+  });
 }

@@ -19,6 +19,8 @@ interface RecordProps {
   readonly removeTip?: string | undefined;
   /** Also where records start folded, since they are many. */
   readonly startsOpen?: boolean;
+  /** For what takes time to draw, and cannot be wrong: made once somebody opens it. */
+  readonly isLate?: boolean;
   readonly children: ReactNode;
 }
 
@@ -32,14 +34,21 @@ export function Record({
   onRemove,
   removeTip,
   startsOpen = false,
+  isLate = false,
   children,
 }: RecordProps) {
   const list = use(RecordListCtx);
   // Only at first: later, whoever reads it says what is open.
   const [isOpenAtFirst] = useState(startsOpen || !list?.startsFolded);
+  const [wasOpened, setOpened] = useState(isOpenAtFirst);
   return (
     <div className={styles['record']} data-item={list?.path}>
-      <details open={isOpenAtFirst}>
+      <details
+        open={isOpenAtFirst}
+        onToggle={({ currentTarget, target }) => {
+          if (target === currentTarget && currentTarget.open) setOpened(true);
+        }}
+      >
         <summary>
           {chip && <TypeChip>{chip}</TypeChip>}
           <h3>{title}</h3>
@@ -47,7 +56,7 @@ export function Record({
         </summary>
         <div className={styles['content']}>
           {/* Records in it stand in lists of their own. */}
-          <RecordListCtx value={null}>{children}</RecordListCtx>
+          <RecordListCtx value={null}>{(wasOpened || !isLate) && children}</RecordListCtx>
         </div>
       </details>
       {onRemove && (

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { Option } from '../../kit/option.ts';
 import { listExampleSummaries } from '../../plans/deviceDatabase.ts';
+import { isExamplePlanId } from '../../plans/examplePlanId.ts';
+import { listPlansVia } from '../../plans/listPlansVia.ts';
 import { usePlanStore } from '../../plans/PlanStoreProvider.tsx';
-import { isExamplePlanId } from '../../plans/planChecks.ts';
-import { listPlansVia, type PlanStore } from '../../plans/planStore.ts';
+import type { PlanStore } from '../../plans/planStore.ts';
 
 /** The user's plans, then the examples opened on this device. Null while they are read. */
 export function usePlanChoices(): readonly Option<string>[] | 'unreadable' | null {

@@ -17,6 +17,7 @@ test('answers for the headline, and keeps its answer while other markets are tri
   expect(headline).toContain(`In ${Math.round(rate * 1_000)} of`);
 
   await choose(/^Stress test/);
+  await expect.element(page.getByText(/^Year one is 2026,/)).toBeVisible();
   await expect.element(outdated).toBeVisible();
   expect(answer.element().textContent).toBe(headline);
   await expect.element(outdated).not.toBeInTheDocument();

@@ -9,18 +9,19 @@ import { useProjection } from '../../workspace/useProjection.ts';
 
 interface AppliedNoticeProps {
   readonly isPutBack: boolean;
+  readonly isNew: boolean;
   readonly onPutBack: () => void;
 }
 
 /** Says what the plan comes to with what was applied, and takes it back. */
-export function AppliedNotice({ isPutBack, onPutBack }: AppliedNoticeProps) {
+export function AppliedNotice({ isPutBack, isNew, onPutBack }: AppliedNoticeProps) {
   const plan = useSoundPlan();
   const isReadOnly = useWorkspaceReadOnly();
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
   const estate = projection && fmtMoney(projection.summary.endingAfterTaxEstate);
   const outcome = estate ? ` It leaves ${estate} to heirs, after tax.` : '';
   return (
-    <TakesFocus>
+    <TakesFocus isWanted={isNew}>
       <Notice
         kind="good"
         action={

@@ -64,8 +64,10 @@ test('takes an IRA’s type, applies what it finds, and puts it back', async () 
     .element(page.getByText(/^No optimizer recommendation while this plan records/))
     .toBeVisible();
 
+  // After a look at another page.
+  const again = await openPlan(open.plan, <OptimizePage />);
   await userEvent.click(button('Put back'));
-  expect(open.plan).toEqual(before);
+  expect(again.plan).toEqual(before);
   await expect.element(page.getByText(/^Your plan is as it was before/)).toBeVisible();
 });
 

@@ -24,13 +24,14 @@ export function OptimizePage() {
   // Stays what it is while recorded actions keep the optimizer from running.
   const [aim, setAim] = useState(DEFAULT_AIM);
   if (aim.coOptimizeClaimAge && !hasBenefit(plan)) setAim({ ...aim, coOptimizeClaimAge: false });
-  const { lastChange, apply, putBack } = useApplyAndPutBack();
+  const { lastChange, isNew, apply, putBack } = useApplyAndPutBack();
   return (
     <Cards>
       {lastChange && (
         <AppliedNotice
           key={String(lastChange.isPutBack)}
           isPutBack={lastChange.isPutBack}
+          isNew={isNew}
           onPutBack={putBack}
         />
       )}

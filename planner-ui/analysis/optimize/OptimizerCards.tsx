@@ -13,6 +13,7 @@ import { Progress } from '../../kit/Progress.tsx';
 import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { AnswerCard } from './AnswerCard.tsx';
+import { optimizerVerdict } from './answerTexts.ts';
 import { HowFoundCard } from './HowFoundCard.tsx';
 import styles from './OptimizerCards.module.css';
 import type { OptimizeView } from './optimizeView.ts';
@@ -67,7 +68,13 @@ export function OptimizerCards({ plan, startYear, aim, onAim, onApply }: Optimiz
       ) : (
         <AnswerCard view={view} isOutdated={isOutdated} progress={progress} onApply={onApply} />
       )}
-      {view?.withheld && <PromotionWithheldPanel plan={plan} promotion={view.withheld} />}
+      {view?.withheld && (
+        <PromotionWithheldPanel
+          plan={plan}
+          promotion={view.withheld}
+          notes={optimizerVerdict(view).ofExploratory}
+        />
+      )}
       <Card
         title="What to aim for"
         action={

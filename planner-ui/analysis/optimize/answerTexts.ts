@@ -1,10 +1,12 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { unclassifiedIraSourceAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
 import { acaVetoYears } from '../../explain/acaTexts.ts';
 import { isRankedByEstate } from '../../explain/alternativesConsidered.ts';
 import { promotionWithheldClause } from '../../explain/promotionTexts.ts';
-import { missingAccountAdvice } from './missingAccounts.ts';
+import { nobodyHasRothIra } from '../../explain/rothIraGap.ts';
+import { employerPlanAdvice } from './employerPlanAdvice.ts';
 import type { OptimizeView } from './optimizeView.ts';
 import { recommendationBody, recommendationHeading } from './recommendationTexts.ts';
 
@@ -14,6 +16,8 @@ interface OptimizerVerdict {
   readonly text: string;
   /** What became of the solver's schedule where it is not the answer. */
   readonly notes: readonly string[];
+  /** What else there is to say of a schedule that stays exploratory, beside the reasons for it. */
+  readonly ofExploratory?: readonly string[];
 }
 
 export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
@@ -25,8 +29,7 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const judged = hasLost || (isUnnamed && isTaxOpen) ? null : validation;
   const heading = judged && recommendationHeading(judged);
   const body = judged && recommendationBody(judged, tournament);
-  const lacksAccount =
-    view.optimizedPlan === null && missingAccountAdvice(view.request.plan) !== null;
+  const lacksAccount = view.optimizedPlan === null && lacksAccountToConvert(view.request.plan);
   if (heading && body && view.displayedConversionCount > 0 && !lacksAccount) {
     return { headline: heading, text: withClaim(body, view), notes: withheldNotes(view) };
   }
@@ -52,6 +55,13 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
       notes,
     };
   }
+  if (lacksAccount && validation && validation.afterTaxEstateDelta > 0 && !hasLost) {
+    return {
+      headline: `Up to ${fmtMoney(validation.afterTaxEstateDelta)} more for your heirs, once the accounts are there.`,
+      text: `That is what converting ${fmtMoney(validation.executedConversionTotal)} of your pre-tax savings would do. Your plan cannot do it yet.`,
+      ...(view.withheld ? { notes: [], ofExploratory: notes } : { notes }),
+    };
+  }
   if (lacksAccount) {
     return {
       headline: 'No conversions can be recommended yet.',
@@ -74,6 +84,9 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
     notes,
   };
 }
+
+const lacksAccountToConvert = (plan: Plan): boolean =>
+  employerPlanAdvice(plan) !== null || nobodyHasRothIra(plan);
 
 const OTHER_AIM =
   'Conversions could leave more to your heirs. To see them, aim to maximize the after-tax estate.';

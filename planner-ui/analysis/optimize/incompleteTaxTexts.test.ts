@@ -3,7 +3,7 @@ import { stateTaxIncompleteGuidance } from './incompleteTaxTexts.ts';
 
 test('leads to the facts that a year’s taxes lack', () => {
   const message = 'The pension’s source is unknown.';
-  const pension = { code: 'other', message, state: 'NY', missingFacts: ['PENSIONSource'] };
+  const pension = { code: 'other', message, state: 'NY', missingFacts: ['sourceKind'] };
   const guidance = stateTaxIncompleteGuidance(
     [2031, 2030, 2032],
     [

@@ -71,7 +71,7 @@ export const isStateIssue = ({ state, code }: TaxIssue): boolean =>
 
 const isPensionGap = ({ code, missingFacts = [] }: TaxIssue): boolean =>
   code === 'unknown-retirement-source-or-eligibility' ||
-  missingFacts.some((fact) => /pension|retirementSource/i.test(fact));
+  missingFacts.some((fact) => /pension|retirementSource|sourceKind/i.test(fact));
 
 const explains = (
   { year, taxIssues = [], hecmIssues = [] }: IncompleteYearEvidence,

@@ -10,7 +10,6 @@ import { exampleCouple } from '../../examples/households/exampleCouple.ts';
 import { rmdIrmaa } from '../../examples/households/rmdIrmaa.ts';
 import { underSavedSingle } from '../../examples/households/underSavedSingle.ts';
 import { optimizerVerdict } from './answerTexts.ts';
-import { missingAccountAdvice } from './missingAccounts.ts';
 import { type OptimizeView, optimizeView } from './optimizeView.ts';
 import { readPromotedSchedule } from './promotedSchedule.ts';
 
@@ -111,6 +110,21 @@ test('a tax that stays open comes before the names of accounts', async () => {
   });
 });
 
+test('who saves with an employer reads what conversions would bring, and why later', async () => {
+  const { retirementActionEligibilityFacts: _, ...single } = RETIRED_HOUSEHOLDS.single;
+  const accounts = single.accounts.map((account) =>
+    account.type === 'traditional' ? { ...account, kind: 'employer' as const } : account,
+  );
+  const view = await viewOf({ ...single, accounts });
+  const verdict = optimizerVerdict(view);
+  expect(verdict.headline).toMatch(
+    /^Up to \$[\d,]+ more for your heirs, once the accounts are there\.$/,
+  );
+  expect(verdict.ofExploratory?.join()).toMatch(
+    /^This schedule still needs account allocation\. The/,
+  );
+});
+
 test('says what stands in the way where there is no schedule', async () => {
   const unpriced = await viewOf(exampleCouple.build());
   expect(unpriced).toMatchObject({ incumbentHolds: true, displayedConversionCount: 0 });
@@ -120,7 +134,6 @@ test('says what stands in the way where there is no schedule', async () => {
   });
   const withoutRoth = await viewOf(rmdIrmaa.build());
   expect(optimizerVerdict(withoutRoth).text).toMatch(/lacks an account that a conversion needs/);
-  expect(missingAccountAdvice(withoutRoth.request.plan)).toMatch(/^Add a Roth IRA/);
   const short = await viewOf(underSavedSingle.build());
   expect(short.noRecommendation).toBe(true);
 });

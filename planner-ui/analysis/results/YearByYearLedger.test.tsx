@@ -83,3 +83,16 @@ test('marks a year as short from half a cent on', async () => {
   expect((await cellsOf({ shortfall: 0.004 })).isBad).toBe(false);
   expect((await cellsOf({ shortfall: 0.006 })).isBad).toBe(true);
 });
+
+test('what a year ends with stays in sight and covers nothing of itself', async () => {
+  await cellsOf({ netWorth: 98_765_432_109 });
+  const table = (await page.getByRole('table').findElement()) as HTMLTableElement;
+  const region = table.parentElement?.getBoundingClientRect();
+  expect(table.offsetWidth).toBeGreaterThan(region?.width ?? 0);
+  for (const { cells } of table.rows) {
+    const [investable, netWorth, flow] = [...cells].slice(-3).map((c) => c.getBoundingClientRect());
+    expect(flow?.right).toBeCloseTo(region?.right ?? 0, 0);
+    expect(netWorth?.right).toBeCloseTo(flow?.left ?? 0, 0);
+    expect(investable?.right).toBeCloseTo(netWorth?.left ?? 0, 0);
+  }
+});

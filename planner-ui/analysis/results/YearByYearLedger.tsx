@@ -1,9 +1,10 @@
-import { useId } from 'react';
+import { type CSSProperties, useId } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Plan } from '#engine/model/plan.ts';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { type YearFigures, yearDisplayFigures } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { projectedParametersSentence } from '#report-model/projectedParameterTexts.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fold } from '../../kit/Fold.tsx';
@@ -45,8 +46,10 @@ export function YearByYearLedger(props: LedgerProps) {
     year,
     figures: props.figures?.[index] ?? yearDisplayFigures(plan, year),
   }));
+  const netWorths = years.map(({ year, netWorth }) => fmtMoney(props.adj(year, netWorth)));
+  const longest = Math.max(...['Net worth', ...netWorths].map(({ length }) => length));
   return (
-    <div className={styles['ledger']}>
+    <div className={styles['ledger']} style={{ '--net-worth-length': longest } as CSSProperties}>
       <DataTable
         regionLabel="Year-by-year table"
         dense

@@ -46,6 +46,10 @@ export function ledgerColumns(
   }: LedgerColumnsOptions,
 ): readonly Column<LedgerRow>[] {
   const money = (year: YearResult, amount: number) => fmtMoney(adj(year.year, amount));
+  /** A column without any figure needs no room for its title. */
+  const uprightUnless = (isTold: (row: LedgerRow) => boolean) => ({
+    isUpright: !rows.some(isTold),
+  });
   const column = (
     title: string,
     amountOf: (year: YearResult, figures: YearFigures) => number,
@@ -53,9 +57,7 @@ export function ledgerColumns(
   ): Column<LedgerRow> => ({
     title,
     cell: ({ year, figures }) => <Amount>{money(year, amountOf(year, figures))}</Amount>,
-    // Nothing but zeros needs no room for a title.
-    isUpright:
-      !tip && rows.every(({ year, figures }) => Math.abs(amountOf(year, figures)) < SHOWN_FROM),
+    ...uprightUnless(({ year, figures }) => Math.abs(amountOf(year, figures)) >= SHOWN_FROM),
     ...(tip && { tip: <HelpTip text={tip} /> }),
   });
   /** Shows nothing where there is nothing to speak of. */
@@ -67,6 +69,7 @@ export function ledgerColumns(
   ): Column<LedgerRow> => ({
     title,
     tip: <HelpTip text={tip} />,
+    ...uprightUnless(({ year, figures }) => amountOf(year, figures) > SHOWN_FROM),
     cell: ({ year, figures }) => {
       const amount = amountOf(year, figures);
       return amount > SHOWN_FROM ? money(year, amount) : nothing;
@@ -143,19 +146,18 @@ export function ledgerColumns(
         tip: (
           <HelpTip text="Required-floor shortfall / target-lifestyle shortfall / upside miss." />
         ),
-        cell: ({ year, figures }) =>
-          [
-            ['Req', year.requiredShortfall] as const,
-            ['Target', year.targetShortfall] as const,
-            ['Upside', figures.upsideShortfall] as const,
-          ]
-            .filter(([, amount]) => amount > SHOWN_FROM)
-            .map(([layer, amount]) => `${layer} ${money(year, amount)}`)
+        ...uprightUnless((row) => missedLayers(row).length > 0),
+        cell: (row) =>
+          missedLayers(row)
+            .map(([layer, amount]) => `${layer} ${money(row.year, amount)}`)
             .join(' '),
       },
       {
         title: 'Guardrails',
         tip: <HelpTip text="Guardrail action and flexible goal outcomes." />,
+        ...uprightUnless(
+          ({ year }) => year.guardrailAction !== 'hold' || countOfGoals(year.flexibleGoals) > 0,
+        ),
         cell: ({ year }) => <GuardrailsCell {...year} />,
       },
     ),
@@ -217,13 +219,23 @@ function GainsRoomCell({ year, figures, adj }: LedgerRow & { readonly adj: Dolla
   );
 }
 
+const missedLayers = ({ year, figures }: LedgerRow) =>
+  [
+    ['Req', year.requiredShortfall] as const,
+    ['Target', year.targetShortfall] as const,
+    ['Upside', figures.upsideShortfall] as const,
+  ].filter(([, amount]) => amount > SHOWN_FROM);
+
+const countOfGoals = (goals: YearResult['flexibleGoals']): number =>
+  goals.funded + goals.partiallyFunded + goals.deferred + goals.skipped;
+
 function GuardrailsCell({
   guardrailAction,
   flexibleGoals,
 }: Pick<YearResult, 'guardrailAction' | 'flexibleGoals'>) {
   const { funded, partiallyFunded, deferred, skipped } = flexibleGoals;
   const action = guardrailAction === 'hold' ? '' : guardrailAction;
-  if (funded + partiallyFunded + deferred + skipped === 0) return action;
+  if (countOfGoals(flexibleGoals) === 0) return action;
   const outcomes = `Goals: ${funded} funded, ${partiallyFunded} partially funded, ${deferred} deferred, ${skipped} skipped`;
   return (
     <>

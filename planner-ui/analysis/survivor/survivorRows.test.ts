@@ -3,6 +3,7 @@ import type { LeverReason } from '#engine/decisions/conversionLever.ts';
 import type { SurvivorTimingRow } from '#engine/decisions/survivorTransition.ts';
 import { partitionByContent } from './emptyTimings.ts';
 import { leverWindowText } from './leverTexts.ts';
+import { survivorAnswer } from './survivorAnswer.ts';
 
 const lever = (...years: [number, LeverReason, ...string[]][]) =>
   leverWindowText(years.map(([year, reason, ...notes]) => ({ year, reason, notes })));
@@ -27,33 +28,28 @@ test('says when the lever converts more, and why not otherwise', () => {
   );
 });
 
+const year = { year: 2040, magi: 0, tax: 0, requiredShortfall: 0, filingStatus: 'single' } as const;
+const nothing: SurvivorTimingRow = {
+  deceasedPersonId: 'ben',
+  deathAge: 80,
+  deathYear: 2040,
+  endYear: 2050,
+  filingTimeline: [],
+  lastJointYear: year,
+  firstSurvivorYear: year,
+  ssBeforeDeath: 0.4,
+  ssAfterDeath: 0,
+  irmaaYears: [],
+  ssa44PremiumSavings: 0,
+  ssa44ReliefYearSavings: 0,
+  survivorShortfallYears: 0,
+  minSurvivorInvestable: 0,
+  baseEndingAfterTaxEstate: -0.4,
+  baseLifetimeTax: 0,
+  conversionLever: { estateDelta: 0, lifetimeTaxDelta: 0, years: [] },
+};
+
 test('sets timings apart that have nothing to show', () => {
-  const year = {
-    year: 2040,
-    magi: 0,
-    tax: 0,
-    requiredShortfall: 0,
-    filingStatus: 'single',
-  } as const;
-  const nothing: SurvivorTimingRow = {
-    deceasedPersonId: 'ben',
-    deathAge: 80,
-    deathYear: 2040,
-    endYear: 2050,
-    filingTimeline: [],
-    lastJointYear: year,
-    firstSurvivorYear: year,
-    ssBeforeDeath: 0.4,
-    ssAfterDeath: 0,
-    irmaaYears: [],
-    ssa44PremiumSavings: 0,
-    ssa44ReliefYearSavings: 0,
-    survivorShortfallYears: 0,
-    minSurvivorInvestable: 0,
-    baseEndingAfterTaxEstate: -0.4,
-    baseLifetimeTax: 0,
-    conversionLever: { estateDelta: 0, lifetimeTaxDelta: 0, years: [] },
-  };
   const alreadyShort = {
     ...nothing,
     survivorShortfallYears: 9,
@@ -65,4 +61,20 @@ test('sets timings apart that have nothing to show', () => {
     live: [newlyShort, withBenefit],
     degenerate: [nothing, alreadyShort],
   });
+});
+
+test.each([
+  [{ 70: 0, 75: 0 }, 'In steady markets, Ann can pay for what is needed'],
+  [{ 70: 5, 75: 3 }, 'Ann runs short at each of these ages, for up to 5 years'],
+  [{ 70: 1, 75: 1, 80: 0 }, 'Ann runs short if Ben dies at 70 or 75, for 1 year'],
+  [{ 85: 2 }, 'Ann runs short if Ben dies at 85, for 2 years'],
+  [{}, undefined],
+])('years short by age of death, %o: %s', (yearsShort, answer) => {
+  const shown = Object.entries(yearsShort).map(([age, survivorShortfallYears]) => ({
+    ...nothing,
+    ssAfterDeath: 1,
+    deathAge: Number(age),
+    survivorShortfallYears,
+  }));
+  expect(survivorAnswer([...shown, nothing], { dies: 'Ben', stays: 'Ann' })).toBe(answer);
 });

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { samplePlan } from '#engine/model/testing/samplePlan.ts';
 import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { firstIssue, focusIssueTarget } from '../../workspace/issueFocus.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { RetirementAccountEditor } from './RetirementAccountEditor.tsx';
 
@@ -184,6 +185,11 @@ test('stores whole ages for early payments, and an employer match of its own sha
   // An IRA has no match, and here is the only way to remove one.
   await choose('Kind', 'IRA');
   await expect.element(field('Prior-year FICA wages (Box 3)')).not.toBeInTheDocument();
+  const match = page.getByRole('checkbox', { name: 'Employer match' });
+  await expect.element(match).toHaveAccessibleDescription(/^Employer match can only be set on/);
+  const issue = firstIssue(open.issues);
+  expect(issue && focusIssueTarget(document.body, issue)).toBe(true);
+  await expect.element(match).toHaveFocus();
   await tick('Employer match');
   expect(open.issues).toEqual([]);
 });

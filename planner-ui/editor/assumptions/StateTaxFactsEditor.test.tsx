@@ -9,7 +9,7 @@ import { StateTaxFactsEditor } from './StateTaxFactsEditor.tsx';
 import { STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
-const field = (label: string) => page.getByLabelText(label);
+const field = (label: string | RegExp) => page.getByLabelText(label);
 /** A money field shows its amount for editing once it has the focus. */
 const enterMoney = async (money: Locator, amount: string) => {
   await userEvent.click(money);
@@ -36,6 +36,14 @@ test('keeps one row a year, in the order of the years', async () => {
   await expect
     .element(page.getByText('No annual state worksheet rows on record yet.'))
     .toBeVisible();
+});
+
+test('puts many rows away, and opens the one that is added', async () => {
+  await openWorksheet(...Array.from({ length: 30 }, (_, index) => ({ year: 2027 + index })));
+  expect(page.getByRole('textbox').elements().length).toBeLessThan(5);
+  await expect.element(page.getByText('Worksheet rows for 2027 to 2056')).toBeVisible();
+  await press('+ Add 2026 worksheet row');
+  expect(document.activeElement?.closest('details')?.textContent).toMatch(/^Tax year 2026/);
 });
 
 test('stores what is known and forgets what is emptied, and nothing else', async () => {
@@ -128,6 +136,33 @@ test('records a person’s four amounts together, and keeps them while one is bl
     alexRecord,
     { ...samRecord, grossSocialSecurity: 50, federallyIncludedSocialSecurity: 15 },
   ]);
+});
+
+test('corrects what was said once of an account', async () => {
+  const plan = inItsYear(exampleCouple.build());
+  const [employerPlan, ira] = plan.accounts.filter(({ type }) => type === 'traditional');
+  Object.assign(employerPlan ?? {}, { employerPlanType: '401k' });
+  plan.stateTaxFacts.basisPoolEvidence = [
+    {
+      taxYear: 2026,
+      state: 'MA',
+      accountId: ira?.id ?? '',
+      ownerPersonId: ira?.ownerPersonId ?? '',
+      kind: 'pension',
+      openingBasis: 0,
+      provenance: { source: 'user-entered', asOf: '2026-01-01' },
+    },
+  ];
+  const open = await openPlan(plan, <StateTaxFactsEditor />);
+  await field(/^Employer plan type/).selectOptions('403(b)');
+  await enterMoney(field(/^Previously taxed basis/), '9000');
+  const evidence = () => open.plan.stateTaxFacts.basisPoolEvidence;
+  expect(open.plan.accounts.find(({ id }) => id === employerPlan?.id)).toMatchObject({
+    employerPlanType: '403b',
+  });
+  expect(evidence()).toMatchObject([{ openingBasis: 9_000 }]);
+  await enterMoney(field(/^Previously taxed basis/), '');
+  expect(evidence()).toEqual([]);
 });
 
 test('is where a link to the worksheet leads', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { STATE_TAX_WORKSHEET_STATES } from '#engine/tax/stateTax/worksheet/stateWorksheets.ts';
 import { stateTaxNotes } from '#report-model/stateTaxNotes.ts';
@@ -8,12 +9,14 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { useProjection } from '../../workspace/useProjection.ts';
 import { Subsection } from '../Subsection.tsx';
+import { AccountFacts } from './AccountFacts.tsx';
 import { YearRowEditor } from './YearRowEditor.tsx';
 import { addHouseholdYearFactsRow, STATE_TAX_WORKSHEET_ANCHOR } from './yearFacts.ts';
 
@@ -22,6 +25,25 @@ export function StateTaxFactsEditor() {
   const [stateFilter, setStateFilter] = useState('');
   const [yearToAdd, setYearToAdd] = useState(() => projectionStartYear(plan, new Date()));
   const rows = plan.stateTaxFacts.householdYearFacts.toSorted((a, b) => a.year - b.year);
+  // A row for every year would push the rest of the page out of sight.
+  const [startsFolded] = useState(rows.length > MOST_IN_SIGHT);
+  const [addedYear, setAddedYear] = useState<number | null>(null);
+  const addRow = () => {
+    setAddedYear(yearToAdd);
+    update((draft) => addHouseholdYearFactsRow(draft, yearToAdd));
+  };
+  const list = (
+    <RecordList path="stateTaxFacts.householdYearFacts">
+      {rows.map((facts) => (
+        <YearRowEditor
+          key={facts.year}
+          facts={facts}
+          stateFilter={stateFilter}
+          startsOpen={facts.year === addedYear}
+        />
+      ))}
+    </RecordList>
+  );
 
   return (
     <Subsection
@@ -46,24 +68,24 @@ export function StateTaxFactsEditor() {
           onCommit={(year) => setYearToAdd(Math.round(year ?? yearToAdd))}
         />
       </Fields>
-      <Button
-        small
-        onClick={() =>
-          addAndFocus(() => update((draft) => addHouseholdYearFactsRow(draft, yearToAdd)))
-        }
-      >
+      <Button small onClick={() => addAndFocus(addRow)}>
         + Add {yearToAdd} worksheet row
       </Button>
       <TakenForGranted />
       {rows.length === 0 && <p>No annual state worksheet rows on record yet.</p>}
-      <RecordList path="stateTaxFacts.householdYearFacts">
-        {rows.map((facts) => (
-          <YearRowEditor key={facts.year} facts={facts} stateFilter={stateFilter} />
-        ))}
-      </RecordList>
+      {startsFolded && addedYear === null ? (
+        <Fold title={`Worksheet rows for ${formatYearRuns(rows.map(({ year }) => year))}`}>
+          {list}
+        </Fold>
+      ) : (
+        list
+      )}
+      <AccountFacts />
     </Subsection>
   );
 }
+
+const MOST_IN_SIGHT = 8;
 
 /** What the plan's state tax rests on that nobody has stated. */
 function TakenForGranted() {

@@ -19,10 +19,11 @@ interface YearRowEditorProps {
   readonly facts: StateTaxYearHouseholdFacts;
   /** Empty: the fields of all states show. */
   readonly stateFilter: string;
+  readonly startsOpen: boolean;
 }
 
 /** What is typed but not recorded yet is kept here, or another filter would lose it. */
-export function YearRowEditor({ facts, stateFilter }: YearRowEditorProps) {
+export function YearRowEditor({ facts, stateFilter, startsOpen }: YearRowEditorProps) {
   const { update } = usePlan();
   const [isEnteringExemptions, setEnteringExemptions] = useState(false);
   const recipients = useRecipientEntries(facts);
@@ -36,6 +37,8 @@ export function YearRowEditor({ facts, stateFilter }: YearRowEditorProps) {
       chip={`Tax year ${year}`}
       title="Household worksheet row"
       name={`state tax worksheet facts for ${year}`}
+      startsOpen={startsOpen}
+      isLate
       onRemove={() => update((draft) => removeHouseholdYearFacts(draft, year))}
     >
       <p className={styles['hint']}>

@@ -59,7 +59,7 @@ function upsertHouseholdYearFacts(plan: Plan, row: StateTaxYearHouseholdFacts): 
   }
 }
 
-function householdYearFactsFor(
+export function householdYearFactsFor(
   { stateTaxFacts }: Plan,
   year: number,
 ): StateTaxYearHouseholdFacts | undefined {

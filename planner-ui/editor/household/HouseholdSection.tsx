@@ -10,17 +10,13 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { US_STATES } from '../../kit/usStates.ts';
+import { FILING_STATUSES } from '../../planFields/filingStatuses.ts';
 import { CreditDetails } from '../CreditDetails.tsx';
 import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import styles from './HouseholdSection.module.css';
 import { addPartner, newPartner } from './householdChanges.ts';
 import { MovesList } from './MovesList.tsx';
 import { PersonEditor } from './PersonEditor.tsx';
-
-const FILING_STATUSES = [
-  { value: 'single', label: 'Single' },
-  { value: 'marriedFilingJointly', label: 'Married filing jointly' },
-] as const;
 
 export function HouseholdSection() {
   const { plan, update } = usePlan();

@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { newPartner } from '../household/householdChanges.ts';
 import { CareEvents } from './CareEvents.tsx';
-import { careEventTitles, duplicateCareEvents, nextCareEvent } from './careEvents.ts';
+import {
+  careEventTitles,
+  duplicateCareEvents,
+  firstCareYear,
+  nextCareEvent,
+} from './careEvents.ts';
 
 const ALL_START_AGES = Array.from({ length: 71 }, (_, index) => 40 + index);
 
@@ -42,6 +48,26 @@ test('adds a care event, whose cost is still to be entered', async () => {
   expect(open.plan.careEvents).toMatchObject([
     { startAge: 85, durationYears: 3, annualCost: 95_000 },
   ]);
+});
+
+test('says what care costs in its first year, also beside other care', async () => {
+  const plan = planWithCare([85, 87]);
+  const [me] = plan.household.people;
+  const [early, late] = plan.careEvents;
+  if (!me || !early || !late) throw new Error('The plan has lost its care');
+  Object.assign(me, { dob: '1960-02-01', longevity: { planningAge: 95, source: 'manual' } });
+  Object.assign(plan.assumptions, { inflationPct: 2, healthcareExtraInflationPct: 3 });
+  Object.assign(early, { annualCost: 40_000 });
+  Object.assign(late, { annualCost: 100_000 });
+  const { years } = projectPlan(plan, { startYear: 2026 }).result;
+  const growth = (1.05 / 1.02) ** (2047 - 2026);
+  const care = firstCareYear(late, plan.careEvents, years);
+  expect(care?.year).toBe(2047);
+  expect(care?.cost).toBeCloseTo(100_000 * growth, 2);
+  expect(firstCareYear({ ...late, startAge: 96 }, plan.careEvents, years)).toBeNull();
+
+  await openPlan(plan, <CareEvents />);
+  await expect.element(page.getByText(/^In 2047 that is \$/)).toBeVisible();
 });
 
 // Seventy-one rows of fields take a busy machine a while.

@@ -1,4 +1,6 @@
 import type { CareEvent } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
@@ -12,11 +14,20 @@ import { Record } from '../../kit/Record.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
 import { Subsection } from '../Subsection.tsx';
 import styles from './CareEvents.module.css';
-import { careEventTitles, duplicateCareEvents, nextCareEvent, USUAL_CARE } from './careEvents.ts';
+import {
+  careEventTitles,
+  duplicateCareEvents,
+  firstCareYear,
+  nextCareEvent,
+  USUAL_CARE,
+} from './careEvents.ts';
 
 export function CareEvents() {
   const { plan, update } = usePlan();
@@ -47,6 +58,7 @@ export function CareEvents() {
             onRemove={() => update(({ careEvents }) => careEvents.splice(index, 1))}
           >
             <CareEventFields event={event} index={index} />
+            <CareInPlan eventId={event.id} />
           </Record>
         ))}
       </RecordList>
@@ -120,5 +132,23 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
         onCommit={(amount) => set({ annualCost: amount ?? 0 })}
       />
     </Fields>
+  );
+}
+
+/** A distant year costs far more than was entered, where care prices rise faster than others. */
+function CareInPlan({ eventId }: { readonly eventId: string }) {
+  const plan = useAfterPaint(useSoundPlan());
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const dollarsWord = usePlanDollarsWord();
+  const { healthcareExtraInflationPct: extraPct } = plan.assumptions;
+  const event = plan.careEvents.find(({ id }) => id === eventId);
+  const care =
+    event && projection && firstCareYear(event, plan.careEvents, projection.result.years);
+  if (!care || extraPct <= 0) return null;
+  return (
+    <p>
+      In {care.year} that is {fmtMoney(care.cost)} a year in {dollarsWord} dollars: the plan lets
+      care prices rise {extraPct}% a year faster than others.
+    </p>
   );
 }

@@ -1,4 +1,5 @@
 import type { CareEvent, Plan } from '#engine/model/plan.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { nextFreeAge } from './nextFreeAge.ts';
 
@@ -55,6 +56,38 @@ export function careEventTitles(plan: Plan): readonly string[] {
 export function liveCareEvents(plan: Plan): readonly CareEvent[] {
   return plan.careEvents.filter(({ personId }) => personName(plan, personId) !== undefined);
 }
+
+interface CareYear {
+  readonly year: number;
+  /** In dollars of the plan's first year, before any policy pays. */
+  readonly cost: number;
+}
+
+/** The first year in which the projection pays for an event. Null: it has none. */
+export function firstCareYear(
+  event: CareEvent,
+  careEvents: readonly CareEvent[],
+  years: readonly YearResult[],
+): CareYear | null {
+  const first = years.find((year) => isInCare(event, year));
+  if (!first || event.annualCost === 0) return null;
+  // Of a year it tells only what all care costs together.
+  const together = careEvents.filter((other) => isInCare(other, first));
+  const share = event.annualCost / together.reduce((sum, { annualCost }) => sum + annualCost, 0);
+  return { year: first.year, cost: (first.expenses.careCost * share) / first.inflationScale };
+}
+
+const isInCare = (
+  { personId, startAge, durationYears }: CareEvent,
+  { people }: Pick<YearResult, 'people'>,
+): boolean =>
+  people.some(
+    (person) =>
+      person.personId === personId &&
+      person.alive &&
+      person.ageAttained >= startAge &&
+      person.ageAttained < startAge + durationYears,
+  );
 
 function personName({ household }: Plan, personId: string): string | undefined {
   return household.people.find(({ id }) => id === personId)?.name;

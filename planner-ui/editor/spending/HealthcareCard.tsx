@@ -1,12 +1,23 @@
+import { dobMonth } from '#engine/model/household.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { marketplaceMonths } from '#engine/projection/annualPass/healthcare/healthcareExpenses.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
+import { Notice } from '../../kit/Notice.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
 import { CreditDetails } from '../CreditDetails.tsx';
 import { CreditYears } from './credit/CreditYears.tsx';
+import styles from './HealthcareCard.module.css';
 
 export function HealthcareCard() {
   const { plan, update } = usePlan();
@@ -52,10 +63,40 @@ export function HealthcareCard() {
           }
         />
       </Fields>
+      <div role="status" className={styles['premium']}>
+        <PremiumAtWork />
+      </div>
       {healthcare.applyAcaCredit && <CreditYears />}
       <SurchargeRelief />
     </Card>
   );
+}
+
+/** The premium is paid from the first year on, also by those whom an employer insures. */
+function PremiumAtWork() {
+  const plan = useAfterPaint(useSoundPlan());
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const [first] = projection?.result.years ?? [];
+  const paid = first && premiumsOf(first, plan);
+  if (!paid || first.incomes.wages === 0) return null;
+  const beforeCredit = plan.expenses.healthcare.applyAcaCredit && ' (before its tax credit)';
+  return (
+    <Notice kind="info">
+      Your plan pays {fmtMoney(paid)} for this in {first.year} already{beforeCredit}, while you
+      work. If an employer insures you, enter $0 here, and the premiums from your last day at work
+      to 65 as one-time goals.
+    </Notice>
+  );
+}
+
+/** In the plan's first year, whose prices they are entered in. */
+function premiumsOf({ people }: YearResult, { household, expenses }: Plan): number {
+  const months = household.people.map(({ id, dob }) => {
+    const person = people.find(({ personId }) => personId === id);
+    return person ? marketplaceMonths(person, dobMonth(dob)) : 0;
+  });
+  const paidMonths = months.reduce((sum, count) => sum + count, 0);
+  return paidMonths * expenses.healthcare.pre65MonthlyPremiumPerPerson;
 }
 
 const NO_RELIEF = { survivorYears: false, retirementYears: false };

@@ -123,3 +123,24 @@ test('takes no edit while the plan may only be read', async () => {
   expect(document.querySelectorAll('fieldset [data-path]')).not.toHaveLength(0);
   expect(document.querySelectorAll('fieldset :enabled:is(button, input, select)')).toHaveLength(0);
 });
+
+test('says what insurance before 65 costs while somebody works, and only then', async () => {
+  const plan = couple();
+  const [me, partner] = plan.household.people;
+  if (!me || !partner) throw new Error('A couple are two');
+  const year = new Date().getFullYear();
+  me.dob = `${year - 65}-04-10`;
+  Object.assign(partner, { dob: `${year - 60}-04-10`, retirementAge: 66 });
+  const wages = { type: 'wages', id: 'job', personId: partner.id, annualGross: 50_000 } as const;
+  plan.incomes = [{ ...wages, endAge: null, realGrowthPct: 0 }];
+  plan.expenses.healthcare.pre65MonthlyPremiumPerPerson = 1_000;
+  const open = await openPlan(plan, <SpendingSection />);
+  const notice = page.getByText(
+    /^Your plan pays \$15,000 for this in \d+ already, while you work\./,
+  );
+  await expect.element(notice).toBeVisible();
+  open.context?.update((draft) => {
+    draft.incomes = [];
+  });
+  await expect.element(notice).not.toBeInTheDocument();
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { reviewPlan } from '../retirement-actions/testing/reviewPlan.ts';
 import { NamedActionsCard } from './NamedActionsCard.tsx';
@@ -45,4 +45,20 @@ test('a withdrawal that does not pay its conversion’s tax is told what it has 
   expect(required).toBeGreaterThan(100_00);
 
   expect(requiredTaxWithdrawals(converting(required), 2026).size).toBe(0);
+});
+
+test('removing many names two of them', async () => {
+  const recorded = ['a', 'b', 'c', 'd', 'e'].map((actionId, place) =>
+    action('ordinaryWithdrawal', 'cash', 1_000_00, {
+      actionId,
+      executionSequence: place + 1,
+      purpose: { kind: 'spending' },
+    }),
+  );
+  const open = await openPlan(reviewPlan(recorded), <NamedActionsCard />);
+  await userEvent.click(page.getByRole('button', { name: 'Remove all' }));
+  const dialog = page.getByRole('dialog', { name: 'Remove 5 actions?' });
+  await expect.element(dialog.getByText(/^[^;]+; [^;]+; and 3 more\.$/)).toBeVisible();
+  await userEvent.click(dialog.getByRole('button', { name: 'Remove' }));
+  expect(open.plan.strategies.retirementActions).toEqual([]);
 });

@@ -39,7 +39,7 @@ export function NamedActionsCard() {
   const remove = async (actions: readonly RecordedAction[]) => {
     const isSure = await confirm({
       title: actions.length === 1 ? 'Remove this action?' : `Remove ${actions.length} actions?`,
-      body: `${actions.map(titleOf).join('; ')}.`,
+      body: namesOf(actions),
       confirmLabel: 'Remove',
       danger: true,
     });
@@ -93,6 +93,13 @@ export function NamedActionsCard() {
       </Card>
     </div>
   );
+}
+
+/** Dozens of names would push the question out of its window. */
+function namesOf(actions: readonly RecordedAction[]): string {
+  const names = actions.map(titleOf);
+  const named = names.length > 3 ? [...names.slice(0, 2), `and ${names.length - 2} more`] : names;
+  return `${named.join('; ')}.`;
 }
 
 function titleOf(action: RecordedAction): string {

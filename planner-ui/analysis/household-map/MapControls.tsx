@@ -1,0 +1,90 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { MAP_COLUMN_LABELS, type MapColumnId } from '../../household-map/mapLayout.ts';
+import { Button } from '../../kit/Button.tsx';
+import { FilterSelect } from '../../kit/FilterSelect.tsx';
+import { optionsByName } from '../../kit/option.ts';
+import { usePrivacy } from '../../workspace/privacy.tsx';
+import styles from './MapControls.module.css';
+
+interface MapControlsProps {
+  readonly people: Plan['household']['people'];
+  readonly zoom: number;
+  readonly onZoom: (zoom: number) => void;
+  /** Empty: the whole household. */
+  readonly focusPersonId: string;
+  readonly onFocusPerson: (personId: string) => void;
+  readonly hiddenGroups: readonly MapColumnId[];
+  readonly onHideGroups: (groups: readonly MapColumnId[]) => void;
+}
+
+/** What is on the map, and how large. */
+export function MapControls(props: MapControlsProps) {
+  const { people, zoom, onZoom, focusPersonId, onFocusPerson } = props;
+  const { hideAmounts, setHideAmounts } = usePrivacy();
+  return (
+    <div className={`${styles['controls']} no-print`}>
+      <Button small onClick={() => setHideAmounts(!hideAmounts)}>
+        {hideAmounts ? 'Show amounts' : 'Hide amounts'}
+      </Button>
+      <span className={styles['labelled']}>
+        <span aria-hidden="true">Zoom</span>
+        <FilterSelect
+          label="Zoom level"
+          options={ZOOM_STEPS.map((step) => ({
+            value: String(step),
+            label: `${Math.round(step * 100)}%`,
+          }))}
+          value={String(zoom)}
+          onCommit={(step) => onZoom(Number(step))}
+        />
+      </span>
+      {people.length > 1 && (
+        <span className={styles['labelled']}>
+          <span aria-hidden="true">Focus on</span>
+          <FilterSelect
+            label="Focus on"
+            options={[{ value: '', label: 'Whole household' }, ...optionsByName(people)]}
+            value={focusPersonId}
+            onCommit={onFocusPerson}
+          />
+        </span>
+      )}
+      <GroupFilters {...props} />
+      <Button small onClick={() => window.print()}>
+        Print map
+      </Button>
+    </div>
+  );
+}
+
+const ZOOM_STEPS = [0.75, 1, 1.25, 1.5];
+
+export const FILTER_COLUMNS: readonly MapColumnId[] = [
+  'income',
+  'accounts',
+  'propertyDebt',
+  'protection',
+];
+
+function GroupFilters({
+  hiddenGroups,
+  onHideGroups,
+}: Pick<MapControlsProps, 'hiddenGroups' | 'onHideGroups'>) {
+  return (
+    <fieldset className={styles['groups']} aria-label="Show groups">
+      {FILTER_COLUMNS.map((column) => (
+        <label key={column}>
+          <input
+            type="checkbox"
+            checked={!hiddenGroups.includes(column)}
+            onChange={({ target: { checked } }) => {
+              const others = hiddenGroups.filter((hidden) => hidden !== column);
+              onHideGroups(checked ? others : [...others, column]);
+            }}
+          />{' '}
+          {MAP_COLUMN_LABELS[column]}
+        </label>
+      ))}
+    </fieldset>
+  );
+}

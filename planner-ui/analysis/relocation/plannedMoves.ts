@@ -1,0 +1,50 @@
+import type { RelocationRow } from '#engine/compare/relocation/compareCandidates.ts';
+import { type StateMove, stateForYear } from '#engine/model/household.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { usStateName } from '../../kit/usStates.ts';
+
+export const plannedMoves = ({ household }: Plan, startYear: number): readonly StateMove[] =>
+  household.stateMoves.filter(({ fromYear }) => fromYear >= startYear);
+
+/** Where the household plans to move, and what that saves. Null: nowhere, or a flat rate hides it. */
+export function plannedMovesText(
+  plan: Plan,
+  startYear: number,
+  rows: readonly RelocationRow[],
+): string | null {
+  const moves = plannedMoves(plan, startYear);
+  if (moves.length === 0 || plan.assumptions.stateEffectiveTaxPct > 0) return null;
+  const places = moves.map(({ state, fromYear }) => `to ${usStateName(state)} in ${fromYear}`);
+  return `Your plan moves ${PLACES.format(places)}. ${savedText(plan, startYear, rows)}`;
+}
+
+const PLACES = new Intl.ListFormat('en');
+
+/** The plan's own row counts the moves, so only one that stays and is otherwise alike can tell. */
+function savedText(
+  { household, assumptions: { localIncomeTaxPct } }: Plan,
+  startYear: number,
+  [baseline, ...others]: readonly RelocationRow[],
+): string {
+  const state = stateForYear(household, startYear - 1);
+  const home = usStateName(state);
+  const staying = others.find(
+    ({ candidate, error }) =>
+      error === null &&
+      candidate?.state === state &&
+      candidate.moveYear === undefined &&
+      candidate.localRatePct === localIncomeTaxPct &&
+      !candidate.spendingDeltaPct,
+  );
+  if (!baseline || !staying) {
+    const local =
+      localIncomeTaxPct > 0 ? `, with a local income tax of ${localIncomeTaxPct}%,` : '';
+    return `To see what that saves, add ${home} above${local} and compare again.`;
+  }
+  const saved = staying.lifetimeTaxesAndPenalties - baseline.lifetimeTaxesAndPenalties;
+  const amount = fmtMoney(Math.abs(saved));
+  return saved >= 0
+    ? `That saves ${amount} in taxes against staying in ${home}.`
+    : `That costs ${amount} more in taxes than staying in ${home}.`;
+}
