@@ -20,6 +20,7 @@ async function openProgram() {
   const desktop = {
     library: methods(DESKTOP_CHANNELS.library),
     annualReviews: methods(DESKTOP_CHANNELS.annualReviews),
+    intake: methods(DESKTOP_CHANNELS.intake),
   };
   return {
     store: store(),
@@ -43,6 +44,8 @@ test('the newest paper comes first, whatever was done with another since', async
     '2026: Draft',
     '2026: Finalized',
     'Tax checklist, 1 action: In force',
+    'Intake: Guided 1040 entry: Open',
+    'Intake: Guided 1040 entry: Approved',
     'Decision: As it is: Proposed',
     'Baseline “Today”: ',
     'Baseline “Before”: ',
@@ -59,7 +62,12 @@ test('the newest paper comes first, whatever was done with another since', async
 test('what cannot be read stops nothing else', async () => {
   const { store, fill, read } = await openProgram();
   fill();
-  for (const table of ['meeting_decisions', 'tax_checklists', 'annual_reviews']) {
+  for (const table of [
+    'meeting_decisions',
+    'tax_checklists',
+    'annual_reviews',
+    'intake_sessions',
+  ]) {
     store.db.exec(`UPDATE ${table} SET body = x'00'`);
   }
   for (const table of ['plan_baselines', 'cpa_memos']) {
@@ -67,10 +75,12 @@ test('what cannot be read stops nothing else', async () => {
   }
   const left = await read('miller');
   expect(left.unread).toEqual(['baselines', 'CPA memos']);
-  expect(statesOf(left).slice(0, 5)).toEqual([
+  expect(statesOf(left).slice(0, 7)).toEqual([
     'Annual review: Unreadable',
     'Annual rollover review: To discuss',
     'Tax checklist: Unreadable',
+    'Intake: Unreadable',
+    'Intake: Unreadable',
     'Decision: Unreadable',
     'Plan record: Content removed (retention)',
   ]);

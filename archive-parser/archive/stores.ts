@@ -3,6 +3,8 @@ import { householdMapActionBodyFromRecord } from '../records/householdMaps/house
 import { householdMapAnnotationBodyFromRecord } from '../records/householdMaps/householdMapAnnotationRules.ts';
 import { isHouseholdMapStencilList } from '../records/householdMaps/stencilRules.ts';
 import { householdMapStencilRunBodyFromRecord } from '../records/householdMaps/stencilRunRules.ts';
+import { intakeSessionFromArchive } from '../records/intake/storedIntakeSession.ts';
+import { migrationBatchFromArchive } from '../records/intake/storedMigrationBatch.ts';
 import { validateMeetingDecisionBackupEntry } from '../records/meetings/meetingDecisionSelection.ts';
 import {
   annualReviewFromArchive,
@@ -109,7 +111,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'client-workflow',
-    isRecord: ({ id, clientId }) => isRowId(id) && isRowId(clientId),
+    isRecord: (record) => intakeSessionFromArchive(record) !== null,
     references: ownedByClient,
   },
   'migration-batches': {
@@ -117,7 +119,7 @@ export const ARCHIVE_STORES = archiveStores({
     kind: 'lines',
     policy: 'insert',
     group: 'client-workflow',
-    isRecord: ({ id, entries }) => isRowId(id) && Array.isArray(entries),
+    isRecord: (record) => migrationBatchFromArchive(record) !== null,
     references: ({ entries }) =>
       recordsIn(entries).map((entry) => ({
         to: 'intake-sessions',

@@ -110,6 +110,29 @@ export const MAX_ROLLOVER_REVIEW_JSON_CHARS = 1_000_000;
 export const MAX_ROLLOVER_REVIEW_TEXT_CHARS = 4_000;
 export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 
+// Intakes and migrations
+/** Of names and notes. */
+export const MAX_INTAKE_TEXT_CHARS = 4_000;
+/** Also of the lines with which a saved plan is renewed. */
+export const MAX_INTAKE_CANDIDATES = 2_000;
+/** A document has one a page. */
+export const MAX_INTAKE_NOTES = 5_000;
+export const MAX_INTAKE_ARRAYS_CHARS = 2_000_000;
+/** Of a new intake. The rest of a record is for what its reviewer says. */
+export const MAX_NEW_INTAKE_BYTES = 1_900_000;
+/** An account or an income can be given whole. */
+export const MAX_DECISION_STRING_CHARS = 50_000;
+export const MAX_ISO_STAMP_CHARS = 40;
+export const MAX_INTAKE_VALUE_NESTING = 32;
+/** The bytes of the draft, once for each candidate: the program does nothing else meanwhile. */
+export const MAX_INTAKE_RECONSTRUCTION_WORK_BYTES = 1_000_000_000;
+export const MAX_BATCH_SESSIONS = 200;
+export const MAX_EXCLUSION_REASON_CHARS = 2_000;
+/** Candidates and notes. A completed batch names each. */
+export const MAX_MIGRATION_BATCH_ITEMS = 8_000;
+export const MAX_MIGRATION_BODY_CHARS = 1_900_000;
+export const MAX_MIGRATION_REPORT_CHARS = 10_000_000;
+
 // Fleet scans and the review queue
 export const MAX_SCAN_SELECTION = 5_000;
 export const MAX_SCAN_CLIENT_ID_CHARS = 500;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { KeptRate } from '#archive-parser/records/plans/keptRate.ts';
 import type { LibraryIntegrityReport } from '#archive-parser/records/plans/libraryIntegrity.ts';
 import type {
   PlanHistoryEntry,
@@ -8,7 +9,9 @@ import type {
 } from '#archive-parser/records/plans/planRules.ts';
 import { hasControlCharacters } from '#archive-parser/records/recordKinds.ts';
 import { MAX_HISTORY_IMPORT_ENTRIES } from '#archive-parser/records/recordLimits.ts';
-import { libraryRead, libraryWrite, optionalText } from './libraryMethod.ts';
+import { libraryRead, libraryWrite, optionalText, recordInput } from './libraryMethod.ts';
+
+export type { KeptRate };
 
 const id = z.string();
 
@@ -81,6 +84,15 @@ export const clientAndPlanChannels = {
   loadPlanDraft: libraryRead('desktop:library:load-plan-draft', id).answers<string | null>(),
   /** Keeps such a text until the plan is saved or deleted. */
   savePlanDraft: libraryWrite('desktop:library:save-plan-draft', id, z.string()).answers<null>(),
+
+  /** The success rate that was kept last; null where there is none. */
+  loadPlanRate: libraryRead('desktop:library:load-plan-rate', id).gives<KeptRate | null>(),
+  /** Changes no record, so it is no write: no backup follows. */
+  keepPlanRate: libraryRead(
+    'desktop:library:keep-plan-rate',
+    id,
+    recordInput<KeptRate>(),
+  ).answers<null>(),
 
   /** The newest first. */
   listPlanVersions: libraryRead('desktop:library:list-plan-versions', id.min(1)).gives<

@@ -12,8 +12,7 @@ import { request } from '../channelTable.ts';
 import type { WrittenFile } from '../writtenFile.ts';
 import { libraryRead, libraryWrite, optionalText, recordInput } from './libraryMethod.ts';
 
-const id = z.string();
-const existingId = z.string().min(1);
+const id = z.string().min(1);
 
 /** What clients bring, until it has become a plan. */
 export const intakeChannels = {
@@ -21,7 +20,7 @@ export const intakeChannels = {
   listSessions: libraryRead('desktop:intake:list-sessions', optionalText).gives<
     readonly IntakeSession[]
   >(),
-  loadSession: libraryRead('desktop:intake:load-session', existingId).answers<IntakeSession>(),
+  loadSession: libraryRead('desktop:intake:load-session', id).answers<IntakeSession>(),
   createSession: libraryWrite(
     'desktop:intake:create-session',
     recordInput<IntakeCreateRequest>(),
@@ -63,7 +62,7 @@ export interface IntakeApproval extends PlanSummary {
 export const migrationChannels = {
   /** The newest first. */
   listBatches: libraryRead('desktop:migrations:list-batches').gives<readonly MigrationBatch[]>(),
-  loadBatch: libraryRead('desktop:migrations:load-batch', existingId).answers<MigrationBatch>(),
+  loadBatch: libraryRead('desktop:migrations:load-batch', id).answers<MigrationBatch>(),
   /** Takes the ids of intake sessions. */
   createBatch: libraryWrite(
     'desktop:migrations:create-batch',

@@ -21,7 +21,7 @@ test('the deletion of a client leaves nothing of it, and all that is the firm’
   const library = fullLibrary();
   const counts = () => Object.entries(countClientBoundByStore(library, 'miller'));
   const none = () => counts().filter(([, count]) => count === 0);
-  expect(none().map(([store]) => store)).toEqual(['intake-sessions', 'migration-batches']);
+  expect(none()).toEqual([]);
   expect(countClientBoundByStore(library, 'miller')).toMatchObject({
     'plan-records': 3,
     'plan-record-tombstones': 1,

@@ -6,7 +6,6 @@ import {
 } from '../library/database/librarySchema.ts';
 import { rowOf } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
-import { countMigrationBatchesOf } from '../library/plans/migrationBatches.ts';
 import { scanRows } from '../library/records/monitoring/scanRows.ts';
 import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import {
@@ -43,7 +42,7 @@ export function countClientBoundByStore(library: LibraryStore, clientId: string)
     'plan-baselines': rowsOf('plan_baselines'),
     'meeting-decisions': rowsOf('meeting_decisions'),
     'intake-sessions': rowsOf('intake_sessions'),
-    'migration-batches': countMigrationBatchesOf(library, clientId),
+    'migration-batches': library.countMigrationBatchesOf(clientId),
     'tax-checklists': rowsOf('tax_checklists'),
     'cpa-memos': rowsOf('cpa_memos'),
     'rollover-reviews': rowsOf('rollover_reviews'),

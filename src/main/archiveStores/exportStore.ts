@@ -29,8 +29,8 @@ export interface ExportStore {
   insert(record: JsonRecord): ImportOutcome;
   /** For a setting that the person wants from the archive, whatever is there. */
   replace?(record: JsonRecord): ImportOutcome;
-  /** After the last record. Some may go again, which then count as skipped. */
-  settle?(): void;
+  /** After the last record. Some of the imported ones may go again, which then count as skipped. */
+  settle?(importedIds: ReadonlySet<string>): void;
 }
 
 type ReadRecord = (id: string) => Answer<object>;

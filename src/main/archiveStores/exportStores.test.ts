@@ -68,13 +68,8 @@ test('whatever a store takes, however strange, can be backed up', () => {
     for (const record of records) if (record) replace(record);
   }
   const untried = STORE_IDS.filter((storeId) => !taken.has(storeId));
-  // The first two have no records yet. The others take their records only as they are.
-  expect(untried).toEqual([
-    'intake-sessions',
-    'migration-batches',
-    'packet-configs',
-    'plan-records',
-  ]);
+  // They take their records only as they are.
+  expect(untried).toEqual(['packet-configs', 'plan-records']);
 });
 
 /** What a store refuses by throwing ends the whole restore, which changes nothing. */

@@ -2,7 +2,10 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { StoreId } from '#archive-parser/archive/stores.ts';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
-import { normalizeBackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
+import {
+  type BackupSettings,
+  normalizeBackupSettings,
+} from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { sanitizeFirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { sanitizePacketConfig } from '#archive-parser/records/firm/packetConfigRules.ts';
 import {
@@ -68,8 +71,20 @@ export function exportStores(
       library.loadMeetingDecision,
       library.importMeetingDecision,
     ),
-    'intake-sessions': laterStore('intake-sessions', 'intake_sessions'),
-    'migration-batches': laterStore('migration-batches', 'migration_batches'),
+    'intake-sessions': tableStore(
+      library,
+      'intake-sessions',
+      'intake_sessions',
+      library.getIntakeSession,
+      library.importIntakeSession,
+    ),
+    'migration-batches': tableStore(
+      library,
+      'migration-batches',
+      'migration_batches',
+      library.getMigrationBatch,
+      library.importMigrationBatch,
+    ),
     'tax-checklists': tableStore(
       library,
       'tax-checklists',
@@ -130,9 +145,9 @@ export function exportStores(
     ),
     'packet-configs': packetConfigs(library),
     'backup-settings': settingStore('backup-settings', library.getBackupSettings, {
-      clean: normalizeBackupSettings,
+      clean: withOwnFolder,
       replace(record) {
-        library.setBackupSettings(record);
+        library.setBackupSettings(withOwnFolder(record));
         return 'replaced';
       },
     }),
@@ -174,10 +189,11 @@ export function exportStores(
     return answer({ ...summary, name, json: text.value });
   }
 
-  /** For families that have a table, and nothing yet that writes it. */
-  function laterStore(storeId: StoreId, table: 'intake_sessions' | 'migration_batches') {
-    const load = () => refuse('corrupted');
-    return tableStore(library, storeId, table, load, () => 'deliberatelySkipped');
+  /** Backups can be read by whoever has them, so no archive says where they go. */
+  function withOwnFolder(record: JsonRecord): BackupSettings {
+    const own = normalizeBackupSettings(orNull(library.getBackupSettings));
+    const { destination, customDir } = own;
+    return normalizeBackupSettings({ ...record, destination, customDir });
   }
 
   function governanceSettings() {

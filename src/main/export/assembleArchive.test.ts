@@ -54,7 +54,6 @@ function imported(source: SeekableSource, { library, stores }: Opened) {
 }
 
 const SETTINGS: readonly StoreId[] = ['firm-profile', 'backup-settings'];
-const LATER_STORES = ['intake-sessions', 'migration-batches'];
 
 test('a whole library goes out, comes in on an empty machine, and does not come in twice', () => {
   const full = opened();
@@ -69,7 +68,7 @@ test('a whole library goes out, comes in on an empty machine, and does not come 
       STORE_IDS.map((id) => {
         const isSetting = SETTINGS.includes(id);
         const outcome = isSetting && first === 'inserted' ? 'replaced' : first;
-        return [id, LATER_STORES.includes(id) ? [] : [outcome]];
+        return [id, [outcome]];
       }),
     );
   expect(imported(source, empty)).toEqual(outcomes('inserted'));

@@ -3,8 +3,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { sampleIntake } from '#archive-parser/records/testing/sampleIntake.ts';
 import { samplePlan } from '#engine/model/testing/samplePlan.ts';
 import { type LibraryStore, openLibraryStore } from './libraryStore.ts';
+import { decidedIntakeSession, finalTextOf } from './testing/approvedIntake.ts';
 import { withEachStatementFailing } from './testing/failingDatabase.ts';
 import { makeLegacy } from './testing/legacyLibrary.ts';
 import { TEST_KEY } from './testing/testLibrary.ts';
@@ -25,7 +27,7 @@ function withLibrary<Result>(folder: string, work: (library: LibraryStore) => Re
   }
 }
 
-/** A folder with a library of two clients, one of whom has a plan with a history and a baseline. */
+/** A folder with a library of two clients, one of whom has a plan with a history, a baseline and an intake. */
 function libraryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'library-store-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -36,6 +38,7 @@ function libraryFolder(): string {
     }
     library.lockBaseline('plan', 'Locked', null);
     library.createHouseholdMapAction({ clientId: 'miller', nodeKey: 'a', title: 'Ask' }, null);
+    decidedIntakeSession(library, sampleIntake('miller'));
   });
   return folder;
 }
@@ -52,6 +55,7 @@ function contentOf(folder: string): string {
       library.exportPlanHistory('plan'),
       library.exportBaselines().map(({ name, json }) => [name, json]),
       actions.ok && actions.value.map(({ title }) => title),
+      library.listIntakeSessions().map(({ status, approvedPlanId }) => [status, approvedPlanId]),
       library.persistedMigrationSkippedRows(),
     ]);
   });
@@ -64,6 +68,11 @@ const WORKS: Readonly<Record<string, (library: LibraryStore) => void>> = {
     library.restorePlanVersion('plan', version?.id ?? '');
   },
   'locking a baseline': (library) => library.lockBaseline('plan', 'Again', null),
+  'approving an intake': (library) => {
+    for (const session of library.listIntakeSessions()) {
+      library.approveIntakeSession(session.id, finalTextOf(session));
+    }
+  },
   'deleting a plan': (library) => library.deletePlan('plan'),
   'deleting a client': (library) => library.deleteClient('miller'),
 };
@@ -92,7 +101,7 @@ test('a failure or a kill while a library is made or upgraded leaves one that op
   const upgraded = contentOf(old);
   withLibrary(old, (library) => makeLegacy(library, 8));
   for (const [folder, content] of [
-    [empty, JSON.stringify([[], [], [], [], [], 0])],
+    [empty, JSON.stringify([[], [], [], [], [], [], 0])],
     [old, upgraded],
   ] as const) {
     withEachStatementFailing(

@@ -5,12 +5,15 @@ import { integrityScanStore } from './plans/integrityScan.ts';
 import { newestPlanChoice } from './plans/newestPlanChoice.ts';
 import { baselineStore } from './plans/planBaselines.ts';
 import { planHistoryStore } from './plans/planHistory.ts';
+import { planRateStore } from './plans/planRates.ts';
 import { planStore } from './plans/plans.ts';
 import { firmSettingsStore } from './records/firmSettings.ts';
 import { householdMapActionStore } from './records/householdMaps/householdMapActions.ts';
 import { householdMapAnnotationStore } from './records/householdMaps/householdMapAnnotations.ts';
 import { householdMapStencilRunStore } from './records/householdMaps/householdMapStencilRuns.ts';
 import { householdMapStencilStore } from './records/householdMaps/householdMapStencils.ts';
+import { intakeSessionStore } from './records/intake/intakeSessions.ts';
+import { migrationBatchStore } from './records/intake/migrationBatches.ts';
 import { meetingDecisionStore } from './records/meetingDecisions.ts';
 import { annualReviewStore } from './records/monitoring/annualReviews.ts';
 import { annualReviewTemplateStore } from './records/monitoring/annualReviewTemplates.ts';
@@ -48,6 +51,14 @@ export function libraryStores(port: LibraryCore) {
   );
   const mapStencilRuns = householdMapStencilRunStore(port, { ...mapStencils, ...mapActions });
   const clients = clientStore(port);
+  const firm = firmSettingsStore(port);
+  const intakes = intakeSessionStore(port, {
+    plans,
+    firm,
+    intakeHasRequiredMigrationApproval: (id): boolean =>
+      migrationBatches.intakeHasRequiredMigrationApproval(id),
+  });
+  const migrationBatches = migrationBatchStore(port, { clients, plans, intakes });
   const newestPlans = newestPlanChoice(port);
   const scans = scanRows(port);
   const queue = reviewQueueRows(port);
@@ -62,9 +73,10 @@ export function libraryStores(port: LibraryCore) {
   });
   return [
     clients,
-    clientDeletionStore(port),
+    clientDeletionStore(port, migrationBatches),
     plans,
     planHistoryStore(port),
+    planRateStore(port),
     baselines,
     integrityScanStore(port, baselines, planRecords, {
       ...meetingDecisions,
@@ -75,6 +87,8 @@ export function libraryStores(port: LibraryCore) {
     planRecords,
     recordGovernanceStore(port),
     meetingDecisions,
+    intakes,
+    migrationBatches,
     taxChecklists,
     cpaMemos,
     rolloverReviews,
@@ -82,7 +96,7 @@ export function libraryStores(port: LibraryCore) {
     mapActions,
     mapStencils,
     mapStencilRuns,
-    firmSettingsStore(port),
+    firm,
     newestPlans,
     scanSessionStore(port, scans, queue, annualReviews),
     reviewQueueStore(port, { plans, scans, queue, projection }),

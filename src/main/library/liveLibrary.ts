@@ -3,7 +3,11 @@ import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 import type { LibraryKeyCustody } from '../keys/dataKeyCustody.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
-import type { AiConnectionsService, RollingBackupService } from '../optionalServices.ts';
+import type {
+  AiConnectionsService,
+  ClientConnections,
+  RollingBackupService,
+} from '../optionalServices.ts';
 import type { InProcessMutex } from '../waiting/inProcessMutex.ts';
 import type { StoreWriteExclusion } from '../waiting/writeExclusion.ts';
 import type { LibraryStore } from './libraryStore.ts';
@@ -29,4 +33,6 @@ export interface LiveLibrary {
     AiConnectionsService,
     'setLibraryPlanLoader' | 'setLibraryPlanWriter' | 'connectorState'
   > | null;
+  /** With the CRMs that clients are connected to. */
+  readonly integrations: ClientConnections | null;
 }

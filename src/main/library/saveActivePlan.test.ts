@@ -44,6 +44,7 @@ function libraryOfTwo() {
     log: vi.fn(),
     backups: { noteWrite: vi.fn(), catchUp: async () => {} },
     aiConnections: null,
+    integrations: null,
   };
   const send = (document: unknown, options: Partial<ActivePlanSave>) =>
     activePlanWriter(library)({

@@ -22,6 +22,7 @@ import { registerClientAndPlanHandlers } from './clientsAndPlans.ts';
 import { registerCompleteBackupHandlers } from './completeBackup.ts';
 import { registerFirmSettingsHandlers } from './firmSettings.ts';
 import { registerHouseholdMapHandlers } from './householdMaps.ts';
+import { registerIntakeHandlers, registerMigrationHandlers } from './intake.ts';
 import { registerMeetingDecisionHandlers } from './meetingDecisions.ts';
 import {
   registerAnnualReviewHandlers,
@@ -52,6 +53,8 @@ const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerFirmSettingsHandlers,
   registerPlanRecordHandlers,
   registerRecordGovernanceHandlers,
+  registerIntakeHandlers,
+  registerMigrationHandlers,
   registerScanHandlers,
   registerReviewQueueHandlers,
   registerAnnualReviewHandlers,
@@ -64,6 +67,7 @@ export interface Neighbours {
   readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
   readonly startBackups: (library: LiveLibrary) => RollingBackupService | null;
   readonly aiConnections: LiveLibrary['aiConnections'];
+  readonly integrations: LiveLibrary['integrations'];
 }
 
 /** The client library of this process, and the window's way to it. */
@@ -111,7 +115,7 @@ export function createLibraryService(
 
 function closedLibrary(
   { application, keyStore }: DesktopPlatform,
-  { keyProtection, startBackups, aiConnections }: Neighbours,
+  { keyProtection, startBackups, aiConnections, integrations }: Neighbours,
   log: LogCrashEvent,
 ): LiveLibrary {
   const codec = { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() };
@@ -138,6 +142,7 @@ function closedLibrary(
     log,
     backups: null,
     aiConnections,
+    integrations,
   };
   library.backups = startBackups(library);
   return library;

@@ -90,7 +90,7 @@ test('a client is exported and removed, and only the receipt still names it', as
   scanClients(store(), ['miller', 'hale']);
   expect(await ask(methods.previewOffboarding, { scope: MILLER })).toMatchObject({
     ok: true,
-    clientBoundCounts: { clients: 1, plans: 2 },
+    clientBoundCounts: { clients: 1, plans: 3 },
   });
   const before = cellsOf(store());
   const request = await exported(MILLER);

@@ -49,7 +49,7 @@ export function registerOffboardingHandlers(context: WholeLibraryContext): void 
       if (!store) return refuse('storage_error');
       return refuseFailures(library, 'complete-export-offboarding-failed', async () => {
         const { previewOffboarding } = await loadPreview();
-        return { ok: true, ...previewOffboarding(library, store, scope) };
+        return { ok: true, ...(await previewOffboarding(library, store, scope)) };
       });
     },
 

@@ -12,6 +12,7 @@ import type { Dialogs } from '#platform/system.ts';
 import type { RequestRow } from '#window-bridge/channelTable.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { libraryFile, testLibrary } from '../library/testing/testLibrary.ts';
+import type { ClientConnections } from '../optionalServices.ts';
 import { FakeDesktop } from '../testing/fakeDesktop.ts';
 import { FakeWindow } from '../testing/fakeWindow.ts';
 import { createStoreWriteExclusion } from '../waiting/writeExclusion.ts';
@@ -25,9 +26,17 @@ function openWindow(acting: AdvisorIdentity | null = ANN) {
   store.restoreClient({ id: 'lee', name: 'Lee' });
   const desktop = new FakeDesktop('');
   const saveFile = vi.fn<Dialogs['saveFile']>(async () => ({ canceled: true, filePath: '' }));
+  const log = vi.fn();
+  const noteSavedPackage = vi.fn<ClientConnections['noteSavedPackage']>(async () => {});
   registerPlanRecordHandlers({
     messages: desktop.platform.messages,
-    library: { store, writeExclusion: createStoreWriteExclusion(), backups: null, log: vi.fn() },
+    library: {
+      store,
+      writeExclusion: createStoreWriteExclusion(),
+      backups: null,
+      log,
+      integrations: { noteSavedPackage } as Partial<ClientConnections> as ClientConnections,
+    },
     advisers: { actingAdviser: () => acting },
     whenStarted: Promise.resolve(),
     dialogs: { ...desktop.platform.dialogs, saveFile },
@@ -36,7 +45,7 @@ function openWindow(acting: AdvisorIdentity | null = ANN) {
   const window = new FakeWindow({ bounds: {} } as never);
   const ask = async (row: RequestRow, ...values: readonly unknown[]) =>
     desktop.ask(window, row, ...values);
-  return { ask, saveFile, store };
+  return { ask, saveFile, store, log, noteSavedPackage };
 }
 
 const body = sampleBody();
@@ -61,7 +70,7 @@ test('records are brought back by an acting adviser, and listed by their status'
 });
 
 test('a package is saved where the person chooses, or nowhere', async () => {
-  const { ask, saveFile, store } = openWindow();
+  const { ask, saveFile, store, log, noteSavedPackage } = openWindow();
   store.insertPlanRecord(body, sampleLifecycle(body));
   const save = (ids: unknown) => ask(methods.savePlanRecordsPackage, ids);
   expect(await save('first')).toEqual(refused('invalid_input'));
@@ -76,4 +85,11 @@ test('a package is saved where the person chooses, or nowhere', async () => {
   expect(saveFile.mock.lastCall?.[1].defaultName).toBe('corvanta-plan-records-2026-01-01.json');
   expect(JSON.parse(readFileSync(path, 'utf8'))).toMatchObject({ records: [{ body }] });
   expect(readdirSync(folder)).toEqual(['records.json']);
+
+  expect(noteSavedPackage.mock.calls).toMatchObject([
+    [{ fileName: 'records.json', text: readFileSync(path, 'utf8') }],
+  ]);
+  noteSavedPackage.mockRejectedValue(new Error('no key store'));
+  expect(await save(['first'])).toMatchObject({ ok: true });
+  expect(log.mock.calls).toEqual([['generated-document-receipt-failed', { ok: false }]]);
 });

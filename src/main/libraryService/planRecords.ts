@@ -5,6 +5,8 @@ import {
   planRecordsPackageChannels,
 } from '#window-bridge/library/planRecordsApi.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
+import type { LiveLibrary } from '../library/liveLibrary.ts';
+import type { SavedPlanRecordsPackage } from '../planRecords/planRecordsPackage.ts';
 import { type DesktopHandlerContext, defineHandlers } from './defineHandlers.ts';
 
 // The services load much of the engine, for which the window should not have to wait.
@@ -17,7 +19,11 @@ const loadImport = () => import('../planRecords/planRecordImport.ts');
 const loadForks = () => import('../planRecords/planRecordForks.ts');
 const loadPackage = () => import('../planRecords/planRecordsPackage.ts');
 
-export function registerPlanRecordHandlers(context: DesktopHandlerContext): void {
+interface PlanRecordContext extends DesktopHandlerContext {
+  readonly library: DesktopHandlerContext['library'] & Pick<LiveLibrary, 'integrations'>;
+}
+
+export function registerPlanRecordHandlers(context: PlanRecordContext): void {
   const { messages, library, whenStarted, dialogs, appVersion } = context;
   const hostVersions = async () => (await loadVersions()).planRecordVersions(appVersion);
 
@@ -53,6 +59,13 @@ export function registerPlanRecordHandlers(context: DesktopHandlerContext): void
     };
   });
 
+  /** The package is saved, whatever becomes of this. */
+  async function noteSaved(saved: SavedPlanRecordsPackage): Promise<void> {
+    await library.integrations
+      ?.noteSavedPackage(saved)
+      .catch(() => library.log('generated-document-receipt-failed', { ok: false }));
+  }
+
   // It changes no record: a restore does not hold it back, and nobody has to sign it.
   handleTrusted(messages, planRecordsPackageChannels, {
     async savePlanRecordsPackage({ window }, ids) {
@@ -62,7 +75,7 @@ export function registerPlanRecordHandlers(context: DesktopHandlerContext): void
       try {
         const { savePlanRecordsPackage } = await loadPackage();
         const facts = { exporter: await hostVersions() };
-        return await savePlanRecordsPackage(store, ids, facts, window, dialogs);
+        return await savePlanRecordsPackage(store, ids, facts, window, dialogs, noteSaved);
       } catch (error) {
         library.log('plan-record-export-failed', error);
         return refuse('storage_error');

@@ -50,7 +50,7 @@ export function importArchive(
     if (ARCHIVE_STORES[storeId].kind === 'package') importRecords();
     else port.transact(importRecords);
 
-    settle?.();
+    settle?.(new Set(written.keys()));
     for (const [id, outcome] of written) {
       if (has(id)) continue;
       equation[outcome] -= 1;

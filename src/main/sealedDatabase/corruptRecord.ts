@@ -1,4 +1,4 @@
-import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
+import { type Refusal, type RefusalReason, refuse } from '#archive-parser/records/answers.ts';
 import { CiphertextAuthError } from './sealedCell.ts';
 
 /** A cell that opens, but holds no such record or one of another row. */
@@ -12,11 +12,14 @@ export class SealedWriteTooLargeError extends Error {
 }
 
 /** Refuses, inside a transaction that it then undoes, what would be too large to be stored. */
-export function unlessTooLarge<T>(write: () => T): T | Refusal<'cap_reached'> {
+export function unlessTooLarge<T, Reason extends RefusalReason = 'cap_reached'>(
+  write: () => T,
+  reason = 'cap_reached' as Reason,
+): T | Refusal<Reason> {
   try {
     return write();
   } catch (error) {
-    if (error instanceof SealedWriteTooLargeError) return refuse('cap_reached');
+    if (error instanceof SealedWriteTooLargeError) return refuse(reason);
     throw error;
   }
 }

@@ -21,6 +21,8 @@ export const LIBRARY_META_KEYS = {
 export const PACKET_CONFIG_META_PREFIX = 'packet:';
 /** With the plan's id behind it, the key of a plan's text that has issues and is no plan yet. */
 export const PLAN_DRAFT_META_PREFIX = 'draft:';
+/** With the plan's id behind it, the key of the success rate that was worked out for it last. */
+export const PLAN_RATE_META_PREFIX = 'rate:';
 
 /** All others are sealed. */
 export const PLAINTEXT_META_KEYS: readonly string[] = [

@@ -43,6 +43,8 @@ export interface StorePort extends LibraryCells {
    * the outer one throws or answers a refusal.
    */
   transact<T>(work: () => T): T;
+  /** The same for what can be worked out again: to backups and receipts it is no change. */
+  transactUncounted<T>(work: () => T): T;
   now(): Date;
   newId(): string;
 }
@@ -88,6 +90,12 @@ function connect(options: LibraryOptions): LibraryCore {
   const totalChanges = () => stmt('SELECT total_changes() AS count').get()?.['count'];
   const getWriteGeneration = () =>
     Number(metaValue({ stmt }, LIBRARY_META_KEYS.writeGeneration)) || 0;
+  const transaction = {
+    db,
+    readOnly,
+    refuseIfBusy: () => writeExclusion?.refuseIfBusy(),
+    isUndone: isRefusal,
+  };
   return {
     ...libraryCells(key),
     db,
@@ -99,10 +107,7 @@ function connect(options: LibraryOptions): LibraryCore {
     transact(work) {
       const changesBefore = totalChanges();
       return runSqliteTransaction(work, {
-        db,
-        readOnly,
-        refuseIfBusy: () => writeExclusion?.refuseIfBusy(),
-        isUndone: isRefusal,
+        ...transaction,
         beforeCommit() {
           // Whoever compares generations takes each step for a change.
           if (totalChanges() === changesBefore) return;
@@ -110,6 +115,7 @@ function connect(options: LibraryOptions): LibraryCore {
         },
       });
     },
+    transactUncounted: (work) => runSqliteTransaction(work, transaction),
     now,
     newId,
     getWriteGeneration,

@@ -2,19 +2,24 @@ import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { type LibraryTable, TABLES_OF_CLIENTS } from '../database/librarySchema.ts';
 import { hasRow } from '../database/recordTable.ts';
+import type { migrationBatchStore } from '../records/intake/migrationBatches.ts';
 import { purgeClientFromScanSessions } from '../records/monitoring/scanPurge.ts';
-import { purgeClientFromMigrationBatches } from './migrationBatches.ts';
 import { deletePlanBelongings } from './plans.ts';
 
 /** Removes clients with all that the library keeps of them. */
-export function clientDeletionStore(port: StorePort) {
+export function clientDeletionStore(
+  port: StorePort,
+  {
+    purgeClientFromMigrationBatches,
+  }: Pick<ReturnType<typeof migrationBatchStore>, 'purgeClientFromMigrationBatches'>,
+) {
   const { db, rows, stmt, transact } = port;
 
   /** Inside the caller's transaction. */
   function cascadeDeleteClient(clientId: string): void {
     const deleteFrom = (table: LibraryTable) =>
       stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
-    purgeClientFromMigrationBatches(port, clientId);
+    purgeClientFromMigrationBatches(clientId);
     // No scan may go while the queue still names it.
     deleteFrom('review_queue_items');
     purgeClientFromScanSessions(port, clientId);

@@ -110,38 +110,3 @@ function countRows({ rows, row }: LibraryStore): Record<string, number> {
   });
   return Object.fromEntries(counts.filter(([, count]) => count > 0));
 }
-
-test('a client leaves the batch in which it was migrated, and an unreadable batch goes', () => {
-  const library = testLibrary();
-  library.restoreClient({ id: 'miller', name: 'Miller' });
-  const add = (id: string, batch: unknown) =>
-    library
-      .stmt(`INSERT INTO migration_batches VALUES (?, '', '', ?)`)
-      .run(id, library.sealCiphertext('migration_batches', id, 'body', JSON.stringify(batch)));
-  const of = (clientId: string, exclusion?: string) => ({
-    clientId,
-    ...(exclusion && { exclusion }),
-  });
-  add('shared', {
-    batchId: 'shared',
-    entries: [of('miller'), of('smith'), of('jones', 'moved away')],
-    frozenEntries: [of('miller'), of('smith')],
-    completedAtIso: 'then',
-    completionSummary: { included: 2, excluded: 1, approvedPlans: 2 },
-  });
-  add('own', { entries: [of('miller')] });
-  add('others', { entries: [of('smith')] });
-  add('unreadable', 'text');
-  library.deleteClient('miller');
-  const batches = library.rows<{ id: string; body: Uint8Array }>('SELECT * FROM migration_batches');
-  expect(batches.map(({ id }) => id)).toEqual(['shared', 'others']);
-  const [shared] = batches;
-  const text = library.openCiphertext('migration_batches', 'shared', 'body', shared?.body);
-  expect(JSON.parse(text)).toEqual({
-    batchId: 'shared',
-    entries: [of('smith'), of('jones', 'moved away')],
-    frozenEntries: [of('smith')],
-    completedAtIso: 'then',
-    completionSummary: { included: 1, excluded: 1, approvedPlans: 1 },
-  });
-});

@@ -86,6 +86,61 @@ test('the oldest versions make room', () => {
   expect(versions()).toEqual(names.slice(2, -1).reverse());
 });
 
+/** A plan in a library whose clock the test sets. */
+function savedUnderClock() {
+  let today = '2026-01-01';
+  const library = testLibrary({ now: () => new Date(`${today}T12:00:00Z`) });
+  library.restoreClient({ id: 'miller', name: 'Miller' });
+  const versions = () => library.listPlanVersions('plan').map(({ name }) => name);
+  const save = (date: string, ...names: string[]) => {
+    today = date;
+    for (const name of names) library.savePlan({ json: plan(name), clientId: 'miller' });
+  };
+  return { library, versions, save };
+}
+
+const numbered = (count: number, from = 0) =>
+  Array.from({ length: count }, (_, index) => `${from + index}`);
+
+test.each([
+  ['was ahead', '2031-01-01', '2026-01-01'],
+  ['is set back', '2026-01-01', '2020-01-01'],
+])('what was saved last stays, also when the clock %s', (_what, before, after) => {
+  const { versions, save } = savedUnderClock();
+  save(before, ...numbered(PLAN_HISTORY_RETENTION + 2));
+  for (let next = PLAN_HISTORY_RETENTION + 2; next < 2 * PLAN_HISTORY_RETENTION; next += 1) {
+    save(after, `${next}`);
+    expect(new Set(versions())).toEqual(
+      new Set(numbered(PLAN_HISTORY_RETENTION, next - PLAN_HISTORY_RETENTION)),
+    );
+  }
+});
+
+test('an older text than all versions stays when it has just become one', () => {
+  const { versions, save } = savedUnderClock();
+  save('2026-01-01', ...numbered(PLAN_HISTORY_RETENTION + 1));
+  save('2020-01-01', 'Under a wrong clock');
+  save('2026-01-02', 'Afterwards');
+  expect(versions()).toContain('Under a wrong clock');
+});
+
+test('versions of a backup only take places that are free, the newest first', () => {
+  const { library, versions, save } = savedUnderClock();
+  const own = numbered(PLAN_HISTORY_RETENTION - 2);
+  save('2026-01-01', ...own, 'Now');
+  const entries = ['2099-01', '2098-01', '2097-01'].map((savedAtIso) => ({
+    savedAtIso,
+    json: plan(savedAtIso),
+  }));
+  expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 2 });
+  expect(versions()).toEqual(['2099-01', '2098-01', ...own.toReversed()]);
+  expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 0 });
+  // They do not keep what is saved from now on from staying.
+  const next = numbered(PLAN_HISTORY_RETENTION + 1, 100);
+  save('2026-01-02', ...next);
+  expect(versions()).toEqual(next.slice(0, -1).toReversed());
+});
+
 test('versions of a backup are added once, in their order, and only those of the plan', () => {
   const { library, versions } = savedPlan('A', 'B');
   const at = (savedAtIso: string, json: string) => ({ savedAtIso, json });

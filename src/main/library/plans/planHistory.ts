@@ -46,6 +46,13 @@ export function planHistoryStore(port: StorePort) {
     }
   }
 
+  const versionIds = (planId: string): ReadonlySet<string> =>
+    new Set(
+      rows<{ id: string }>('SELECT id FROM plan_history WHERE plan_id = ?', planId).map(
+        ({ id }) => id,
+      ),
+    );
+
   /** Whether it could be taken: a plan that names another one would be saved over that one later. */
   function insertVersion(
     id: string,
@@ -115,7 +122,6 @@ export function planHistoryStore(port: StorePort) {
           return refuse('corrupted');
         }
         const at = port.now().toISOString();
-        plans.keepDraftAsVersion(planId, at);
         plans.overwrite(plan, isPlan ? plans.seal(planId, json, text.meta) : plan, at);
         if (!isPlan) plans.setDraft(planId, json);
         const restored = plans.toSummary(rowOf(port, 'plans', planId) as LibraryRow<'plans'>);
@@ -154,14 +160,16 @@ export function planHistoryStore(port: StorePort) {
       return isSame ? 'identical' : 'conflicts';
     },
 
-    prunePlanHistories(): void {
+    prunePlanHistories(imported: ReadonlySet<string>): void {
       const planIds = rows<{ plan_id: string }>('SELECT DISTINCT plan_id FROM plan_history');
       transact(() => {
-        for (const { plan_id } of planIds) plans.pruneHistory(plan_id);
+        for (const { plan_id } of planIds) {
+          plans.pruneHistory(plan_id, versionIds(plan_id).difference(imported));
+        }
       });
     },
 
-    /** Adds the versions of a backup that are not there yet, and answers how many. */
+    /** Adds the versions of a backup that are not there yet, as far as there is room, and answers how many. */
     importPlanHistory(planId: string, entries: readonly PlanHistoryEntry[]) {
       return transact(() => {
         if (!hasRow(port, 'plans', planId)) return refuse('not_found');
@@ -169,14 +177,13 @@ export function planHistoryStore(port: StorePort) {
         const identity = ({ savedAtIso, json }: PlanHistoryEntry) => `${savedAtIso}\n${json}`;
         const known = new Set(readableVersions(planId).map(identity));
         const inOrder = entries.toSorted((a, b) => compareCodeUnits(a.savedAtIso, b.savedAtIso));
-        let inserted = 0;
+        const present = versionIds(planId);
         for (const entry of inOrder) {
           if (known.has(identity(entry)) || !insertVersion(port.newId(), planId, entry)) continue;
           known.add(identity(entry));
-          inserted += 1;
         }
-        plans.pruneHistory(planId);
-        return answer(inserted);
+        plans.pruneHistory(planId, present);
+        return answer(versionIds(planId).difference(present).size);
       });
     },
   };

@@ -6,6 +6,7 @@ import {
 } from '#archive-parser/records/plans/planRules.ts';
 import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { PLAN_HISTORY_RETENTION } from '#archive-parser/records/recordLimits.ts';
+import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import {
   deleteMeta,
@@ -18,6 +19,10 @@ import type { LibraryRow } from '../database/librarySchema.ts';
 import { sealedColumn } from '../database/sealedColumn.ts';
 
 type PlanRow = LibraryRow<'plans'>;
+type Version = Pick<LibraryRow<'plan_history'>, 'id' | 'saved_at'>;
+
+/** While a plan is being edited, its earlier versions lie at least so far apart. */
+const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 
 export interface SealedPlan {
   readonly meta: Uint8Array;
@@ -32,13 +37,28 @@ export function planRows(port: StorePort) {
   });
 
   /** Its cells are sealed anew for their new place. What does not open is kept as it is. */
-  function keepAsVersion({ id: planId, meta, doc, updated_at }: PlanRow): void {
+  function keepAsVersion({ id: planId, meta, doc, updated_at }: PlanRow): string {
     const id = port.newId();
     const moved = (field: 'meta' | 'doc', cell: Uint8Array) => {
       const text = orNull(() => port.openCiphertext('plans', planId, field, cell));
       return text === null ? cell : port.sealCiphertext('plan_history', id, field, text);
     };
     insertVersion(id, planId, { meta: moved('meta', meta), doc: moved('doc', doc) }, updated_at);
+    return id;
+  }
+
+  /** For whatever takes a plan's place but its own next edit: nobody means to lose what was entered last. */
+  function keepDraftAsVersion(planId: string, atIso: string): string | null {
+    const json = draftOf(planId);
+    const text = json ? readPlanText(json) : null;
+    deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
+    if (!json || !text) return null;
+    const id = port.newId();
+    const seal = (field: 'meta' | 'doc', content: string) =>
+      port.sealCiphertext('plan_history', id, field, content);
+    const sealed = { meta: seal('meta', JSON.stringify(text.meta)), doc: seal('doc', json) };
+    insertVersion(id, planId, sealed, atIso);
+    return id;
   }
 
   /** The text with issues to which a plan was last edited: undefined for none, null for an unreadable one. */
@@ -56,14 +76,29 @@ export function planRows(port: StorePort) {
       .run(id, planId, sealed.meta, sealed.doc, savedAtIso);
   }
 
-  function pruneHistory(planId: string): void {
-    port
-      .stmt(
-        `DELETE FROM plan_history WHERE plan_id = ?1 AND rowid NOT IN (
-          SELECT rowid FROM plan_history WHERE plan_id = ?1
-          ORDER BY saved_at DESC, rowid DESC LIMIT ?2)`,
-      )
-      .run(planId, PLAN_HISTORY_RETENTION);
+  /** Leaves the newest ones. `lasting` go last, whatever their date: a clock may have been wrong. */
+  function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
+    const versions = port.rows<Version>(
+      'SELECT id, saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid',
+      planId,
+    );
+    const kept = newestFirst(versions, port.now().toISOString()).toSorted(
+      (a, b) => Number(lasting.has(b.id)) - Number(lasting.has(a.id)),
+    );
+    for (const { id } of kept.slice(PLAN_HISTORY_RETENTION)) {
+      port.stmt('DELETE FROM plan_history WHERE id = ?').run(id);
+    }
+  }
+
+  /** So the last text of each day stays. A clock that was set back counts as time that has passed. */
+  function isNewestVersionOld(planId: string, atIso: string): boolean {
+    const newest = port.row<{ saved_at: string }>(
+      'SELECT saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid DESC LIMIT 1',
+      planId,
+    );
+    if (!newest) return true;
+    const age = Date.parse(atIso) - Date.parse(newest.saved_at);
+    return !(Math.abs(age) < EDITED_VERSIONS_APART_MS);
   }
 
   return {
@@ -74,19 +109,6 @@ export function planRows(port: StorePort) {
     setDraft(planId: string, json: string): void {
       const key = PLAN_DRAFT_META_PREFIX + planId;
       setMeta(port, key, port.sealCiphertext('meta', key, 'value', json));
-    },
-
-    /** For whatever takes a plan's place but its own next edit: nobody means to lose what was entered last. */
-    keepDraftAsVersion(planId: string, atIso: string): void {
-      const json = draftOf(planId);
-      const text = json ? readPlanText(json) : null;
-      deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
-      if (!json || !text) return;
-      const id = port.newId();
-      const seal = (field: 'meta' | 'doc', content: string) =>
-        port.sealCiphertext('plan_history', id, field, content);
-      const sealed = { meta: seal('meta', JSON.stringify(text.meta)), doc: seal('doc', json) };
-      insertVersion(id, planId, sealed, atIso);
     },
 
     toSummary(row: Omit<PlanRow, 'doc'>): PlanSummary {
@@ -106,13 +128,41 @@ export function planRows(port: StorePort) {
       doc: port.sealCiphertext('plans', id, 'doc', json),
     }),
 
-    /** Gives a plan another text. The one that it had becomes an earlier version, if it is kept. */
-    overwrite(row: PlanRow, { meta, doc }: SealedPlan, atIso: string, isOldKept = true): void {
-      if (isOldKept) keepAsVersion(row);
+    /**
+     * Gives a plan another text. What it was becomes an earlier version, with what it was last edited
+     * to; while it is being edited, only now and then.
+     */
+    overwrite(
+      row: PlanRow,
+      { meta, doc }: SealedPlan,
+      atIso: string,
+      isWhileEditing = false,
+    ): void {
+      const added = new Set<string>();
+      const draft = isWhileEditing ? null : keepDraftAsVersion(row.id, atIso);
+      if (draft) added.add(draft);
+      if (!isWhileEditing || isNewestVersionOld(row.id, atIso)) added.add(keepAsVersion(row));
       port
         .stmt('UPDATE plans SET meta = ?, doc = ?, updated_at = ? WHERE id = ?')
         .run(meta, doc, atIso, row.id);
-      if (isOldKept) pruneHistory(row.id);
+      if (added.size > 0) pruneHistory(row.id, added);
     },
   };
+}
+
+/**
+ * A date that is still to come was written under a wrong clock and tells nothing: such a version
+ * counts as old as the newest that was there before it.
+ */
+function newestFirst(inOrderOfArrival: readonly Version[], nowIso: string): Version[] {
+  let newest = '';
+  const dated = inOrderOfArrival.map((version) => {
+    const isKnown = version.saved_at <= nowIso;
+    if (isKnown && version.saved_at > newest) newest = version.saved_at;
+    return { version, date: isKnown ? version.saved_at : newest };
+  });
+  return dated
+    .toSorted((a, b) => compareCodeUnits(a.date, b.date))
+    .map(({ version }) => version)
+    .reverse();
 }

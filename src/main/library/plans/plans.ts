@@ -7,6 +7,7 @@ import {
   deleteMeta,
   PACKET_CONFIG_META_PREFIX,
   PLAN_DRAFT_META_PREFIX,
+  PLAN_RATE_META_PREFIX,
 } from '../../sealedDatabase/libraryMeta.ts';
 import { admitRecord, archivedTimes, type ImportOutcome } from '../database/importRecords.ts';
 import type { StorePort } from '../database/libraryCore.ts';
@@ -34,9 +35,6 @@ export interface PreparedPlanSave extends SealedPlan {
   readonly at: string;
   readonly isWhileEditing: boolean;
 }
-
-/** While a plan is being edited, its earlier versions lie at least so far apart. */
-const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
@@ -77,9 +75,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     const { rowId, clientId, at, meta, doc } = save;
     const existing = rowOf(port, 'plans', rowId);
     if (existing) {
-      const isOldKept = !save.isWhileEditing || isNewestVersionOld(rowId, at);
-      if (!save.isWhileEditing) plans.keepDraftAsVersion(rowId, at);
-      plans.overwrite(existing, save, at, isOldKept);
+      plans.overwrite(existing, save, at, save.isWhileEditing);
     } else {
       if (clientId === undefined) return refuse('invalid_input');
       if (!hasRow(port, 'clients', clientId)) return refuse('not_found');
@@ -100,17 +96,6 @@ export function planStore(port: StorePort, holders: PlanHolders) {
         'INSERT INTO plans (id, client_id, meta, doc, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)',
       )
       .run(id, clientId, meta, doc, createdAtIso, updatedAtIso);
-  }
-
-  /** So the last text of each day stays. A clock that was set back counts as time that has passed. */
-  function isNewestVersionOld(planId: string, atIso: string): boolean {
-    const newest = row<{ saved_at: string }>(
-      'SELECT saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid DESC LIMIT 1',
-      planId,
-    );
-    if (!newest) return true;
-    const age = Date.parse(atIso) - Date.parse(newest.saved_at);
-    return !(Math.abs(age) < EDITED_VERSIONS_APART_MS);
   }
 
   function getPlanSummary(planId: string): PlanSummary | undefined {
@@ -229,4 +214,5 @@ export function deletePlanBelongings(port: StorePort, planId: string): void {
   port.stmt('DELETE FROM plan_history WHERE plan_id = ?').run(planId);
   deleteMeta(port, PACKET_CONFIG_META_PREFIX + planId);
   deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
+  deleteMeta(port, PLAN_RATE_META_PREFIX + planId);
 }

@@ -1,4 +1,5 @@
 import { BUILT_IN_HOUSEHOLD_MAP_STENCILS } from '#archive-parser/records/householdMaps/builtInStencils.ts';
+import { sampleIntake, sampleRenewal } from '#archive-parser/records/testing/sampleIntake.ts';
 import {
   ANN as ANN_LEE,
   sampleBody,
@@ -13,6 +14,7 @@ import type { AuditLedger } from '../../auditLedger/auditLedger.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { getAnnualReviewDetectorCatalog } from '../records/monitoring/annualReviewDetectors.ts';
 import { ANN, documentsOf, made, storedRun } from './adoptedRun.ts';
+import { decidedIntakeSession, finalTextOf } from './approvedIntake.ts';
 import { scanClients } from './fleetScan.ts';
 
 /** Puts records of every family into an empty library, all of the client "miller" and its firm. */
@@ -39,6 +41,7 @@ export function fillLibrary(library: LibraryStore, ledger: AuditLedger): void {
       ANN,
     ),
   );
+  addIntakes(library, clientId);
   addTaxRecords(library, run);
   addPlanRecords(library, clientId, planId);
 
@@ -66,6 +69,17 @@ function comparedExamples(): TaxCockpitRequest {
     baselinePlan: { ...request.baselinePlan, origin: 'example' },
     proposalPlan: { ...request.proposalPlan, origin: 'example' },
   };
+}
+
+/** A household that came over from another planner, and the return that renews its plan a year later. */
+function addIntakes(library: LibraryStore, clientId: string): void {
+  const session = decidedIntakeSession(library, sampleIntake(clientId));
+  const batch = made(library.createMigrationBatch([session.id]));
+  const entryId = batch.entries[0]?.id as string;
+  made(library.recordMigrationClientApproval(batch.id, entryId, ANN));
+  const plan = made(library.approveIntakeSession(session.id, finalTextOf(session)));
+  made(library.completeMigrationBatch(batch.id, ANN));
+  made(library.createIntakeSession(sampleRenewal(clientId, plan.id), ANN));
 }
 
 function addTaxRecords(library: LibraryStore, run: ReturnType<typeof storedRun>): void {

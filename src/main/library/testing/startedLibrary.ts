@@ -32,6 +32,7 @@ export function startedLibrary(
     {
       keyProtection: createOsKeyProtection(keyStore, 'linux'),
       aiConnections: null,
+      integrations: null,
       ...neighbours,
       startBackups(library) {
         libraries.push(library);

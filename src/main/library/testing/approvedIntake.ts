@@ -1,0 +1,26 @@
+import { finalPlanOf } from '#archive-parser/records/intake/finalPlan.ts';
+import type { IntakeCreateRequest } from '#archive-parser/records/intake/intakeInputs.ts';
+import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import type { LibraryStore } from '../libraryStore.ts';
+import { ANN, made } from './adoptedRun.ts';
+
+/** An intake in which everything is accepted, except that a renewal has no place for some of it. */
+export function decidedIntakeSession(
+  library: LibraryStore,
+  request: IntakeCreateRequest,
+): IntakeSession {
+  const session = made(library.createIntakeSession(request, ANN));
+  for (const { id, refresh } of session.candidates) {
+    const isPlaced = !refresh || refresh.selectedTargetPath !== undefined;
+    const state = isPlaced ? 'accepted' : 'rejected';
+    made(library.setIntakeDecision(session.id, id, { state }));
+  }
+  return made(library.getIntakeSession(session.id));
+}
+
+/** As its reviewer sees it last. */
+export function finalTextOf({ draftPlanJson, candidates }: IntakeSession): string {
+  const final = finalPlanOf(draftPlanJson, candidates);
+  if (!final.ok) throw new Error('the draft does not open');
+  return final.json;
+}
