@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
+import { PARAMETER_PROVENANCE } from '#engine/params/provenance.ts';
+import { citationHref } from '../editor/accounts/legalCitations.ts';
 import type { PageRecord } from '../routes/pageRecord.ts';
-import type { ArticleBlock } from './articleTypes.ts';
+import { SOURCES } from './articles/sources.ts';
+import type { ArticleBlock, LearnArticle } from './articleTypes.ts';
 import { loadArticleBody } from './bodyLoaders.ts';
 import { LEARN } from './learnLinks.ts';
+import type { Picture } from './pictures/kinds.ts';
 import { ARTICLES, getArticle, searchArticles } from './registry.ts';
 
 const PAGES = Object.values(
@@ -14,6 +18,10 @@ const BODY_SOURCES = Object.entries(
 const PICTURES = Object.keys(import.meta.glob('../public/learn/images/*.webp')).map((path) =>
   path.slice('../public/learn/images/'.length),
 );
+const DRAWN = import.meta.glob<Picture>(['./pictures/*.ts', '!./pictures/kinds.*'], {
+  eager: true,
+  import: 'picture',
+});
 
 const written = ARTICLES.filter(({ isPlanned }) => !isPlanned);
 
@@ -39,12 +47,22 @@ test.each(BODY_SOURCES)(
   },
 );
 
-test.each(written)('$slug can be read', async ({ slug, blocks, relatedArticles }) => {
-  const body = blocks ?? (await loadArticleBody(slug)) ?? [];
+test.each(written)('$slug can be read', async (article) => {
+  const body = await bodyOf(article);
   expect(body.length).toBeGreaterThan(0);
-  expect(relatedArticles).not.toContain(slug);
+  expect(article.relatedArticles).not.toContain(article.slug);
   expect(body.flatMap(problemsOf)).toEqual([]);
 });
+
+test('each picture stands in an article', async () => {
+  const bodies = await Promise.all(written.map(bodyOf));
+  const shown = bodies.flat().map((block) => block.type === 'figure' && block.image?.src);
+  expect(PICTURES.filter((picture) => !shown.includes(picture))).toEqual([]);
+});
+
+async function bodyOf({ slug, blocks }: LearnArticle): Promise<readonly ArticleBlock[]> {
+  return blocks ?? (await loadArticleBody(slug)) ?? [];
+}
 
 /** What the page could not show as it is meant. */
 function problemsOf(block: ArticleBlock): string[] {
@@ -53,8 +71,11 @@ function problemsOf(block: ArticleBlock): string[] {
     .map(([, address = '']) => address)
     .filter((address) => !isPage(address));
   if (/undefined|NaN|—/.test(text)) problems.push(text);
-  if (block.type === 'figure' && block.image && !PICTURES.includes(block.image.src)) {
-    problems.push(block.image.src);
+  if (block.type === 'figure' && block.image) {
+    const { src } = block.image;
+    const drawn = DRAWN[`./pictures/${src.replace('.webp', '.ts')}`];
+    if (!PICTURES.includes(src)) problems.push(src);
+    if (drawn && drawn.alt !== block.alt) problems.push(`${src} is described as another picture`);
   }
   if (block.type === 'table' && block.rows.some((row) => row.length !== block.columns.length)) {
     problems.push(`A row of "${block.columns.join(', ')}" has more or fewer cells`);
@@ -67,6 +88,24 @@ function isPage(address: string): boolean {
   const slug = path.replace(/^\/learn\//, '');
   return PAGES.some((page) => page.address === path) || getArticle(slug) !== undefined;
 }
+
+test('articles cite the documents from which the planner has its law', () => {
+  const urlOf = (id: string) => PARAMETER_PROVENANCE.find((source) => source.id === id)?.url;
+  expect(SOURCES).toMatchObject({
+    incomeTax: urlOf('federal-income-tax'),
+    retirementPlanLimits: urlOf('retirement-plan-limits'),
+    pensionsAndAnnuities: urlOf('annuity-multiples'),
+    premiumCredit: urlOf('premium-tax-credit'),
+    medicarePremiums: urlOf('medicare-irmaa'),
+    socialSecurityWageBase: urlOf('social-security'),
+    lifeExpectancy: urlOf('period-life-table'),
+    realYields: urlOf('real-yield-curve'),
+    taxedBenefits: citationHref('IRC §86'),
+    homeSales: citationHref('IRC §121'),
+    healthSavingsAccounts: citationHref('IRC §223'),
+    netInvestmentIncomeTax: citationHref('IRC §1411'),
+  });
+});
 
 test.each([
   ['when can I get my money without penalty', 'rule-of-55-and-72t'],

@@ -98,7 +98,7 @@ export const assumptions: ArticleCategory = {
       description: 'Let benefits keep up with prices, or plan with less.',
       priority: 'core',
       relatedArticles: ['cola-and-inflation-protection', 'assumption-social-security-trust-fund'],
-      sourceUrls: [SOURCES.socialSecurityWageBase],
+      sourceUrls: [SOURCES.socialSecurityIncreases],
       review: 'annual',
       lastReviewed: '2026-12-24',
     },

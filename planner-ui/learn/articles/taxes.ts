@@ -1,5 +1,5 @@
 import type { ArticleCategory } from '../articleTypes.ts';
-import { SOURCES } from './sources.ts';
+import { SOURCES, STATE_SOURCES } from './sources.ts';
 
 export const taxes: ArticleCategory = {
   id: 'taxes',
@@ -110,7 +110,17 @@ export const taxes: ArticleCategory = {
       description: 'Which states spare retirement income, and what to look at besides the rate.',
       priority: 'core',
       relatedArticles: ['what-changes-when-you-move-states', 'assumption-state-tax-override'],
-      sourceUrls: [],
+      sourceUrls: [
+        STATE_SOURCES.illinois,
+        STATE_SOURCES.iowa,
+        STATE_SOURCES.mississippi,
+        STATE_SOURCES.pennsylvania,
+        STATE_SOURCES.georgia,
+        STATE_SOURCES.michigan,
+        STATE_SOURCES.newYork,
+        STATE_SOURCES.california,
+        STATE_SOURCES.oregon,
+      ],
       review: 'annual',
       lastReviewed: '2026-12-24',
     },
@@ -125,7 +135,7 @@ export const taxes: ArticleCategory = {
         'assumption-state-tax-override',
         'using-scenarios-to-compare-choices',
       ],
-      sourceUrls: [],
+      sourceUrls: [STATE_SOURCES.kentucky],
       review: 'rule-change',
       lastReviewed: '2026-12-24',
     },
@@ -165,7 +175,7 @@ export const taxes: ArticleCategory = {
         'ordinary-income-vs-capital-gains',
         'why-roth-conversions-raise-other-costs',
       ],
-      sourceUrls: [],
+      sourceUrls: [SOURCES.netInvestmentIncomeTax],
       review: 'annual',
       lastReviewed: '2026-12-24',
     },

@@ -2,6 +2,7 @@ import { hsaLimitsForYear } from '#engine/params/lookups.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/account-types-overview.ts';
 
 const { employee401k, ira } = LAW.contributionLimits;
 const { params: hsa } = hsaLimitsForYear(LAW_YEAR);
@@ -14,16 +15,11 @@ export const blocks: readonly ArticleBlock[] = [
 That is why two people with equal savings can have different amounts to spend.`,
   },
   {
-    type: 'table',
-    columns: ['Account', 'Going in', 'Each year', 'Coming out'],
-    rows: [
-      ['Traditional IRA, 401(k)', 'not taxed', 'not taxed', 'taxed as income'],
-      ['Roth IRA, Roth 401(k)', 'taxed', 'not taxed', 'not taxed'],
-      ['Brokerage account', 'taxed', 'interest and dividends taxed', 'only the gain taxed'],
-      ['Health savings account (HSA)', 'not taxed', 'not taxed', 'not taxed for medical costs'],
-      ['Savings account', 'taxed', 'interest taxed', 'not taxed'],
-    ],
-    caption: 'Federal income tax in short. Each row has exceptions.',
+    type: 'figure',
+    image: { src: 'account-types-overview.webp' },
+    alt: picture.alt,
+    caption:
+      'Federal income tax in short, with exceptions everywhere. A savings account is taxed like a brokerage account, without the gain.',
   },
   { type: 'heading', text: 'What the rules ask in return' },
   {

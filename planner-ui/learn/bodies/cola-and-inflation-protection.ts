@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/cola-inflation-protection.ts';
 
 const LEVEL = 24_000;
 const RISING = 18_000;
@@ -15,6 +16,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `An income that stays the same buys less each year. After 25 years of ordinary inflation, about half of it is gone, though every payment arrived.
 
 The yearly increase that prevents this is called a COLA, a cost-of-living adjustment. Ask of each income that you count on whether it has one.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'cola-inflation-protection.webp' },
+    alt: picture.alt,
+    caption: 'If prices rise by 3% a year.',
   },
   { type: 'heading', text: 'Which income rises?' },
   {

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/divorced-spousal-survivor-records.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -7,6 +8,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `If you were married for at least ten years, your former spouse's work can still raise your Social Security. How much depends on whether that person is alive.
 
 While a former spouse lives, you can get up to half of their full benefit. After their death, it can be all of it.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'divorced-spousal-survivor-records.webp' },
+    alt: picture.alt,
+    caption: 'Your own benefit is part of it, and does not come on top.',
   },
   { type: 'heading', text: 'The conditions' },
   {

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/fees-compounding-drag.ts';
 
 const start = 100_000;
 const years = 30;
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A fee is taken from the whole balance every year, in good years and bad. What it takes can no longer grow for you, and that part adds up to more than the fee itself.
 
 No bill arrives. The fee is taken off before you see the return.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'fees-compounding-drag.webp' },
+    alt: picture.alt,
+    caption: 'Growing by 6% a year before the fee.',
   },
   { type: 'heading', text: 'What it comes to' },
   {

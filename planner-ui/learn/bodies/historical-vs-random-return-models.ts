@@ -1,5 +1,6 @@
 import { HISTORICAL_YEARS } from '#engine/markets/historicalYears.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/historical-vs-random-return-models.ts';
 
 const firstYear = HISTORICAL_YEARS[0]?.year ?? Number.NaN;
 const SPAN = 30;
@@ -13,21 +14,10 @@ export const blocks: readonly ArticleBlock[] = [
 The planner can do both. If your plan holds up in either, you can trust it more.`,
   },
   {
-    type: 'table',
-    columns: ['Kind of markets', 'What it is good at', 'What it misses'],
-    rows: [
-      [
-        'Smooth randomness',
-        'It tries many different courses.',
-        'Real crashes are often sharper, and come in groups.',
-      ],
-      [
-        'Replay real history',
-        'Crashes, recoveries and inflation come together as they did.',
-        'It knows only what has happened.',
-      ],
-      ['Stress test', 'It begins with a crash.', 'It does not say how likely that is.'],
-    ],
+    type: 'figure',
+    image: { src: 'historical-vs-random-return-models.webp' },
+    alt: picture.alt,
+    caption: 'What one of them misses, another shows.',
   },
   { type: 'heading', text: 'The past is short' },
   {

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/assumptions-change-answer.ts';
 
 const savings = 100_000;
 const after = (years: number, pct: number) => fmtMoney(savings * (1 + pct / 100) ** years);
@@ -10,6 +11,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `One percentage point sounds like nothing. Over thirty years, it can be worth as much as all that you saved.
 
 That is because growth earns growth of its own. A small difference is repeated each year, on a larger sum.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'assumptions-change-answer.webp' },
+    alt: picture.alt,
+    caption: 'Growth earns growth of its own.',
   },
   {
     type: 'table',

@@ -2,6 +2,7 @@ import { taxableSocialSecurity } from '#engine/tax/taxableSocialSecurity.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW } from '../lawFigures.ts';
+import { picture } from '../pictures/social-security-taxation.ts';
 
 const { tier50Start, tier85Start } = LAW.ssBenefitTaxation;
 const BENEFITS = 40_000;
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Some people pay no tax on their benefit, and nobody pays tax on all of it. It depends on what else you have.
 
 At most 85% of the benefit is added to your taxable income. That is a share, not a tax rate. What is added is taxed like a pension, at your usual rate.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'social-security-taxation.webp' },
+    alt: picture.alt,
+    caption: 'What counts is taxed at your usual rate.',
   },
   { type: 'heading', text: 'How it is decided' },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/optimizer-thinks-roth-conversions.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `It does what a patient person with a fast calculator would do. It writes down many ways to convert, works out your whole life with each, and compares how they end.
 
 Your own plan takes part in the comparison. If nothing beats it clearly, the optimizer says so.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'optimizer-thinks-roth-conversions.webp' },
+    alt: picture.alt,
+    caption: 'Your own plan is one of those it compares.',
   },
   { type: 'heading', text: 'The steps' },
   {

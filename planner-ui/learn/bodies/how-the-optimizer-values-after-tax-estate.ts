@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/after-tax-estate-value.ts';
 
 const BALANCE = 100_000;
 const TAX_NOW_PCT = 22;
@@ -11,6 +12,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `The after-tax estate is what your heirs can spend, not what your statements will show. The planner takes all that is left in the last year and subtracts the income tax of the heirs.
 
 Without that step, a conversion would always look bad. You would see the tax that you paid, and not the tax that they are spared.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'after-tax-estate-value.webp' },
+    alt: picture.alt,
+    caption: 'The optimizer compares plans by what your heirs can spend.',
   },
   {
     type: 'formula',

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/inflation-risk.ts';
 
 const pension = 2_000;
 const after = (years: number) => (pct: number) => fmtMoney(pension / (1 + pct / 100) ** years);
@@ -11,6 +12,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Prices rise so slowly that you hardly notice. Over a retirement, they can still take half of what a fixed income buys.
 
 You feel it most late in life, when there is no raise to ask for.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'inflation-risk.webp' },
+    alt: picture.alt,
+    caption: 'If prices rise by 3% a year.',
   },
   {
     type: 'table',

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/long-term-care-insurance-risk-transfer.ts';
 
 const PREMIUM = 2_800;
 const MONTHLY_BENEFIT = 5_000;
@@ -13,6 +14,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `You pay a premium every year. If you need care for a long time, the insurer pays a part of the cost. If you never do, the premiums are gone, as with insurance on a house that never burned.
 
 What you buy is not a gain on average. It is a limit on the worst case.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'long-term-care-insurance-risk-transfer.webp' },
+    alt: picture.alt,
+    caption: 'The price is a premium every year, perhaps for nothing.',
   },
   { type: 'heading', text: 'What the words in a policy mean' },
   {

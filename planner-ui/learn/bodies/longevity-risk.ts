@@ -1,5 +1,6 @@
 import { survivalCurve } from '#engine/longevity/survival.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/longevity-risk.ts';
 
 const AGE = 65;
 const woman = survivalCurve(AGE, 'female');
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A long life is good news that has to be paid for. The money must last to your last year, and you do not know which one that is.
 
 Averages help little here. Plan for the average, and you have an even chance of living on after the plan has ended.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'longevity-risk.webp' },
+    alt: picture.alt,
+    caption: 'For a woman and a man. Plan for the longer of the two lives.',
   },
   {
     type: 'table',

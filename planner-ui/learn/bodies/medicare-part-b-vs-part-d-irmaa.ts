@@ -1,6 +1,7 @@
 import { fmtMoney, fmtMoneyCents } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/medicare-part-b-vs-d-irmaa.ts';
 
 const { partBStandardMonthly, irmaaTiers } = LAW.medicare;
 const rows = irmaaTiers.map(({ partBTotalMonthly, partDSurchargeMonthly }, index) => [
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A high income raises two Medicare premiums: the one for doctors, Part B, and the one for medicines, Part D. Both follow the same income and the same steps.
 
 Most of the money goes to Part B. The part for medicines is smaller, and easier to overlook.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'medicare-part-b-vs-d-irmaa.webp' },
+    alt: picture.alt,
+    caption: 'Both parts depend on the same income.',
   },
   { type: 'heading', text: 'The two side by side' },
   {

@@ -1,6 +1,7 @@
 import { survivalCurve } from '#engine/longevity/survival.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/mortality-weighted-social-security.ts';
 
 const BENEFIT = 24_000;
 const woman = survivalCurve(65, 'female');
@@ -15,6 +16,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A check at 90 is less certain than one at 70, because you may not be there to cash it. So count each one by the chance of living that long. Then you can compare claiming ages without guessing when you will die.
 
 Insurers do the same. They do not know about you, but they know about a thousand people like you.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'mortality-weighted-social-security.webp' },
+    alt: picture.alt,
+    caption: 'The less certain a check is, the less it counts.',
   },
   { type: 'heading', text: 'What a check counts' },
   {

@@ -1,6 +1,7 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW } from '../lawFigures.ts';
+import { picture } from '../pictures/niit-high-income-investment-tax.ts';
 
 const { ratePct, magiThreshold } = LAW.niit;
 const { single, marriedFilingJointly: joint } = magiThreshold;
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Above an income (MAGI) of ${fmtMoney(single)}, or ${fmtMoney(joint)} on a joint return, investment income is taxed once more. The rate is ${ratePct}%, on top of the usual tax.
 
 It is called the net investment income tax, or NIIT. Most retired people never meet it, or only in the year of a large sale.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'niit-high-income-investment-tax.webp' },
+    alt: picture.alt,
+    caption: 'Only investments bear it, and only what lies above the limit.',
   },
   {
     type: 'table',

@@ -1,6 +1,7 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
+import { picture } from '../pictures/conversion-tax-source.ts';
 
 const converting = figures['bracket-fill-roth'];
 const { '2028': year } = converting.years;
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `If cash or a brokerage account pays the tax, the conversion stays whole. All that leaves the traditional IRA arrives in the Roth IRA and goes on growing there.
 
 If the IRA has to pay, it must give up more than the tax. The money for the tax is taxed as well.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'conversion-tax-source.webp' },
+    alt: picture.alt,
+    caption: 'At a tax rate of 22%.',
   },
   { type: 'heading', text: `Converting ${fmtMoney(amount)} at a rate of 22%` },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/permanent-life-insurance-plan.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Permanent life insurance pays when you die, however old you are. Part of your premium is saved inside the policy, and that part is called its cash value.
 
 Term insurance is the other kind. It runs for some years, costs far less and leaves nothing behind.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'permanent-life-insurance-plan.webp' },
+    alt: picture.alt,
+    caption: 'Your family gets the second amount, not both.',
   },
   { type: 'heading', text: 'Two numbers, not one sum' },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/planner-overview.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -9,9 +10,9 @@ You enter what you have, earn and spend. The planner adds what the law makes of 
   },
   {
     type: 'figure',
-    image: { src: 'projection-flow.webp' },
-    alt: 'Pay, benefits and withdrawals flow into a year. Spending, taxes and savings flow out of it. What is left in the savings begins the next year.',
-    caption: 'Each year begins with what the year before left.',
+    image: { src: 'planner-overview.webp' },
+    alt: picture.alt,
+    caption: 'Change an entry, and the answer follows at once.',
   },
   { type: 'heading', text: 'Three kinds of pages' },
   {

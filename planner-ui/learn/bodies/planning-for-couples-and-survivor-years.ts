@@ -1,5 +1,6 @@
 import { survivalCurve } from '#engine/longevity/survival.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/couples-survivor-years.ts';
 
 const YEARS = 25;
 const she = survivalCurve(65, 'female').survivalTo(YEARS);
@@ -12,6 +13,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `One of you will probably live alone for some years. Your plan is good when it carries both of you, and then the one who stays.
 
 Less money comes in after a death. The bills shrink too, but not by half.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'couples-survivor-years.webp' },
+    alt: picture.alt,
+    caption: 'What counts is the longer of the two lives.',
   },
   { type: 'heading', text: 'How long is long enough?' },
   {

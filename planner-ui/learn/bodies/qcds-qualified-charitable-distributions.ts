@@ -2,6 +2,7 @@ import { federalTaxFigures } from '#engine/tax/federalTax.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/qcds-qualified-charitable-distributions.ts';
 
 const benefits = 30_000;
 const required = 40_000;
@@ -24,6 +25,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `If you give to charity anyway, your IRA can do it for you. The money goes straight to the charity and never becomes your income.
 
 Such a gift is called a qualified charitable distribution, or QCD. It counts toward the withdrawal that the law [requires of you](/learn/rmds-required-minimum-distributions) each year.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'qcds-qualified-charitable-distributions.webp' },
+    alt: picture.alt,
+    caption: 'The same gift, with less income on your tax return.',
   },
   { type: 'heading', text: 'What it takes' },
   {

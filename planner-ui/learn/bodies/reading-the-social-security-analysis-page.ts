@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/social-security-analysis-page.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `The page answers one question: at what age should each of you claim? It tries every age that is still open and says at the top which one does best.
 
 What "best" means is for you to choose. Beside **Aim** you can ask for the most left to heirs, or for money that lasts longest. You can also put the years of a survivor first.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'social-security-analysis-page.webp' },
+    alt: picture.alt,
+    caption: 'They may disagree, since each asks something else.',
   },
   { type: 'heading', text: 'The three tabs' },
   {

@@ -1,6 +1,7 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW } from '../lawFigures.ts';
+import { picture } from '../pictures/real-estate-home-equity-debt.ts';
 
 const { single, marriedFilingJointly: joint } = LAW.federalTax.section121Exclusion;
 
@@ -10,6 +11,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Your house counts as wealth in the plan, and pays for nothing until you sell it or borrow against it. Its costs do count every year: property tax, insurance and the mortgage.
 
 For many people it is the largest thing they own. So it is worth deciding what it is for.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'real-estate-home-equity-debt.webp' },
+    alt: picture.alt,
+    caption: 'The more money a house gives you, the less of a home it stays.',
   },
   { type: 'heading', text: 'Four things a house can be' },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/reports-csv-exports-sharing.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `You can save a plan as a report, as a table or as a plan file. Which one you need depends on who gets it.
 
 Whatever you save holds your whole financial life. None of these files is encrypted.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'reports-csv-exports-sharing.webp' },
+    alt: picture.alt,
+    caption: 'Only the plan file can be opened in the planner again.',
   },
   {
     type: 'table',

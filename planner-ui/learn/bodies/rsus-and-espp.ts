@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/rsus-espp.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -10,13 +11,10 @@ RSUs (restricted stock units) are shares promised to you for staying. An ESPP (e
   },
   { type: 'heading', text: 'How RSUs are taxed' },
   {
-    type: 'table',
-    columns: ['When', 'What is taxed'],
-    rows: [
-      ['They are promised', 'Nothing'],
-      ['They become yours, or vest', 'Their whole value, as pay'],
-      ['You sell them', 'Only what they have gained since'],
-    ],
+    type: 'figure',
+    image: { src: 'rsus-espp.webp' },
+    alt: picture.alt,
+    caption: 'The day on which promised shares become yours is the vest date.',
   },
   {
     type: 'prose',

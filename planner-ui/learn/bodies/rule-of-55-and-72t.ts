@@ -2,6 +2,7 @@ import { seppAnnualAmount } from '#engine/ira/required/sepp.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/rule-of-55-72t.ts';
 
 const balance = 500_000;
 const age = 52;
@@ -14,6 +15,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `At 59½ you can take money out of your retirement accounts without a penalty. Before that, a withdrawal usually costs 10% on top of the income tax, but the law knows exceptions.
 
 Two of them fit people who stop working early. They are named after an age and a paragraph of the tax law.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'rule-of-55-72t.webp' },
+    alt: picture.alt,
+    caption: 'The penalty comes on top of income tax, which is due at any age.',
   },
   {
     type: 'table',

@@ -2,6 +2,7 @@ import { TRUSTEES_DEFAULT_SS_HAIRCUT } from '#engine/params/planningFigures.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
+import { picture } from '../pictures/sensitivity-testing.ts';
 
 const { cutPct, fromYear } = TRUSTEES_DEFAULT_SS_HAIRCUT;
 const { endingNetWorthToday, variants } = figures['example-couple'];
@@ -12,6 +13,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Some figures in your plan decide nearly everything, and others hardly matter. To tell them apart, change one at a time and watch what moves.
 
 It saves work too. You need to look up only the figures that count.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'sensitivity-testing.webp' },
+    alt: picture.alt,
+    caption: 'Two changes at once would tell you nothing about either.',
   },
   { type: 'heading', text: 'Try these first' },
   {

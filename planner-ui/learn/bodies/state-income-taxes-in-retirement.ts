@@ -1,6 +1,7 @@
 import { modeledStateCodes, stateParamsFor } from '#engine/tax/stateTax/records/stateParams.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/state-income-taxes-retirement.ts';
 
 const untaxed = modeledStateCodes().flatMap((code) => {
   const state = stateParamsFor(code, LAW_YEAR);
@@ -13,6 +14,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `On top of the federal tax, most states tax income too. Many of them go easy on retirement, each in its own way.
 
 So the same pension can be taxed in full in one state, and not at all in the next.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'state-income-taxes-retirement.webp' },
+    alt: picture.alt,
+    caption: 'The same pension can keep all of its value, or lose some of it.',
   },
   {
     type: 'table',

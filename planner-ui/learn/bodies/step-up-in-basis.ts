@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/step-up-in-basis.ts';
 
 const PAID = 40_000;
 const WORTH = 200_000;
@@ -10,6 +11,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `When you sell shares, you pay tax on what they have gained since you bought them. When you leave them to somebody, that gain is forgotten.
 
 For your heirs, the shares count as bought on the day of your death, at that day's price. This is called a step-up in basis. Basis is the price from which a gain is measured.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'step-up-in-basis.webp' },
+    alt: picture.alt,
+    caption: 'An IRA is different: there, your heirs pay the tax.',
   },
   { type: 'heading', text: 'An example' },
   {

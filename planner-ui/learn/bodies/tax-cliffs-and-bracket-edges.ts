@@ -2,6 +2,7 @@ import { acaParametersForCoverageYear } from '#engine/params/lookups.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/tax-cliffs-bracket-edges.ts';
 
 const { aca, federalPovertyLine } = acaParametersForCoverageYear(LAW_YEAR).params;
 const { firstPerson, perAdditionalPerson } = federalPovertyLine.contiguous;
@@ -23,6 +24,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `At the edge of a tax bracket, one more dollar costs a few cents. At a cliff, one more dollar can cost thousands.
 
 There are two large cliffs around retirement. Both have to do with health insurance, and both look at your income (MAGI).`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'tax-cliffs-bracket-edges.webp' },
+    alt: picture.alt,
+    caption: 'The large cliffs have to do with health insurance.',
   },
   {
     type: 'table',

@@ -1,5 +1,6 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/taxable-basis-capital-gains.ts';
 
 const balance = 200_000;
 const basis = 120_000;
@@ -12,6 +13,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `You have already paid tax on the money that you put into a brokerage account. When you sell, that part comes back to you untaxed, and only the gain is taxed.
 
 What you paid is called the cost basis. Your broker keeps a record of it and shows it beside each holding.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'taxable-basis-capital-gains.webp' },
+    alt: picture.alt,
+    caption: 'Each sale is part your own money, and part gain.',
   },
   { type: 'heading', text: 'How much of a sale is gain' },
   {

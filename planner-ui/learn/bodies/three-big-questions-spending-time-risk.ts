@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/three-big-questions.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Every retirement plan answers three questions. How much will you spend, how long does the money have to last, and what happens if markets do badly?
 
 If you have an honest answer to each, most of your plan is done. Taxes, accounts and benefits come after that.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'three-big-questions.webp' },
+    alt: picture.alt,
+    caption: 'Taxes, accounts and benefits come after these.',
   },
   { type: 'heading', text: 'How much will you spend?' },
   {

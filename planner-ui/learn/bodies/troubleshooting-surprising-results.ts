@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/troubleshooting-surprising-results.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Most surprises come from an entry that is missing, doubled or meant for another period. Some are true, and those are worth the most.
 
 Find the first odd year before you change anything.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'troubleshooting-surprising-results.webp' },
+    alt: picture.alt,
+    caption: 'Later odd years often follow from the first.',
   },
   {
     type: 'table',

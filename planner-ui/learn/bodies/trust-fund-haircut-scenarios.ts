@@ -2,6 +2,7 @@ import { TRUSTEES_DEFAULT_SS_HAIRCUT } from '#engine/params/planningFigures.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
+import { picture } from '../pictures/trust-fund-haircut-scenarios.ts';
 
 const { fromYear, cutPct } = TRUSTEES_DEFAULT_SS_HAIRCUT;
 const planned = figures['example-couple'];
@@ -13,6 +14,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `Social Security will not stop. But its reserve may be used up around ${fromYear}. Then there would be money for ${100 - cutPct}% of the benefits.
 
 That is what its trustees expect if Congress changes nothing. Most of the money never came from the reserve: it comes from the payroll taxes of those who work.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'trust-fund-haircut-scenarios.webp' },
+    alt: picture.alt,
+    caption: 'Most of the money comes from the taxes of those who work.',
   },
   { type: 'heading', text: 'What could happen' },
   {

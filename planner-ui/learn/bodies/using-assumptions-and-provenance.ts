@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/assumptions-provenance.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -8,13 +9,10 @@ export const blocks: readonly ArticleBlock[] = [
 That helps when a result looks odd, or when somebody asks how you got it.`,
   },
   {
-    type: 'table',
-    columns: ['It says', 'What it means for you'],
-    rows: [
-      ['You set this', 'Check it now and then. Nobody else will.'],
-      ['App default', 'A reasonable value for most people. Is it one for you?'],
-      ['Published source', 'A rule or a statistic. You can open where it was published.'],
-    ],
+    type: 'figure',
+    image: { src: 'assumptions-provenance.webp' },
+    alt: picture.alt,
+    caption: 'The planner writes one of these three beside each figure.',
   },
   { type: 'heading', text: 'How to get there' },
   {

@@ -1,6 +1,7 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
+import { picture } from '../pictures/scenarios-compare-choices.ts';
 
 const inComfort = figures['lean-fat-fire'].variants['fat-fire'];
 
@@ -10,6 +11,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A scenario is your plan with something changed. You see both next to each other, and your plan stays as it is.
 
 That makes it the place for every question that begins with “What if”.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'scenarios-compare-choices.webp' },
+    alt: picture.alt,
+    caption: 'Your own plan stays as it is.',
   },
   { type: 'heading', text: 'How to ask' },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/monte-carlo-does-not-prove.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -8,13 +9,10 @@ export const blocks: readonly ArticleBlock[] = [
 Think of a crash test. It shows that one car protects you better than another, and says nothing about whether you will have an accident.`,
   },
   {
-    type: 'table',
-    columns: ['It can show', 'It cannot show'],
-    rows: [
-      ['whether retiring a year later helps much or little', 'which year is the right one for you'],
-      ['how bad the worst markets would be for you', 'whether they come'],
-      ['that one plan leans on good luck more than another', 'that a plan is safe'],
-    ],
+    type: 'figure',
+    image: { src: 'monte-carlo-does-not-prove.webp' },
+    alt: picture.alt,
+    caption: 'It compares plans. It does not see the future.',
   },
   { type: 'heading', text: 'Why two programs disagree' },
   {

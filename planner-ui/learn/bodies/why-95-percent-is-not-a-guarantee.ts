@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/why-95-not-guarantee.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -9,13 +10,10 @@ It is still a very good rate. It just answers a smaller question than it seems t
   },
   { type: 'heading', text: 'What the rate knows, and what it does not' },
   {
-    type: 'table',
-    columns: ['It varies', 'It takes as you entered it'],
-    rows: [
-      ['returns', 'how much you spend'],
-      ['inflation', 'when you stop working'],
-      ['the order of good and bad years', 'how long you live, and the tax law of today'],
-    ],
+    type: 'figure',
+    image: { src: 'why-95-not-guarantee.webp' },
+    alt: picture.alt,
+    caption: 'The rate is only as good as what you entered.',
   },
   {
     type: 'prose',

@@ -3,6 +3,7 @@ import { taxableSocialSecurity } from '#engine/tax/taxableSocialSecurity.ts';
 import { fmtMoney, fmtMoneyCents } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/conversion-ripples.ts';
 
 const { partBStandardMonthly, irmaaTiers } = LAW.medicare;
 const [firstTier] = irmaaTiers;
@@ -27,6 +28,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `For the IRS, converted money is income like any other. So everything that depends on your income can change with it, and not only your tax rate.
 
 Some of these costs rise slowly. Others jump when you pass a limit by one dollar.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'conversion-ripples.webp' },
+    alt: picture.alt,
+    caption: 'Each of them looks at your income, and converted money is income.',
   },
   { type: 'heading', text: 'What can cost more' },
   {

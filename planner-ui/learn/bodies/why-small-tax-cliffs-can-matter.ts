@@ -2,6 +2,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import figures from '../exampleFigures.json' with { type: 'json' };
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/small-tax-cliffs.ts';
 
 const { partBStandardMonthly, irmaaTiers } = LAW.medicare;
 const [tier] = irmaaTiers;
@@ -16,6 +17,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A cost of a thousand dollars a year rarely changes a plan. Twenty of them can.
 
 So when you meet [a line that costs extra](/learn/tax-cliffs-and-bracket-edges), do not only ask how much. Ask how many times.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'small-tax-cliffs.webp' },
+    alt: picture.alt,
+    caption: 'Do not only ask how much it is. Ask how often you will pay it.',
   },
   { type: 'heading', text: 'The lowest Medicare surcharge' },
   {

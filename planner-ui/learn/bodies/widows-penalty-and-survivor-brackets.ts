@@ -2,6 +2,7 @@ import { bracketTax } from '#engine/tax/federalIncomeTax.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 import { LAW, LAW_YEAR } from '../lawFigures.ts';
+import { picture } from '../pictures/widows-penalty-survivor-brackets.ts';
 
 const { brackets, standardDeduction } = LAW.federalTax;
 const [irmaaStart] = LAW.medicare.irmaaTiers;
@@ -17,6 +18,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `After a death, the survivor soon pays tax as a single person. Most limits are then half as high, so the same income is taxed more. People call this the widow's penalty, and it hits widowers too.
 
 The year of the death itself still counts as a joint year. The change comes with the next one.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'widows-penalty-survivor-brackets.webp' },
+    alt: picture.alt,
+    caption: 'The change comes in the year after the death.',
   },
   { type: 'heading', text: 'What becomes smaller' },
   {

@@ -1,4 +1,5 @@
 import type { ArticleBlock } from '../articleTypes.ts';
+import { picture } from '../pictures/withdrawal-order-basics.ts';
 
 export const blocks: readonly ArticleBlock[] = [
   {
@@ -6,6 +7,12 @@ export const blocks: readonly ArticleBlock[] = [
     md: `A common order is cash first, then the brokerage account, then traditional accounts, and Roth last. It lets the accounts with the best tax treatment grow longest.
 
 It is simple, and often not the cheapest. Years with little taxable income can be followed by years with a great deal.`,
+  },
+  {
+    type: 'figure',
+    image: { src: 'withdrawal-order-basics.webp' },
+    alt: picture.alt,
+    caption: 'Even income over the years is often taxed less than ups and downs.',
   },
   { type: 'heading', text: 'Three ways to go about it' },
   {

@@ -39,7 +39,7 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'Primary sources first' },
   {
     type: 'prose',
-    md: 'Articles on tax, Medicare, Social Security, contribution limits or ACA subsidies cite the agencies that make or publish the rules. What others write about a rule may frame an article or give an example. It is never the only ground for a rule.',
+    md: 'Articles on tax, Medicare, Social Security, contribution limits or ACA subsidies rest on primary sources: the law itself and what the agencies publish. Most of them name the page at their end. Where one names none, begin with the agency in this table. What others write about a rule may frame an article or give an example. It is never the only ground for a rule.',
   },
   {
     type: 'table',
