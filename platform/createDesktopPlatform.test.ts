@@ -123,6 +123,18 @@ test.each([
   expect(await desktop.run(window, 'return location.pathname')).toBe('/');
 });
 
+test('a page that is left while it makes its database does not keep the next one from it', async () => {
+  const { window } = await desktop.openWindow();
+  const restarted = desktop.next('test:started');
+  await desktop.run(window, `location.href = '/?next'; indexedDB.open('new', 1)`);
+  await restarted;
+  const open = `
+    const request = indexedDB.open('new', 1);
+    return new Promise((resolve) => { request.onsuccess = () => resolve('open'); });
+  `;
+  expect(await desktop.run(window, open)).toBe('open');
+});
+
 test('a window whose page is stopped at its very start opens all the same', async () => {
   let stops = 0;
   desktop.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {

@@ -9,12 +9,20 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import { RunningProgram, removeHome } from '../tests/runningProgram.ts';
+import { startTimes } from './startTimes.ts';
 
 /** The example with the most accounts. */
 const PLAN = 'example:example-couple';
 const ACCOUNTS = `plan/${PLAN}/accounts`;
 const BALANCE = `document.querySelector('[data-path="accounts.0.balance"]')`;
 const PLANS = 500;
+const PLAN_DATABASE = `new Promise((resolve) => {
+  const request = indexedDB.open('corvanta.v2');
+  request.onsuccess = () => resolve(request.result);
+})`;
+const FORGET_RATES = `${PLAN_DATABASE}.then((database) => {
+  database.transaction('rates', 'readwrite').objectStore('rates').clear();
+})`;
 
 const home = mkdtempSync(join(tmpdir(), 'bench-window-'));
 const display = await openVirtualDisplay();
@@ -30,6 +38,12 @@ try {
   await go(ACCOUNTS, 'examples');
   await until(`document.querySelector('main h1')`, 'examples');
   tell(`list of ${PLANS} plans`, await listTimes());
+  tell('success rate of a plan never opened', await rateTimes({ isKept: false }));
+  tell('success rate of a plan opened again', await rateTimes({ isKept: true }));
+  await program.kill();
+  const starts = await startTimes(display.name);
+  tell('start, until the first page is painted', starts.program);
+  tell('the same of a bare window', starts.bareWindow);
 } finally {
   await program.kill();
   display.close();
@@ -67,8 +81,7 @@ async function keyTimes(gap: number): Promise<readonly number[]> {
 async function listTimes(): Promise<readonly number[]> {
   await program.evaluate(
     `(async () => {
-      const request = indexedDB.open('corvanta.v2');
-      const database = await new Promise((resolve) => { request.onsuccess = () => resolve(request.result); });
+      const database = await ${PLAN_DATABASE};
       const change = database.transaction(database.objectStoreNames, 'readwrite');
       const plans = change.objectStore('plans');
       const reading = plans.get('${PLAN}');
@@ -104,6 +117,32 @@ async function listTimes(): Promise<readonly number[]> {
     })()`,
     'examples',
   )) as number[];
+}
+
+/** From the address of the plan until its rate is painted. No worker of the page has answered before. */
+async function rateTimes({ isKept }: { readonly isKept: boolean }): Promise<readonly number[]> {
+  const times: number[] = [];
+  for (let visit = 0; visit < 5; visit += 1) {
+    if (!isKept) await program.evaluate(FORGET_RATES, 'examples');
+    await program.evaluate('setTimeout(() => location.reload())', 'examples');
+    await wait(1_000);
+    await until(`document.querySelector('main h1')`, 'examples');
+    const time = await program.evaluate(
+      `(async () => {
+        const start = performance.now();
+        history.pushState(null, '', '/${ACCOUNTS}');
+        dispatchEvent(new PopStateEvent('popstate'));
+        while (!document.querySelector('.kpi-bar')?.textContent.includes('%')) {
+          await new Promise(requestAnimationFrame);
+        }
+        return performance.now() - start;
+      })()`,
+      'examples',
+    );
+    times.push(time as number);
+    await go(ACCOUNTS, 'examples');
+  }
+  return times;
 }
 
 async function go(from: string, to: string): Promise<void> {

@@ -192,11 +192,21 @@ test('makes a client library at its first start, and finds it whole after a kill
   expect(await restarted.evaluate(names)).toEqual(['Ann Lee']);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
+  // The page gets no other turn between the last key and its end.
+  const typeAndClose = `
+    ${SPENDING}.focus();
+    document.execCommand('insertText', false, '54321');
+    close();
+  `;
+  await restarted.evaluate(`setTimeout(() => { ${typeAndClose} }, 50)`, place);
   // Ends with the browser, which writes its profile to the last moment.
-  await restarted.evaluate('setTimeout(close, 50)', place);
   expect(await restarted.ended).toBe(0);
   const folder = join(libraryHome, manifest.productName);
   for (const text of ['Retire early', 'Ann Lee']) expect(filesWith(folder, text)).toEqual([]);
+
+  const startedAgain = start([], surroundings);
+  await openSpending(startedAgain, place);
+  expect(await startedAgain.evaluate(`${SPENDING}.value`, place)).toBe('54,321');
 }, 120_000);
 
 test('says in one sentence that there is no display', async () => {

@@ -15,6 +15,8 @@ interface ProgramSurroundings {
   readonly home: string;
   readonly display: string | undefined;
   readonly environment?: Readonly<Record<string, string>>;
+  /** What is typed in place of `npm start`. */
+  readonly command?: readonly [program: string, ...parameters: string[]];
 }
 
 /**
@@ -41,13 +43,14 @@ export class RunningProgram {
 
   constructor(
     startArguments: readonly string[],
-    { home, display, environment }: ProgramSurroundings,
+    { home, display, environment, command = ['npm', 'start', '--'] }: ProgramSurroundings,
   ) {
     this.#socketPath = join(home, 'driver');
     const preloads = ['programDriver.ts', 'fileKeyring.ts'].map(
       (name) => `--import=${pathToFileURL(join(import.meta.dirname, name)).href}`,
     );
-    this.process = spawn('npm', ['start', '--', ...startArguments], {
+    const [typed, ...parameters] = command;
+    this.process = spawn(typed, [...parameters, ...startArguments], {
       cwd: ROOT,
       stdio: ['ignore', 'ignore', 'pipe'],
       detached: true,

@@ -1,12 +1,9 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
-import { openChosenFile } from './openChosenFile.ts';
-import { restoreAndTell } from './restoreAndTell.ts';
-import { runManualLibraryBackup } from './runManualLibraryBackup.tsx';
 
 interface BackupButtonsProps {
-  readonly tell: (notice: string) => void;
+  readonly tell: (notice: ReactNode) => void;
 }
 
 /** Writes the library into a file, and brings one back. */
@@ -21,14 +18,19 @@ export function BackupButtons({ tell }: BackupButtonsProps) {
   };
   const backUp = (to: NonNullable<typeof desktop>) =>
     whileBusy('backup', async () => {
+      const { runManualLibraryBackup } = await import('./runManualLibraryBackup.tsx');
       const saved = await runManualLibraryBackup({ confirm, save: to.savePlanFile, tell });
       if (saved?.ok) tell(`Library backed up to ${saved.name}.`);
       else if (saved && saved.reason !== 'canceled') tell(`Backup failed (${saved.reason}).`);
     });
   const restore = (from: NonNullable<typeof desktop>) =>
     whileBusy('restore', async () => {
+      const [{ openChosenFile }, { runManualLibraryRestore }] = await Promise.all([
+        import('./openChosenFile.ts'),
+        import('./runManualLibraryRestore.tsx'),
+      ]);
       const file = await openChosenFile(from, tell);
-      if (file) await restoreAndTell(file, tell);
+      if (file) await runManualLibraryRestore({ file, confirm, tell });
     });
 
   if (!desktop) return null;

@@ -10,10 +10,9 @@ import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { backupHistoryEmptyText, formatSize } from './backupTexts.ts';
 import { openChosenFile } from './openChosenFile.ts';
-import { previewBackup, previewedContentsText } from './previewBackup.ts';
-import { restoreAndTell } from './restoreAndTell.ts';
-import { libraryRestoreFailureText, settingsCompleteBackupRestoreText } from './restoreTexts.ts';
+import { settingsCompleteBackupRestoreText } from './restoreTexts.ts';
 import { runManualLibraryBackup } from './runManualLibraryBackup.tsx';
+import { runManualLibraryRestore } from './runManualLibraryRestore.tsx';
 import type { Backups } from './useBackups.ts';
 
 interface LibraryBackupsProps {
@@ -46,24 +45,7 @@ export function LibraryBackups({ desktop, backups }: LibraryBackupsProps) {
     else if (saved && saved.reason !== 'canceled') tell(`Free export failed (${saved.reason}).`);
   });
   const restore = async (file: OpenedFile) => {
-    const preview = previewBackup(file.content);
-    if (!preview.ok) return tell(libraryRestoreFailureText(preview.reason));
-    const isWanted = await confirm({
-      title: 'Restore this library backup?',
-      body: (
-        <>
-          <p>{file.name}</p>
-          <p>{previewedContentsText(preview)}</p>
-          <p>
-            Nothing is deleted. Clients and plans that you have already return to how they were
-            then; the plans of today stay under “Versions”.
-          </p>
-        </>
-      ),
-      confirmLabel: 'Restore',
-    });
-    if (!isWanted) return;
-    if (await restoreAndTell(file, tell)) onRestored();
+    if (await runManualLibraryRestore({ file, confirm, tell })) onRestored();
     await refresh();
   };
   const restoreFile = atWork(async () => {

@@ -11,6 +11,7 @@ const EXPORT: WaysOut = {
 
 const DAMAGED = 'The file is damaged. Try another copy of it, or another backup.';
 const READING: WaysOut = {
+  storage_error: 'Is there enough room on this computer?',
   unsupported_format:
     'The file is gone or damaged, or it is no complete backup that this version can read.',
   component_hash_mismatch: DAMAGED,

@@ -103,6 +103,12 @@ export function momentText(iso: string, now = new Date()): string {
   return `${dayText(moment, now)}, ${timeOfDay.format(moment)}`;
 }
 
+/** "today, 14:02", "yesterday, 14:02" or "12 May, 14:02, 226 days ago". */
+export function ageText(iso: string, now = new Date()): string {
+  const days = Math.floor((now.getTime() - Date.parse(iso)) / 86_400_000);
+  return days > 1 ? `${momentText(iso, now)}, ${days} days ago` : momentText(iso, now);
+}
+
 function dayText(day: Date, now: Date): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (day.toDateString() === now.toDateString()) return 'today';

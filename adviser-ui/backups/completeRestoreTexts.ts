@@ -65,9 +65,9 @@ const OUTCOMES: Readonly<Record<PreviewOutcome, (count: number) => string>> = {
   skip: (count) => `skip ${count}`,
 };
 
-export function archivedSettingsText({ customDir }: BackupSettings): string {
-  const folder = customDir === null ? 'the program’s own folder' : `folder ${customDir}`;
-  return `Use its backup settings (${folder})`;
+export function archivedSettingsText({ autoBackup, retentionCount }: BackupSettings): string {
+  const automatic = autoBackup ? 'on' : 'off';
+  return `Use its backup settings (automatic backups ${automatic}, ${retentionCount} kept), but not its folder`;
 }
 
 /** Says where the library stands after a restore that has failed. */

@@ -1,5 +1,5 @@
 import type { Plan } from '#engine/model/plan.ts';
-import { isExamplePlanId } from '#planner-ui/plans/planChecks.ts';
+import { isExamplePlanId } from '#planner-ui/plans/examplePlanId.ts';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 

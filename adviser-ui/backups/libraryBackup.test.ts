@@ -15,6 +15,7 @@ import { TEST_KEY, testLibrary } from '#main/library/testing/testLibrary.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { backupAssemblyErrorMessage } from './backupErrors.ts';
+import { clientsChangedBy } from './changedClients.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
 import { previewBackup } from './previewBackup.ts';
 import { RESTORE_FALLBACK_CLIENT_ID, restoreLibraryBackup } from './restoreLibraryBackup.ts';
@@ -124,6 +125,22 @@ test('brings the library back on an empty machine, and a second time changes not
     value: { clients: 2, plans: 3, versions: 0, baselines: { inserted: 0, duplicates: 1 } },
   });
   expect(contentOf(restored)).toEqual(content);
+});
+
+test('tells beforehand which clients a restore takes back', async () => {
+  const library = open(filledLibrary());
+  const { text } = await assembleLibraryBackup();
+  expect(await clientsChangedBy(text)).toEqual([]);
+  library.updateClient('lee', { name: 'Lee, Ann', notes: 'Calls at 5' });
+  library.archiveClient('kim', false);
+  library.savePlan({ json: JSON.stringify({ ...createEmptyPlan({ name: 'Newer' }), id: 'move' }) });
+  library.restoreClient({ id: 'roe', name: 'Roe' });
+  expect(await clientsChangedBy(text)).toEqual([
+    { id: 'kim', name: 'Kim', details: ['archived'], plans: ['Newer'] },
+    { id: 'lee', name: 'Lee, Ann', details: ['name', 'notes'], plans: [] },
+  ]);
+  await restoreLibraryBackup(text);
+  expect(await clientsChangedBy(text)).toEqual([]);
 });
 
 test('what a firm can prove of AI access comes back, but for what is damaged or has no room', async () => {

@@ -1,15 +1,20 @@
+import type { ReactNode } from 'react';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { libraryRestoreFailureText } from './restoreTexts.ts';
+import { withWayToBackups } from './wayToBackups.tsx';
 
 /** The file that the person has chosen. Null where there is none to read; why is told. */
 export async function openChosenFile(
   from: Pick<DesktopApi, 'openPlanFile'>,
-  tell: (notice: string) => void,
-  completeBackupText = libraryRestoreFailureText('complete_backup_use_settings'),
+  tell: (notice: ReactNode) => void,
+  completeBackupNotice = withWayToBackups(
+    libraryRestoreFailureText('complete_backup_use_settings'),
+    'Open Settings',
+  ),
 ): Promise<OpenedFile | null> {
   const opened = await from.openPlanFile();
   if (opened.ok) return opened.file;
-  if (opened.reason === 'complete_backup_use_settings') tell(completeBackupText);
+  if (opened.reason === 'complete_backup_use_settings') tell(completeBackupNotice);
   else if (opened.reason !== 'canceled') tell(`Could not read file (${opened.reason}).`);
   return null;
 }

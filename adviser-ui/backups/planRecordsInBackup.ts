@@ -1,4 +1,4 @@
-import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import { answer, type RefusalReason } from '#archive-parser/records/answers.ts';
 import type {
   PlanRecordImportCounts,
   StoredPlanRecord,
@@ -11,7 +11,7 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { LibraryBackupIncompleteError } from './backupErrors.ts';
 import { type ImportRefusal, importInParts } from './importInParts.ts';
-import { isWhole } from './recordFamilies.ts';
+import { wholeFamily } from './recordFamilies.ts';
 
 /** The evidence of what was advised, and who may sign it. Nothing is written empty. */
 export interface PlanRecordsInBackup {
@@ -24,19 +24,24 @@ export type RestoredPlanRecords = PlanRecordImportCounts & ImportRefusal;
 /** A record that cannot be read stops the backup: it would be missing without a word. */
 export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
   const library = clientLibrary();
-  const [listed, records, settings] = await Promise.all([
+  const [listed, exported, settings] = await Promise.all([
     library.listPlanRecords(),
     library.exportPlanRecords(),
     library.getRecordGovernanceSettings(),
   ]);
   const inLibrary = listed.ok
-    ? listed.value.map(({ id, kind }) => ({ id, corrupted: kind === 'corrupted' }))
-    : [];
-  if (!listed.ok || !records.ok || !settings.ok || !isWhole(inLibrary, records.value)) {
+    ? answer(listed.value.map(({ id, kind }) => ({ id, corrupted: kind === 'corrupted' })))
+    : listed;
+  const records = await wholeFamily(
+    inLibrary,
+    exported,
+    (scan) => scan.planRecords.length > 0 || scan.recordGovernanceSettingsPresent,
+  );
+  if (!records || !settings.ok) {
     throw new LibraryBackupIncompleteError({ one: 'plan record', all: 'plan records are' });
   }
   return {
-    ...(records.value.length > 0 && { planRecords: records.value }),
+    ...(records.length > 0 && { planRecords: records }),
     ...(settings.value && { recordGovernanceSettings: settings.value }),
   };
 }

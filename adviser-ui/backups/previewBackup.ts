@@ -8,6 +8,8 @@ import {
 export interface BackupPreview {
   readonly ok: true;
   readonly kind: 'library' | 'plans';
+  /** Null where the file does not say when it was written. */
+  readonly exportedAtIso: string | null;
   readonly planCount: number;
   readonly clientNames: readonly string[];
   readonly hasFirmProfile: boolean;
@@ -29,7 +31,7 @@ export function previewBackup(
 ): BackupPreview | { readonly ok: false; readonly reason: LibraryRestoreRefusal } {
   const backup = readBackup(content);
   if (!backup.ok) return backup;
-  const { library } = JSON.parse(content);
+  const { library, exportedAtIso } = JSON.parse(content);
   const isLibrary = isLibraryExtension(library);
   const extension: JsonRecord = isLibrary ? { ...library } : {};
   const { planHistory, packetConfigs } = extension;
@@ -37,6 +39,7 @@ export function previewBackup(
   return {
     ok: true,
     kind: isLibrary ? 'library' : 'plans',
+    exportedAtIso: Number.isNaN(Date.parse(exportedAtIso)) ? null : exportedAtIso,
     planCount: backup.plans.length,
     clientNames: isLibrary
       ? library.clients.filter(isPlainRecord).map(({ name }) => `${name}`)

@@ -1,4 +1,5 @@
 import type { Answer, ImportCounts } from '#archive-parser/records/answers.ts';
+import type { LibraryIntegrityReport } from '#archive-parser/records/plans/libraryIntegrity.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { LibraryBackupIncompleteError } from './backupErrors.ts';
 
@@ -10,6 +11,8 @@ export interface RecordFamily {
   readonly invalidOne: string;
   /** Begins "… never silently omitted": "decision history is". */
   readonly all: string;
+  /** Where the scan of the library names them. */
+  readonly scanned: 'decisions' | 'taxChecklists' | 'cpaMemos' | 'rolloverReviews';
   list(): Promise<Answer<readonly Listed[]>>;
   export(): Promise<Answer<readonly { readonly id: string }[]>>;
   import(
@@ -29,6 +32,7 @@ export const RECORD_FAMILIES = {
     one: 'meeting decision',
     invalidOne: 'meeting decision record',
     all: 'decision history is',
+    scanned: 'decisions',
     list: () => clientLibrary().listMeetingDecisions(),
     export: () => clientLibrary().exportMeetingDecisions(),
     import: (...records) => clientLibrary().importMeetingDecisions(...records),
@@ -37,6 +41,7 @@ export const RECORD_FAMILIES = {
     one: 'tax checklist',
     invalidOne: 'tax checklist record',
     all: 'tax checklists are',
+    scanned: 'taxChecklists',
     list: () => clientLibrary().listTaxChecklists(),
     export: () => clientLibrary().exportTaxChecklists(),
     import: (...records) => clientLibrary().importTaxChecklists(...records),
@@ -45,6 +50,7 @@ export const RECORD_FAMILIES = {
     one: 'CPA discussion memo',
     invalidOne: 'CPA discussion memo',
     all: 'CPA discussion memos are',
+    scanned: 'cpaMemos',
     list: () => clientLibrary().listCpaMemos(),
     export: () => clientLibrary().exportCpaMemos(),
     import: (...records) => clientLibrary().importCpaMemos(...records),
@@ -53,6 +59,7 @@ export const RECORD_FAMILIES = {
     one: 'annual rollover review',
     invalidOne: 'annual rollover review',
     all: 'annual rollover reviews are',
+    scanned: 'rolloverReviews',
     list: () => clientLibrary().listRolloverReviews(),
     export: () => clientLibrary().exportRolloverReviews(),
     import: (...records) => clientLibrary().importRolloverReviews(...records),
@@ -69,12 +76,22 @@ export async function readRecordFamilies(): Promise<RecordsInBackup> {
   const records: Record<string, readonly unknown[]> = {};
   for (const [member, family] of Object.entries<RecordFamily>(RECORD_FAMILIES)) {
     const [listed, exported] = await Promise.all([family.list(), family.export()]);
-    if (!listed.ok || !exported.ok || !isWhole(listed.value, exported.value)) {
-      throw new LibraryBackupIncompleteError(family);
-    }
-    if (exported.value.length > 0) records[member] = exported.value;
+    const whole = await wholeFamily(listed, exported, (scan) => scan[family.scanned].length > 0);
+    if (!whole) throw new LibraryBackupIncompleteError(family);
+    if (whole.length > 0) records[member] = whole;
   }
   return records;
+}
+
+/** Null where a record would be missing. A call that fails loses nothing where there is nothing. */
+export async function wholeFamily<Entry extends { readonly id: string }>(
+  listed: Answer<readonly Listed[]>,
+  exported: Answer<readonly Entry[]>,
+  hasRecords: (scan: LibraryIntegrityReport) => boolean,
+): Promise<readonly Entry[] | null> {
+  if (listed.ok && exported.ok)
+    return isWhole(listed.value, exported.value) ? exported.value : null;
+  return hasRecords(await clientLibrary().scanIntegrity()) ? null : [];
 }
 
 export function isWhole(

@@ -7,7 +7,8 @@ import { canonicalScenarioJson } from '#engine/scenarios/patch.ts';
 import { parseV2Backup, type V2BackupParse } from '#planner-ui/plans/planBackup.ts';
 import { loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { libraryPlanStore, planText } from '../library/libraryPlanStore.ts';
+import { libraryPlanStore } from '../library/libraryPlanStore.ts';
+import { planText } from '../library/planText.ts';
 import { type ImportRefusal, importInParts } from './importInParts.ts';
 import type { LibraryExtension } from './libraryBackup.ts';
 import {
@@ -201,8 +202,8 @@ async function restorePlan(
   return saved.ok ? saved.value.clientId : null;
 }
 
-/** As it was last edited, too. */
-async function isStored(plan: Plan): Promise<boolean> {
+/** Whether the library has the plan as it is here, and also as it was last edited. */
+export async function isStored(plan: Plan): Promise<boolean> {
   const draft = await clientLibrary().loadPlanDraft(plan.id);
   if (!draft.ok || draft.value !== null) return false;
   const stored = await loadPlanVia(libraryPlanStore, plan.id).catch(() => null);

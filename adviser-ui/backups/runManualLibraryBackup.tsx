@@ -1,12 +1,14 @@
+import type { ReactNode } from 'react';
 import type { Dialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { BackupContents } from './BackupContents.tsx';
-import { backupAssemblyErrorMessage } from './backupErrors.ts';
+import { backupAssemblyErrorMessage, LibraryBackupRecordsOmittedError } from './backupErrors.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
+import { withWayToBackups } from './wayToBackups.tsx';
 
 interface ManualLibraryBackup<Saved> {
   readonly confirm: Dialogs['confirm'];
   readonly save: (text: string) => Promise<Saved>;
-  readonly tell: (notice: string) => void;
+  readonly tell: (notice: ReactNode) => void;
 }
 
 /**
@@ -19,7 +21,9 @@ export async function runManualLibraryBackup<Saved>({
   tell,
 }: ManualLibraryBackup<Saved>): Promise<Saved | null> {
   const backup = await assembleLibraryBackup().catch((error: unknown) => {
-    tell(backupAssemblyErrorMessage(error));
+    const message = backupAssemblyErrorMessage(error);
+    const needsCompleteBackup = error instanceof LibraryBackupRecordsOmittedError;
+    tell(needsCompleteBackup ? withWayToBackups(message, 'Back up now') : message);
     return null;
   });
   if (!backup) return null;

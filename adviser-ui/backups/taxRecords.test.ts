@@ -38,6 +38,7 @@ async function openMachine(): Promise<void> {
       keyProtection: createOsKeyProtection(keyStore, 'linux'),
       startBackups: () => null,
       aiConnections: null,
+      integrations: null,
     },
   );
   await service.registerLibraryBridge({ file: '', log: () => {} });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { Refusal } from '#archive-parser/records/answers.ts';
 import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { useRefusedPlans } from '#planner-ui/workspace/unstoredEdits.ts';
@@ -8,11 +8,11 @@ import type {
   LocalBackupInfo,
 } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { announceLibrary } from './announceLibrary.ts';
 import { exportFailureText, readingFailureText } from './archiveWaysOut.ts';
 import { completeRestoreFailureText } from './completeRestoreTexts.ts';
 import { forgetEditsOfGonePlans } from './forgetEditsOfGonePlans.ts';
 import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';
-import { announceLibrary } from './restoreAndTell.ts';
 
 /** What is being done. The desktop process does one of them at a time. */
 export type BackupWork = 'export' | 'verification' | 'preview' | 'restore' | 'library-backup';
@@ -37,7 +37,7 @@ export function useBackups(onRestored: () => void) {
   /** Null until it was read. */
   const [read, setRead] = useState<ReadBackups | null>(null);
   const [work, setWork] = useState<BackupWork | null>(null);
-  const [notice, setNotice] = useState<string | null>(null);
+  const [notice, setNotice] = useState<ReactNode>(null);
   const [receipt, setReceipt] = useState<CompleteBackupReceipt | null>(null);
   const [preview, setPreview] = useState<CompleteRestorePreview | null>(null);
   const refusedPlans = useRefusedPlans();

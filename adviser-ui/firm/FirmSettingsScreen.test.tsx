@@ -34,6 +34,20 @@ test('a firm is seen on its letterhead while it is typed, and told to the report
   expect(onUpdated).toHaveBeenCalledOnce();
 });
 
+test('a notice covers nothing, and moves nothing', async () => {
+  await page.viewport(1280, 900);
+  open({ name: 'Hale' });
+  const head = (await page.getByRole('heading', { level: 1 }).findElement()).parentElement;
+  const boxOf = (element: Element | null | undefined) => element?.getBoundingClientRect().toJSON();
+  const before = boxOf(head);
+  await userEvent.click(save);
+  await expect.element(page.getByText(/now carry your branding/)).toBeVisible();
+  expect(boxOf(head)).toEqual(before);
+  const notice = boxOf(head?.querySelector('[role="status"]'));
+  expect(notice.height).toBeGreaterThan(20);
+  expect(notice.bottom).toBeLessThanOrEqual(before.bottom);
+});
+
 test('what this screen does not show is stored again, and a refusal keeps what was typed', async () => {
   const profile = {
     name: 'Hale',

@@ -40,18 +40,14 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
   if (!profile && !isUnreadable) return null;
   return (
     <main className={styles['page']}>
-      <header>
+      <header className={styles['head']}>
         <h1>Firm settings</h1>
-        <p>
-          Your firm identity appears on every downloaded report and client packet — it never changes
-          the numbers, only the letterhead.
-        </p>
+        <NoticeBar notice={notice} onDismiss={() => setNotice(null)} />
       </header>
-      <NoticeBar
-        className={styles['notice'] ?? ''}
-        notice={notice}
-        onDismiss={() => setNotice(null)}
-      />
+      <p className={styles['hint']}>
+        Your firm identity appears on every downloaded report and client packet — it never changes
+        the numbers, only the letterhead.
+      </p>
       {profile ? (
         <div className={styles['identity']}>
           <FirmProfileForm profile={profile} onChange={setProfile} onSave={save} tell={setNotice} />

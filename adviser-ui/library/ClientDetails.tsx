@@ -4,19 +4,22 @@ import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { KeptText } from '#planner-ui/form/KeptText.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { ClientConnections } from '../integrations/ClientConnections.tsx';
 import styles from './ClientDetails.module.css';
 import { clientLibrary } from './clientLibrary.ts';
 import { tagsIn } from './librarySearch.ts';
 import type { LibraryLists } from './useLibraryLists.ts';
 
 interface ClientDetailsProps {
+  readonly desktop: Pick<DesktopApi, 'integrations'> | null;
   readonly client: LibraryClient;
   readonly lists: LibraryLists;
   readonly tell: (notice: string) => void;
 }
 
 /** What is noted of a household beside its plans. */
-export function ClientDetails({ client, lists, tell }: ClientDetailsProps) {
+export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsProps) {
   const { prompt, dialogs } = useDialogs();
   const library = clientLibrary();
 
@@ -83,6 +86,8 @@ export function ClientDetails({ client, lists, tell }: ClientDetailsProps) {
           {client.archived ? 'Bring back' : 'Archive'}
         </Button>
       </div>
+      {/* Last, since it comes a moment later: nothing may move away under a hand. */}
+      {desktop && <ClientConnections integrations={desktop.integrations} clientId={client.id} />}
       {dialogs}
     </aside>
   );

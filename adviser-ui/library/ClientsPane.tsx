@@ -1,4 +1,12 @@
-import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { MAX_CLIENT_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { countOf } from '#planner-ui/explain/countOf.ts';
@@ -16,7 +24,7 @@ import type { LibraryLists } from './useLibraryLists.ts';
 
 interface ClientsPaneProps {
   readonly lists: LibraryLists;
-  readonly tell: (notice: string) => void;
+  readonly tell: (notice: ReactNode) => void;
   /** A plan that was found, or null where a household was chosen. */
   readonly onFound: (planId: string | null) => void;
 }

@@ -3,18 +3,16 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { readLocal, writeLocal } from '#planner-ui/plans/localStore.ts';
 import { clientLibrary } from './clientLibrary.ts';
-import {
-  copyIntoLibrary,
-  type DevicePlans,
-  deleteFromDevice,
-  findDevicePlans,
-} from './devicePlans.ts';
+import type { DevicePlans } from './devicePlans.ts';
 import type { LibraryLists } from './useLibraryLists.ts';
 
 export const MIGRATION_DISMISSED_KEY = 'corvanta.library.migrationDismissed';
 
 const NOT_ALL_COPIED = 'Not all plans could be copied into the library. Please try again.';
 const NOT_ALL_DELETED = 'Not all unencrypted plans could be deleted. Please try again.';
+
+/** Brings the schema of plans along, which takes longer to build than the page. */
+const loadDevicePlans = () => import('./devicePlans.ts');
 
 interface DevicePlansOfferProps {
   readonly lists: LibraryLists;
@@ -27,10 +25,16 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
   const [isDismissed, setDismissed] = useState(() => readLocal(MIGRATION_DISMISSED_KEY) === 'true');
   const [isBusy, setBusy] = useState(false);
 
-  const look = useEffectEvent(() => {
-    findDevicePlans().then(setFound, () => {});
-  });
-  useEffect(() => look(), []);
+  const look = async () => {
+    const { findDevicePlans } = await loadDevicePlans();
+    await findDevicePlans().then(setFound, () => {});
+  };
+  const lookFirst = useEffectEvent(look);
+  useEffect(() => {
+    // The page is painted first.
+    const look = requestIdleCallback(() => lookFirst());
+    return () => cancelIdleCallback(look);
+  }, []);
 
   const dismiss = () => {
     writeLocal(MIGRATION_DISMISSED_KEY, 'true');
@@ -43,13 +47,14 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     } catch {
       tell(failure);
     }
-    await findDevicePlans().then(setFound, () => {});
+    await look();
     setBusy(false);
   };
   const copy = async () => {
     const clientId = lists.open?.id ?? (await makeClient());
     if (clientId === null) return;
     const { missing } = found;
+    const { copyIntoLibrary } = await loadDevicePlans();
     const saved = await copyIntoLibrary(missing, clientId);
     tell(`Migrated ${saved} of ${missing.length} plan(s) into the library.`);
     // What could not be taken is offered again.
@@ -64,6 +69,7 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     return null;
   };
   const remove = async () => {
+    const { deleteFromDevice } = await loadDevicePlans();
     const { deleted, kept } = await deleteFromDevice();
     tell(
       kept === 0

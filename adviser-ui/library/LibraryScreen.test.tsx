@@ -24,7 +24,10 @@ beforeEach(async () => {
 
 function start(desktop: Partial<DesktopApi> = {}) {
   const annualReviews = { list: async () => answer([]) };
-  const whole = { ...desktop, library: library.api, annualReviews } as unknown as DesktopApi;
+  const { api, intake } = library;
+  const integrations = { getCatalog: async () => ({ healthStoreState: 'ok', connectors: [] }) };
+  const families = { library: api, annualReviews, intake, integrations };
+  const whole = { ...desktop, ...families } as unknown as DesktopApi;
   vi.stubGlobal('desktop', whole);
   render(
     <MemoryRouter>
@@ -187,6 +190,10 @@ test('brings an earlier version of a plan back, and says when it cannot be read'
   library.api.restorePlanVersion = async () => answer({ ...plan.summary, name: 'Earlier' });
   await restore();
   await notice('Restored “Earlier”. The previous version was saved to history.');
+  library.api.restorePlanVersion = async () =>
+    answer({ ...plan.summary, name: 'Unreadable plan', corrupted: true });
+  await restore();
+  await notice(/^Restored the document. Its saved name was unreadable, so it is listed as/);
 });
 
 test('shows the papers of the open household', async () => {
@@ -226,14 +233,21 @@ test.each([
   start();
   await expect.element(heading(title)).toBeVisible();
   await notice(text);
+  // Whoever contacts support about a recovery restores nothing before.
+  await expect.element(link('Settings')).toHaveLength(title.includes('recovery') ? 0 : 1);
   await expect.element(button('New client')).not.toBeInTheDocument();
 });
 
 test('lists that cannot be read leave the screen as it is', async () => {
   fillLibrary();
   library.api.listPlans = () => Promise.reject(new Error('closed'));
+  library.api.listPlanRecords = async () => answer([shownRecord('r', 'approved')]);
   start();
   await notice(/^This household’s plans could not be read/);
+  await notice('Plan record');
+  // Nobody knows what is there, or what is gone.
+  expect(page.getByText(/No plans yet|Deleted plan/).elements()).toEqual([]);
+  await notice('The plans could not be read.');
   await page.getByRole('searchbox').fill('x');
   await notice(/^Plan search could not be read/);
 });

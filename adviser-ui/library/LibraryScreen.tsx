@@ -1,6 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { createEmptyPlan } from '#engine/model/plan.ts';
 import { FileDrop } from '#planner-ui/home/FileDrop.tsx';
 import { type FileImport, ImportReport } from '#planner-ui/home/ImportReport.tsx';
 import { RefusedPlans } from '#planner-ui/home/RefusedPlans.tsx';
@@ -9,8 +8,6 @@ import { Card } from '#planner-ui/kit/Card.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
-import { newPlanName } from '#planner-ui/plans/planNames.ts';
-import { savePlanVia } from '#planner-ui/plans/planStore.ts';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import type { LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 import { ClientDetails } from './ClientDetails.tsx';
@@ -41,23 +38,26 @@ export function LibraryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
 
 function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
   /** The last thing that happened: a sentence, or all that is to be said of an imported file. */
-  const [notice, setNotice] = useState<string | FileImport | null>(null);
+  const [notice, setNotice] = useState<ReactNode | FileImport>(null);
   const [foundPlanId, setFoundPlanId] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
   const card = useRef<HTMLDivElement>(null);
   const navigate = useNavigate();
   const lists = useLibraryLists(setNotice);
   const planImport = usePlanImport(lists, setNotice);
-  const { clients, plans, open, readPlans } = lists;
+  const { clients, plans, plansStatus, open, readPlans } = lists;
   const ownPlans = plans.filter(({ clientId }) => clientId === open?.id);
 
   const createPlan = async () => {
     setBusy(true);
-    const name = newPlanName(plans.map((plan) => plan.name));
-    const saved = await savePlanVia(libraryPlanStore, createEmptyPlan({ name })).catch(() => null);
-    if (saved?.ok) return navigate(`/plan/${saved.plan.id}/household`);
-    setNotice('A new plan could not be stored. There may be no room left on this computer.');
-    setBusy(false);
+    try {
+      const { storeNewPlan } = await import('#planner-ui/home/storeNewPlan.ts');
+      const { id } = await storeNewPlan(libraryPlanStore, plans);
+      navigate(`/plan/${id}/household`);
+    } catch {
+      setNotice('A new plan could not be stored. There may be no room left on this computer.');
+      setBusy(false);
+    }
   };
   const chooseFile = async (from: NonNullable<typeof desktop>) => {
     setBusy(true);
@@ -113,13 +113,22 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
               }}
             >
               <PlansCard
+                clientId={open.id}
                 plans={ownPlans}
+                status={plansStatus}
                 foundId={foundPlanId}
                 tell={setNotice}
                 onChanged={readPlans}
               />
-              <ClientDetails client={open} lists={lists} tell={setNotice} />
-              {desktop && <PapersCard desktop={desktop} clientId={open.id} plans={ownPlans} />}
+              <ClientDetails desktop={desktop} client={open} lists={lists} tell={setNotice} />
+              {desktop && (
+                <PapersCard
+                  desktop={desktop}
+                  clientId={open.id}
+                  plans={ownPlans}
+                  arePlansRead={plansStatus === 'read'}
+                />
+              )}
             </div>
           )}
           {clients?.length === 0 && (
@@ -138,7 +147,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
             </Card>
           )}
           <div className={styles['last']}>
-            {notice !== null && typeof notice !== 'string' ? (
+            {isFileImport(notice) ? (
               <div role="status">
                 <ImportReport {...notice} onDismiss={() => setNotice(null)} />
               </div>
@@ -152,4 +161,8 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
       </Pane>
     </Workbench>
   );
+}
+
+function isFileImport(notice: ReactNode | FileImport): notice is FileImport {
+  return typeof notice === 'object' && notice !== null && 'found' in notice;
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import type { LibraryClosedReason } from '#window-bridge/library/libraryApi.ts';
@@ -6,30 +7,41 @@ import styles from './LibraryUnavailableScreen.module.css';
 /** Stands in place of the library while it cannot be opened. */
 export function LibraryUnavailableScreen({ reason }: { readonly reason: LibraryClosedReason }) {
   const { title, paragraphs } = textsFor(reason);
+  const lacksKey = reason === 'key_unavailable' || reason === 'key_mismatch';
   return (
     <main className={styles['page']} role="alert">
       <Card title={title}>
         {paragraphs.map((paragraph) => (
           <p key={paragraph}>{paragraph}</p>
         ))}
-        {(reason === 'key_unavailable' || reason === 'key_mismatch') && <WayBackWithoutKey />}
+        {lacksKey && (
+          <WayBack>
+            If secure key storage is temporarily unavailable, restore access to it and reopen
+            Corvanta Kestrix. If the key was lost,
+          </WayBack>
+        )}
+        {reason === 'open_failed' && (
+          <WayBack>
+            Close Corvanta Kestrix and reopen it. If this message returns, the library may be
+            damaged. In that case,
+          </WayBack>
+        )}
       </Card>
     </main>
   );
 }
 
-function WayBackWithoutKey() {
+/** For a library that may never open again. */
+function WayBack({ children: firstSteps }: { readonly children: ReactNode }) {
   return (
     <>
       <p>
-        If secure key storage is temporarily unavailable, restore access to it and reopen Corvanta
-        Kestrix. If the key was lost, open Corvanta Kestrix on a new machine or operating-system
-        account to create a fresh library. Then restore a complete backup from{' '}
-        <strong>Settings &gt; Backups</strong>.
+        {firstSteps} open Corvanta Kestrix on a new machine or operating-system account to create a
+        fresh library. Then restore a complete backup from <strong>Settings &gt; Backups</strong>.
       </p>
       <p>
-        Your backups open without this key. Take the latest one with you:{' '}
-        <Link to="/settings">Settings</Link> tells where it is, and can check it.
+        Your backups open without this library and its key. Take the latest one with you:{' '}
+        <Link to="/settings#backups">Settings</Link> tells where it is, and can check it.
       </p>
     </>
   );

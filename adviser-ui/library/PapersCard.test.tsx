@@ -29,6 +29,7 @@ function show(library: Partial<DesktopApi['library']>, ...addresses: SitePage['a
       ...library,
     },
     annualReviews: { list: nothing },
+    intake: { listSessions: async () => [] },
   } as unknown as DesktopApi;
   const pages = collectPages(
     addresses.map((address) => ({
@@ -41,7 +42,7 @@ function show(library: Partial<DesktopApi['library']>, ...addresses: SitePage['a
   render(
     <MemoryRouter>
       <PagesProvider pages={pages}>
-        <PapersCard desktop={desktop} clientId="lee" plans={[PLAN]} />
+        <PapersCard desktop={desktop} clientId="lee" plans={[PLAN]} arePlansRead />
       </PagesProvider>
     </MemoryRouter>,
   );

@@ -44,11 +44,7 @@ export function PlanHistoryDialog({ plan, onRestored, onClose }: PlanHistoryDial
     });
     if (!isSure) return;
     const restored = await clientLibrary().restorePlanVersion(plan.id, version.id);
-    setNotice(
-      restored.ok
-        ? `Restored “${restored.value.name}”. The previous version was saved to history.`
-        : refusalText(restored.reason),
-    );
+    setNotice(restored.ok ? restoredText(restored.value) : refusalText(restored.reason));
     if (!restored.ok) return;
     setRestores(restores + 1);
     onRestored();
@@ -88,6 +84,12 @@ export function PlanHistoryDialog({ plan, onRestored, onClose }: PlanHistoryDial
       {dialogs}
     </KestrixModal>
   );
+}
+
+function restoredText({ name, corrupted }: PlanSummary): string {
+  return corrupted
+    ? 'Restored the document. Its saved name was unreadable, so it is listed as unreadable until the next save.'
+    : `Restored “${name}”. The previous version was saved to history.`;
 }
 
 function refusalText(reason: string): string {

@@ -9,13 +9,16 @@ import { DataTable } from '#planner-ui/kit/DataTable.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
+import { newIntakeAddress } from '../intake/newIntakeAddress.ts';
 import { clientLibrary } from './clientLibrary.ts';
-import { exportPlan } from './exportPlan.ts';
 import { PlanHistoryDialog } from './PlanHistoryDialog.tsx';
 import styles from './PlansCard.module.css';
+import type { LibraryLists } from './useLibraryLists.ts';
 
 interface PlansCardProps {
+  readonly clientId: string;
   readonly plans: readonly PlanSummary[];
+  readonly status: LibraryLists['plansStatus'];
   /** The one that a search has found. */
   readonly foundId: string | null;
   readonly tell: (notice: string) => void;
@@ -23,7 +26,8 @@ interface PlansCardProps {
 }
 
 /** The plans of a household, and what can be done with each. */
-export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
+export function PlansCard(props: PlansCardProps) {
+  const { clientId, plans, status, foundId, tell, onChanged } = props;
   const { confirm, dialogs } = useDialogs();
   const [historyOf, setHistoryOf] = useState<PlanSummary | null>(null);
 
@@ -52,18 +56,30 @@ export function PlansCard({ plans, foundId, tell, onChanged }: PlansCardProps) {
   };
 
   const save = async (plan: PlanSummary) => {
-    const notice = window.desktop && (await exportPlan(plan, window.desktop));
+    if (!window.desktop) return;
+    const { exportPlan } = await import('./exportPlan.ts');
+    const notice = await exportPlan(plan, window.desktop);
     if (notice) tell(notice);
   };
 
   return (
     <div className={styles['plans']}>
       <Card title="Plans">
-        {plans.length === 0 ? (
-          <EmptyState action={<ButtonLink to="/examples">Look at an example</ButtonLink>}>
-            No plans yet. Make the first one, or see how others did it.
+        {status === 'unreadable' && <EmptyState>The plans could not be read.</EmptyState>}
+        {status === 'read' && plans.length === 0 && (
+          <EmptyState
+            action={
+              <div className={styles['first']}>
+                <ButtonLink to={newIntakeAddress(clientId)}>New intake</ButtonLink>
+                <ButtonLink to="/examples">Look at an example</ButtonLink>
+              </div>
+            }
+          >
+            No plans yet. Make the first one, take in what the client brought, or see how others did
+            it.
           </EmptyState>
-        ) : (
+        )}
+        {plans.length > 0 && (
           <DataTable
             label="Plans"
             grow

@@ -26,8 +26,19 @@ export async function activeLibraryClient(): Promise<string | null> {
 export async function insertionClientId(): Promise<string> {
   const active = await activeLibraryClient();
   if (active !== null) return active;
-  const created = await clientLibrary().createClient({ name: 'My plans' });
+  const own = await ownPlansClientId();
+  setActiveLibraryClient(own);
+  return own;
+}
+
+/** The household of plans that are about no client. */
+export async function ownPlansClientId(): Promise<string> {
+  const clients = await clientLibrary().listClients();
+  const own = clients.find(({ name, archived }) => name === OWN_PLANS && !archived);
+  if (own) return own.id;
+  const created = await clientLibrary().createClient({ name: OWN_PLANS });
   if (!created.ok) throw new Error(`library unavailable (${created.reason})`);
-  setActiveLibraryClient(created.value.id);
   return created.value.id;
 }
+
+const OWN_PLANS = 'My plans';

@@ -1,9 +1,11 @@
 import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
 import { planCopies } from '#planner-ui/plans/planCopies.ts';
+import { jsonSafePlan } from '#planner-ui/plans/planFile.ts';
 import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import type { PlanSummary } from '#window-bridge/planCopiesApi.ts';
 import { clientLibrary } from './clientLibrary.ts';
-import { libraryPlanStore, planText } from './libraryPlanStore.ts';
+import { libraryPlanStore } from './libraryPlanStore.ts';
+import { planText } from './planText.ts';
 
 /** Plans that lie on this device without encryption, from before there was a library. */
 export interface DevicePlans {
@@ -41,7 +43,7 @@ export async function copyIntoLibrary(
     if (!answer.ok) continue;
     saved += 1;
     const draft = await loadDraftVia(devicePlanStore, id);
-    if (draft) await libraryPlanStore.saveDraft(draft).catch(() => {});
+    if (draft) await libraryPlanStore.saveDraft(jsonSafePlan(draft)).catch(() => {});
   }
   return saved;
 }

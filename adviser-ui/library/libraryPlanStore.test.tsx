@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
-import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
+import { saveExampleToMyPlans, stampDemo } from '#planner-ui/examples/demoRecords.ts';
+import { earlyCareerMatch } from '#planner-ui/examples/households/earlyCareerMatch.ts';
+import { duplicatePlanVia, loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import { setActiveLibraryClient } from './activeClient.ts';
 import { libraryPlanStore } from './libraryPlanStore.ts';
 import { MemoryLibrary } from './testing/memoryLibrary.ts';
@@ -24,6 +26,28 @@ test('lists the plans of one household, and puts new ones there', async () => {
   expect((await libraryPlanStore.listPlans()).map(({ name }) => name)).toEqual(['Two']);
   setActiveLibraryClient(kim.id);
   expect((await libraryPlanStore.listPlans()).map(({ name }) => name)).toEqual(['One again']);
+});
+
+test('makes no example the plan of a client', async () => {
+  const kim = library.addClient('Kim');
+  setActiveLibraryClient(kim.id);
+  const example = stampDemo(earlyCareerMatch);
+  const store = libraryPlanStore;
+  const plans = [
+    await saveExampleToMyPlans(example, { store }),
+    await duplicatePlanVia(store, example.id, { source: example }),
+  ];
+  const owners = plans.map((saved) => {
+    const clientId = saved.ok && library.plans.get(saved.plan.id)?.summary.clientId;
+    return clientId && library.clients.get(clientId)?.name;
+  });
+  expect(owners).toEqual(['My plans', 'My plans']);
+  expect(library.clients.size).toBe(2);
+
+  const [saved] = plans;
+  if (!saved?.ok) throw new Error('The example was not saved');
+  const copy = await duplicatePlanVia(store, saved.plan.id);
+  expect(copy.ok && library.plans.get(copy.plan.id)?.summary.clientId).toBe(kim.id);
 });
 
 test('keeps what is no valid plan yet beside the plan', async () => {

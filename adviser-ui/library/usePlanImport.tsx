@@ -1,29 +1,9 @@
 import type { ReactNode } from 'react';
-import type { Plan } from '#engine/model/plan.ts';
 import { useModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
-import type { FileImport } from '#planner-ui/home/ImportReport.tsx';
-import { asOwnPlan } from '#planner-ui/home/importPlans.ts';
-import {
-  type OpenedPlan,
-  type OpenedPlanFile,
-  readDroppedFile,
-  readPlanFile,
-} from '#planner-ui/home/openedPlanFile.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { openChosenFile } from '../backups/openChosenFile.ts';
-import { restoreOpenedBackup } from '../backups/openedBackup.ts';
-import { insertionClientId } from './activeClient.ts';
-import { clientLibrary } from './clientLibrary.ts';
 import { type ConflictQuestion, ImportConflictDialog } from './ImportConflictDialog.tsx';
-import { planText } from './libraryPlanStore.ts';
-import {
-  type ConflictResolution,
-  type ImportConflict,
-  NOTHING_IMPORTED,
-  partitionImport,
-  resolveConflict,
-  summarizeImport,
-} from './planImport.ts';
+import type { ImportingScreen } from './importPlanFile.ts';
+import type { ConflictResolution } from './planImport.ts';
 import type { LibraryLists } from './useLibraryLists.ts';
 
 interface PlanImport {
@@ -33,94 +13,14 @@ interface PlanImport {
 }
 
 /** Brings the plans of a file into the open household, and asks about each that the library has already. */
-export function usePlanImport(
-  { clients, open, readClients, readPlans }: LibraryLists,
-  tell: (notice: string | FileImport) => void,
-): PlanImport {
+export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']): PlanImport {
   const conflict = useModalPrompt<ConflictQuestion, ConflictResolution>();
-
-  const chooseFile: PlanImport['chooseFile'] = async (from) => {
-    const file = await openChosenFile(from, tell);
-    if (file) await take(file.name, readPlanFile(file.content));
-  };
-
-  async function take(name: string, found: OpenedPlanFile): Promise<void> {
-    if (!found.ok) return tell({ name, found });
-    const [existing, clientId] = await Promise.all([
-      clientLibrary().listPlans(),
-      open?.id ?? insertionClientId(),
-    ]).catch(() => []);
-    if (!existing || !clientId) {
-      return tell('The library could not be read, so nothing was imported. Try again.');
-    }
-    const opened = found.plans.map((each) => ({ ...each, plan: asOwnPlan(each.plan) }));
-    const { clean, conflicts } = partitionImport(
-      opened.map(({ plan }) => plan),
-      existing,
-    );
-    const counts = { ...NOTHING_IMPORTED, refusals: [] as string[] };
-    const stored: OpenedPlan[] = [];
-    const keep = (incoming: Plan, plan: Plan) => {
-      const repairs = opened.find((each) => each.plan === incoming)?.repairs ?? [];
-      stored.push({ plan, repairs });
-    };
-    for (const plan of clean) {
-      const refusal = await save(plan, clientId);
-      if (refusal === null) keep(plan, plan);
-      else counts.refusals.push(refusal);
-    }
-    counts.imported = stored.length;
-    for (const [index, each] of conflicts.entries()) {
-      const question = {
-        ...each,
-        fileName: name,
-        clientName:
-          clients?.find(({ id }) => id === each.existing.clientId)?.name ?? 'another client',
-        place: index + 1,
-        total: conflicts.length,
-      };
-      const kept = await settle(question, clientId);
-      if (kept === null) {
-        counts.skipped += conflicts.length - index;
-        break;
-      }
-      if (kept === 'skipped') counts.skipped += 1;
-      else {
-        counts[kept.outcome === 'replaced' ? 'replaced' : 'keptBoth'] += 1;
-        keep(each.incoming, kept.plan);
-      }
-    }
-    tell({ name, found: { ...found, plans: stored }, summary: summarizeImport(counts, name) });
-    await Promise.all([readClients(), readPlans()]);
-  }
-
-  /** Asks until the answer could be followed. Null: neither for this plan nor for those that follow. */
-  async function settle(question: Omit<ConflictQuestion, 'failure'>, clientId: string) {
-    let failure: string | null = null;
-    for (;;) {
-      const resolution = await conflict.ask({ ...question, failure });
-      if (resolution === null) return null;
-      const resolved = resolveConflict(question, resolution, crypto.randomUUID());
-      if (resolved === null) return 'skipped';
-      const refusal = await save(resolved.plan, clientId);
-      if (refusal === null) return resolved;
-      failure = openConflictText(question, resolution, refusal);
-    }
-  }
-
-  const takeDropped: PlanImport['takeDropped'] = async (file) => {
-    const found = await readDroppedFile(file);
-    // While there is no household yet, a backup brings its own.
-    const isFirst = found.ok && !open;
-    const restored =
-      isFirst && (await restoreOpenedBackup({ name: file.name, content: await file.text() }));
-    if (restored) tell(restored.sentence);
-    else await take(file.name, found);
-  };
-
+  const screen: ImportingScreen = { lists, tell, ask: conflict.ask };
   return {
-    chooseFile,
-    takeDropped,
+    chooseFile: async (from) =>
+      (await import('./importPlanFile.ts')).importChosenFile(from, screen),
+    takeDropped: async (file) =>
+      (await import('./importPlanFile.ts')).importDroppedFile(file, screen),
     dialog: conflict.spec && (
       <ImportConflictDialog
         // Each question is a new one, and has the focus where it begins.
@@ -131,19 +31,4 @@ export function usePlanImport(
       />
     ),
   };
-}
-
-/** Null once it is stored, else why not. */
-async function save(plan: Plan, clientId: string): Promise<string | null> {
-  const saved = await clientLibrary().savePlan({ json: planText(plan), clientId });
-  return saved.ok ? null : saved.reason;
-}
-
-function openConflictText(
-  { incoming }: ImportConflict,
-  resolution: ConflictResolution,
-  reason: string,
-): string {
-  const what = resolution === 'replace' ? 'replace' : 'keep both';
-  return `Could not ${what} “${incoming.name}” (${reason}). The conflict is still open.`;
 }

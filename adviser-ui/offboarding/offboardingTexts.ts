@@ -54,7 +54,12 @@ const LEFTOVERS: Texts = {
   'app-owned-temps': 'Temporary files',
   'adviser-list': 'The list of advisers',
   'backup-state': 'What is known of earlier backups',
+  'connector-credentials': 'API tokens of CRM connections',
+  'connector-provider-receipts': 'What was sent to CRMs',
+  'generated-document-receipts': 'The list of saved packages',
   'prior-offboarding-receipts': 'Receipts of earlier deletions',
+  'connector-records': 'Records of CRM connections',
+  'connector-run-health-history': 'The history of CRM connections',
   'deletion-traces': 'Traces of deleted records in the library’s files',
 };
 
@@ -111,6 +116,9 @@ export function residueTexts(
   return knownResidues.flatMap(({ kind }) => {
     if (kind === 'rolling-backups') {
       return `Automatic backups still contain ${whom}. Delete them yourself: ${place}`;
+    }
+    if (kind === 'crm-tokens') {
+      return 'API tokens of CRM connections stay valid until you revoke them in the CRM.';
     }
     if (kind !== 'crash-logs') return `These are not deleted: ${nameIn({}, kind)}.`;
     // With the firm they go too.

@@ -1,9 +1,12 @@
 import type { Plan, PlanParse } from '#engine/model/plan.ts';
 import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
-import { deletePlan, getPlanRecord, loadPlan, savePlan } from '../plans/deviceDatabase.ts';
-import { convertExampleToUserPlan, devicePlanStore } from '../plans/devicePlanStore.ts';
-import { convertedFromExample, EXAMPLE_PLAN_ID_PREFIX } from '../plans/planChecks.ts';
-import type { PlanStore } from '../plans/planStore.ts';
+import { deletePlan, getPlanRecord } from '../plans/deviceDatabase.ts';
+import { devicePlanStore } from '../plans/devicePlanStore.ts';
+import { convertExampleToUserPlan } from '../plans/exampleConversion.ts';
+import { EXAMPLE_PLAN_ID_PREFIX } from '../plans/examplePlanId.ts';
+import { convertedFromExample } from '../plans/planChecks.ts';
+import { jsonSafePlan } from '../plans/planFile.ts';
+import { loadPlan, type PlanStore, savePlan } from '../plans/planStore.ts';
 import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
 import type { ExampleEntry } from './exampleEntry.ts';
 import { getExampleById } from './examplePlans.ts';
@@ -78,7 +81,7 @@ export async function saveExampleToMyPlans(
   const conversion = convertedFromExample(example);
   if (!conversion.ok) return conversion;
   try {
-    await store.savePlan(conversion.plan);
+    await store.savePlan(jsonSafePlan(conversion.plan), { isOfExample: true });
   } catch {
     return { ok: false, issues: ['The plan store could not save the converted plan.'] };
   }

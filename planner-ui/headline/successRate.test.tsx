@@ -7,6 +7,9 @@ import { EXAMPLE_PLANS } from '../examples/examplePlans.ts';
 import { inItsYear } from '../examples/testing/inItsYear.ts';
 import { render } from '../kit/renderForTest.tsx';
 import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
+import { PlanStoreProvider } from '../plans/PlanStoreProvider.tsx';
+import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
+import { recallRate } from './keptRate.ts';
 import {
   headlineMcRun,
   publishMcHeadline,
@@ -64,6 +67,29 @@ test('screens wait for the run that has begun, and show what it says', async () 
   expect(await successRateOf(plan, year)).toMatchObject({ rate: 0.81, pathCount: 250 });
   publishMcHeadline(plan, summary(0.83, 1_000), year);
   await shown().toBe('done 0.83 1000 ');
+});
+
+test('shows at once what was worked out when the plan was open before', async () => {
+  const { calls } = vi.spyOn(Worker.prototype, 'postMessage').mock;
+  const plan = newPlan();
+  const store = new MemoryPlanStore();
+  const open = (opened: Plan) =>
+    flushSync(() =>
+      render(
+        <PlanStoreProvider store={store}>
+          <Rate plan={opened} />
+        </PlanStoreProvider>,
+      ),
+    );
+  publishMcHeadline(plan, summary(0.81, 1_000), year);
+  open(plan);
+  await expect.poll(() => store.rates.size).toBe(1);
+  const again = structuredClone(plan);
+  await recallRate(again, store);
+  open(again);
+  expect(document.querySelector('output')?.textContent).toBe('done 0.81 1000 ');
+  expect(await headlineMcRun(again)).toMatchObject({ rate: 0.81, pathCount: 1_000 });
+  expect(calls).toEqual([]);
 });
 
 test('a run that failed is told, and not kept', async () => {

@@ -5,7 +5,9 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { runMonteCarlo } from '../plannerWorker/monteCarloClient.ts';
 import type { QuestionRun } from '../plannerWorker/useAnswer.ts';
 import { WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
+import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from './headlineSettings.ts';
+import { type HeadlineRate, keepRate, keptRate } from './keptRate.ts';
 
 // A plan's headline is the part of random markets in which its money lasts, found with the same
 // settings everywhere. Each version of a plan is an object of its own, and has at most one run.
@@ -13,11 +15,7 @@ import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from './headlineSettings.ts'
 /** Long enough for a run not to begin at every keystroke. */
 const MC_DEBOUNCE_MS = 600;
 
-export interface HeadlineRate {
-  readonly rate: number;
-  readonly pathCount: number;
-  readonly startYear: number;
-}
+export type { HeadlineRate };
 
 /** From this part of varied markets on, a plan is called likely to last. */
 export const SURE_FROM = 0.75;
@@ -108,6 +106,12 @@ function publishedHeadline(plan: Plan, startYear: number): MonteCarloSummary | n
 /** All that is known of the plan in random markets, once a run with headline settings has ended. */
 export const useMcHeadline = (plan: Plan, startYear: number): MonteCarloSummary | null =>
   useSyncExternalStore(subscribe, () => publishedHeadline(plan, startYear));
+
+/** How often the plan's money lasts, if it was worked out now or when the plan was open before. */
+export function useHeadlineRate(plan: Plan, startYear: number): HeadlineRate | null {
+  const headline = useMcHeadline(plan, startYear);
+  return headline ? rateOf(headline, startYear) : keptRate(plan, startYear);
+}
 
 /** Lets others wait for a run with headline settings that has begun, in place of their own. */
 export function registerMcHeadlineRun(
@@ -228,7 +232,8 @@ function watchRate(
 export async function headlineMcRun(plan: Plan): Promise<HeadlineRate> {
   const startYear = projectionStartYear(plan, new Date());
   const headline = publishedHeadline(plan, startYear);
-  return headline ? rateOf(headline, startYear) : successRateOf(plan, startYear);
+  if (headline) return rateOf(headline, startYear);
+  return keptRate(plan, startYear) ?? successRateOf(plan, startYear);
 }
 
 export interface McSuccessRateState {
@@ -247,12 +252,18 @@ interface Outcome extends McSuccessRateState {
 /** A plan's headline for a screen, found while the screen is there and `enabled`. */
 export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRateState {
   const startYear = projectionStartYear(plan, new Date());
+  const store = usePlanStore();
   const headline = useMcHeadline(plan, startYear);
+  const known = useHeadlineRate(plan, startYear);
   const pathCount = useSyncExternalStore(subscribe, () => runs.get(plan)?.pathCount);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
-  const isWanted = enabled && headline === null;
+  const isWanted = enabled && known === null;
   /** Nobody types yet while a plan is as it was opened. */
   const opened = useRef(plan);
+
+  useEffect(() => {
+    if (headline) keepRate(plan, rateOf(headline, startYear), store);
+  }, [plan, startYear, headline, store]);
 
   useEffect(() => {
     if (!isWanted) return;
@@ -274,7 +285,7 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
 
   const nothing = { rate: null, pathCount: pathCount ?? DEFAULT_PATH_COUNT, failureReason: null };
   if (!enabled) return { ...nothing, status: 'idle' };
-  if (headline) return { ...nothing, ...rateOf(headline, startYear), status: 'done' };
+  if (known) return { ...nothing, ...known, status: 'done' };
   const isOfPlan = outcome?.plan === plan && outcome.startYear === startYear;
   return isOfPlan ? outcome : { ...nothing, status: 'running' };
 }

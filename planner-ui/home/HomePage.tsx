@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { createEmptyPlan } from '#engine/model/plan.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useDialogs } from '../dialogs/plannerDialogs.tsx';
 import { formatUpdated } from '../explain/times.ts';
@@ -10,8 +9,6 @@ import { EmptyState } from '../kit/EmptyState.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import type { PlanSummary } from '../plans/deviceDatabase.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
-import { newPlanName } from '../plans/planNames.ts';
-import { savePlanVia } from '../plans/planStore.ts';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import { setRefusedEdits } from '../workspace/unstoredEdits.ts';
 import { FileDrop } from './FileDrop.tsx';
@@ -19,7 +16,6 @@ import styles from './HomePage.module.css';
 import type { FileImport } from './ImportReport.tsx';
 import { LostPlans } from './LostPlans.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
-import { readDroppedFile, readPlanFile, unreachedFile } from './openedPlanFile.ts';
 import { RefusedPlans } from './RefusedPlans.tsx';
 import { usePlanList } from './usePlanList.ts';
 
@@ -45,12 +41,9 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const create = async () => {
     setBusy(true);
     try {
-      const saved = await savePlanVia(
-        store,
-        createEmptyPlan({ name: newPlanName(plans?.stored.map(({ name }) => name) ?? []) }),
-      );
-      if (!saved.ok) throw new Error(saved.issues.join('; '));
-      navigate(`/plan/${saved.plan.id}/household`);
+      const { storeNewPlan } = await import('./storeNewPlan.ts');
+      const { id } = await storeNewPlan(store, plans?.stored ?? []);
+      navigate(`/plan/${id}/household`);
     } catch {
       setFailure('A new plan could not be stored. There may be no room left on this computer.');
       setBusy(false);
@@ -59,8 +52,14 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const chooseFile = async (from: NonNullable<typeof desktop>) => {
     setBusy(true);
     const answer = await from.openPlanFile().finally(() => setBusy(false));
+    if (!answer.ok && answer.reason === 'canceled') return;
+    const { readPlanFile, unreachedFile } = await import('./openedPlanFile.ts');
     if (answer.ok) onImport(answer.file.name, readPlanFile(answer.file.content));
-    else if (answer.reason !== 'canceled') onImport(null, unreachedFile(answer.reason));
+    else onImport(null, unreachedFile(answer.reason));
+  };
+  const takeDropped = async (file: File) => {
+    const { readDroppedFile } = await import('./openedPlanFile.ts');
+    onImport(file.name, await readDroppedFile(file));
   };
   const remove = async ({ id, name }: PlanSummary) => {
     const isSure = await confirm({
@@ -125,7 +124,7 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
         computer.
       </p>
       {dialogs}
-      <FileDrop onFile={async (file) => onImport(file.name, await readDroppedFile(file))} />
+      <FileDrop onFile={takeDropped} />
     </main>
   );
 }

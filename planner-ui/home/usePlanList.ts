@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { newestFirst, type PlanSummary } from '../plans/deviceDatabase.ts';
 import { devicePlanStore } from '../plans/devicePlanStore.ts';
+import { listPlansVia } from '../plans/listPlansVia.ts';
 import { compareWithCopies } from '../plans/lostPlans.ts';
 import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
-import { listPlansVia } from '../plans/planStore.ts';
 
 interface ListedPlans {
   readonly stored: readonly PlanSummary[];

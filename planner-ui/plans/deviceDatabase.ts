@@ -1,62 +1,36 @@
 import { isPlainRecord, stringField } from '#engine/foundation/jsonValues.ts';
-import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
-import type { Plan, PlanParse } from '#engine/model/plan.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { KeptRate } from '#window-bridge/library/clientsAndPlansApi.ts';
 import type { KeptPlan, PlanSummary } from '#window-bridge/planCopiesApi.ts';
-import { checkPlanForSave, isExamplePlanId, type SaveOptions } from './planChecks.ts';
+import { forgetBalanceHistory } from '../import/balances/deviceBalanceHistory.ts';
+import { isExamplePlanId } from './examplePlanId.ts';
+import { answerOf, windowDatabase } from './windowDatabase.ts';
 
 // The plans that the window itself keeps: copies of library examples always, and those of the user
 // where no client library holds them. A record is a whole plan as it was stored, of any version.
 
 export const PLAN_DB_NAME = 'corvanta.v2';
-const DB_VERSION = 2;
+const DB_VERSION = 3;
 const PLANS_STORE = 'plans';
 /** A list that read whole plans would wait for megabytes. */
 const SUMMARIES_STORE = 'summaries';
 /** What was made of a plan and is not valid, beside the last plan that was. */
 const DRAFTS_STORE = 'drafts';
-const STORES = [PLANS_STORE, SUMMARIES_STORE, DRAFTS_STORE] as const;
+/** The success rate that was worked out last. */
+const RATES_STORE = 'rates';
+const STORES = [PLANS_STORE, SUMMARIES_STORE, DRAFTS_STORE, RATES_STORE] as const;
 
 export type { PlanSummary };
 
-let connection: Promise<IDBDatabase> | null = null;
-
-/** The window's one connection. One that failed to open is tried again by the next who asks. */
-export function db(): Promise<IDBDatabase> {
-  if (connection === null) {
-    const opening = openDatabase();
-    connection = opening;
-    opening.catch(() => {
-      if (connection === opening) connection = null;
-    });
-  }
-  return connection;
-}
-
-async function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open(PLAN_DB_NAME, DB_VERSION);
-  request.onupgradeneeded = () => {
-    const { result: database, transaction } = request;
-    for (const name of STORES) {
-      if (!database.objectStoreNames.contains(name)) {
-        database.createObjectStore(name, { keyPath: 'id' });
-      }
+export const db = windowDatabase(PLAN_DB_NAME, DB_VERSION, (database, transaction) => {
+  const hadSummaries = database.objectStoreNames.contains(SUMMARIES_STORE);
+  for (const name of STORES) {
+    if (!database.objectStoreNames.contains(name)) {
+      database.createObjectStore(name, { keyPath: 'id' });
     }
-    if (transaction) summarizeAll(storesOf(transaction));
-  };
-  const database = await answerOf(request);
-  // Else the browser may clear all plans away when the disk runs full.
-  navigator.storage.persist();
-  const forget = () => {
-    connection = null;
-  };
-  database.onclose = forget;
-  // Whoever deletes or upgrades the database would wait for this window for ever.
-  database.onversionchange = () => {
-    database.close();
-    forget();
-  };
-  return database;
-}
+  }
+  if (transaction && !hadSummaries) summarizeAll(storesOf(transaction));
+});
 
 /** For plans from before there were summaries. */
 function summarizeAll({ plans, summaries }: Stores): void {
@@ -66,13 +40,6 @@ function summarizeAll({ plans, summaries }: Stores): void {
   };
 }
 
-function answerOf<Answer>(request: IDBRequest<Answer>): Promise<Answer> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-}
-
 type Stores = Readonly<Record<(typeof STORES)[number], IDBObjectStore>>;
 
 function storesOf(transaction: IDBTransaction): Stores {
@@ -80,6 +47,7 @@ function storesOf(transaction: IDBTransaction): Stores {
     plans: transaction.objectStore(PLANS_STORE),
     summaries: transaction.objectStore(SUMMARIES_STORE),
     drafts: transaction.objectStore(DRAFTS_STORE),
+    rates: transaction.objectStore(RATES_STORE),
   };
 }
 
@@ -135,8 +103,20 @@ function putInto({ plans, drafts, summaries }: Stores, { summary, plan, draft }:
   else drafts.delete(summary.id);
 }
 
-export function deletePlan(id: string): Promise<void> {
-  return change((stores) => deleteFrom(stores, id));
+export function getRate(id: string): Promise<KeptRate | undefined> {
+  return read(({ rates }) => rates.get(id));
+}
+
+/** Waits for no disk: a rate that is lost is worked out again. */
+export async function putRate(id: string, rate: KeptRate): Promise<void> {
+  const { summaries, rates } = storesOf((await db()).transaction(STORES, 'readwrite'));
+  const isStillThere = (await answerOf(summaries.getKey(id))) !== undefined;
+  if (isStillThere) await answerOf(rates.put({ ...rate, id }));
+}
+
+export async function deletePlan(id: string): Promise<void> {
+  await change((stores) => deleteFrom(stores, id));
+  await forgetBalanceHistory(id);
 }
 
 function deleteFrom(stores: Stores, id: string): void {
@@ -144,11 +124,12 @@ function deleteFrom(stores: Stores, id: string): void {
 }
 
 /** Puts one plan in the place of another, so that never both are there, or none. */
-export function replacePlanRecord(id: string, plan: Plan): Promise<void> {
-  return change((stores) => {
+export async function replacePlanRecord(id: string, plan: Plan): Promise<void> {
+  await change((stores) => {
     deleteFrom(stores, id);
     putInto(stores, { summary: summaryOf(plan), plan, draft: null });
   });
+  await forgetBalanceHistory(id);
 }
 
 export async function listUserPlanSummaries(): Promise<readonly PlanSummary[]> {
@@ -179,14 +160,4 @@ export function newestFirst(summaries: readonly PlanSummary[]): readonly PlanSum
   return summaries.toSorted((a, b) =>
     a.updatedAtIso === b.updatedAtIso ? 0 : a.updatedAtIso < b.updatedAtIso ? 1 : -1,
   );
-}
-
-export async function loadPlan(id: string): Promise<PlanMigration> {
-  return migratePlanToCurrent(await getPlanRecord(id));
-}
-
-export async function savePlan(plan: Plan, now?: Date, options?: SaveOptions): Promise<PlanParse> {
-  const check = checkPlanForSave(plan, now, options);
-  if (check.ok) await putPlanRecord(check.plan);
-  return check;
 }

@@ -1,15 +1,14 @@
-import type { Plan, PlanParse } from '#engine/model/plan.ts';
 import type { KeptPlan } from '#window-bridge/planCopiesApi.ts';
 import {
   deletePlan,
   getKeptPlan,
+  getRate,
   listUserPlanSummaries,
   putDraftRecord,
   putPlanRecord,
-  replacePlanRecord,
+  putRate,
   summaryOf,
 } from './deviceDatabase.ts';
-import { type CopyOptions, convertedFromExample } from './planChecks.ts';
 import { planCopies } from './planCopies.ts';
 import type { PlanStore } from './planStore.ts';
 
@@ -31,6 +30,8 @@ export const devicePlanStore: PlanStore = {
   loadDraft: async (id) => (await newestVersion(id))?.draft,
   saveDraft: (draft) =>
     Promise.any([putDraftRecord(draft), planCopies().keepDraft(summaryOf(draft), draft)]),
+  loadRate: getRate,
+  keepRate: putRate,
 };
 
 async function listCopiesInstead(error: unknown) {
@@ -49,21 +50,4 @@ async function newestVersion(id: string): Promise<KeptPlan | null> {
   const isCopyNewer =
     copy !== null && copy.summary.updatedAtIso > (stored.value?.summary.updatedAtIso ?? '');
   return isCopyNewer ? copy : stored.value;
-}
-
-/** Puts the user's plan in the place of the example's copy, so that never both are there, or none. */
-export async function convertExampleToUserPlan(
-  example: Plan,
-  options?: CopyOptions,
-): Promise<PlanParse> {
-  const conversion = convertedFromExample(example, options);
-  if (conversion.ok) {
-    const { plan } = conversion;
-    await replacePlanRecord(example.id, plan);
-    // The plan is stored. The next list copies what this could not.
-    await planCopies()
-      .keepPlan(summaryOf(plan), plan)
-      .catch(() => {});
-  }
-  return conversion;
 }

@@ -5,20 +5,16 @@ import {
   parsePlan,
 } from '#engine/model/plan.ts';
 import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
+import { EXAMPLE_PLAN_ID_PREFIX } from './examplePlanId.ts';
 import { duplicateNameDefault } from './planNames.ts';
-
-/** Device copies of library examples are stored under their example's id, with this before it. */
-export const EXAMPLE_PLAN_ID_PREFIX = 'example:';
-
-export function isExamplePlanId(id: string): boolean {
-  return id.startsWith(EXAMPLE_PLAN_ID_PREFIX);
-}
 
 export interface SaveOptions {
   /** The year that the projection starts in: nothing planned may lie before it. */
   readonly asOfYear?: number;
   /** Whether the plan was read from where it goes. If it is gone from there, somebody has deleted it. */
   readonly isEdit?: boolean;
+  /** Whether it was made of a library example, whose household is invented. */
+  readonly isOfExample?: boolean;
 }
 
 /** The plan as it is to be stored, or why it cannot be. */

@@ -1,20 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { exampleOf } from '../examples/testing/exampleOf.ts';
-import {
-  deletePlan,
-  listExampleSummaries,
-  loadPlan,
-  putPlanRecord,
-  savePlan,
-} from './deviceDatabase.ts';
-import { convertExampleToUserPlan, devicePlanStore } from './devicePlanStore.ts';
+import { deletePlan, listExampleSummaries, putPlanRecord } from './deviceDatabase.ts';
+import { devicePlanStore } from './devicePlanStore.ts';
+import { convertExampleToUserPlan } from './exampleConversion.ts';
+import { listPlansVia } from './listPlansVia.ts';
 import { asOfIssues } from './planChecks.ts';
 import {
   duplicatePlanVia,
-  listPlansVia,
+  loadPlan,
   loadPlanVia,
   type PlanStore,
+  savePlan,
   savePlanVia,
 } from './planStore.ts';
 import { emptyDeviceDatabase } from './testing/emptyDeviceDatabase.ts';

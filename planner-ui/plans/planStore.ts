@@ -1,24 +1,31 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { migratePlanToCurrent, type PlanMigration } from '#engine/migration/migratePlan.ts';
 import { CURRENT_PLAN_SCHEMA_VERSION, type Plan, type PlanParse } from '#engine/model/plan.ts';
+import type { KeptRate } from '#window-bridge/library/clientsAndPlansApi.ts';
+import type { BalanceHistoryStore } from '../import/balances/refreshHistory.ts';
 import {
   getKeptPlan,
-  loadPlan,
-  newestFirst,
+  getPlanRecord,
+  getRate,
   type PlanSummary,
   putDraftRecord,
-  savePlan,
+  putPlanRecord,
+  putRate,
 } from './deviceDatabase.ts';
+import { isExamplePlanId } from './examplePlanId.ts';
 import {
   type CopyOptions,
   checkPlanForSave,
   cloneAsUserPlan,
-  isExamplePlanId,
   type SaveOptions,
 } from './planChecks.ts';
+import { jsonSafePlan } from './planFile.ts';
 import { duplicateNameFor } from './planNames.ts';
 
-/** Where the user's plans are kept. A rejected promise means that the store itself failed. */
+/**
+ * Where the user's plans are kept. It may write them as JSON, so it is given none but what
+ * `jsonSafePlan` answers. A rejected promise means that the store itself failed.
+ */
 export interface PlanStore {
   listPlans(): Promise<readonly PlanSummary[]>;
   /** The document as stored, of any version. Absent or null: there is none. */
@@ -30,6 +37,12 @@ export interface PlanStore {
   loadDraft(id: string): Promise<unknown>;
   /** Keeps it beside the plan, until a valid version is saved or the plan goes. */
   saveDraft(draft: Plan): Promise<void>;
+  /** The success rate that was kept last. Left out, as the next one, where none outlives the window. */
+  loadRate?(id: string): Promise<KeptRate | null | undefined>;
+  /** The plan does not count as changed. */
+  keepRate?(id: string, rate: KeptRate): Promise<void>;
+  /** Left out where the window keeps it itself. */
+  readonly balanceHistory?: BalanceHistoryStore;
   /** Null: there is no such plan. Left out where all plans are the user's own. */
   ownerOf?(id: string): Promise<OwnedPlan | null>;
 }
@@ -43,10 +56,6 @@ export interface PlanOwner {
   readonly name: string;
   /** Where the client is shown. */
   readonly address: string;
-}
-
-export async function listPlansVia(store: PlanStore): Promise<readonly PlanSummary[]> {
-  return newestFirst(await store.listPlans());
 }
 
 // Copies of examples stay on the device, whichever store holds the user's plans.
@@ -64,7 +73,17 @@ export async function savePlanVia(
 ): Promise<PlanParse> {
   if (isExamplePlanId(plan.id)) return savePlan(plan, now, options);
   const check = checkPlanForSave(plan, now, options);
-  if (check.ok) await store.savePlan(check.plan, options);
+  if (check.ok) await store.savePlan(jsonSafePlan(check.plan), options);
+  return check;
+}
+
+export async function loadPlan(id: string): Promise<PlanMigration> {
+  return migratePlanToCurrent(await getPlanRecord(id));
+}
+
+export async function savePlan(plan: Plan, now?: Date, options?: SaveOptions): Promise<PlanParse> {
+  const check = checkPlanForSave(plan, now, options);
+  if (check.ok) await putPlanRecord(check.plan);
   return check;
 }
 
@@ -78,7 +97,15 @@ export async function loadDraftVia(store: PlanStore, id: string): Promise<Plan |
 
 export async function saveDraftVia(store: PlanStore, edited: Plan): Promise<void> {
   const draft = { ...edited, updatedAtIso: new Date().toISOString() };
-  await (isExamplePlanId(draft.id) ? putDraftRecord(draft) : store.saveDraft(draft));
+  await (isExamplePlanId(draft.id) ? putDraftRecord(draft) : store.saveDraft(jsonSafePlan(draft)));
+}
+
+export async function loadRateVia(store: PlanStore, id: string): Promise<KeptRate | null> {
+  return (await (isExamplePlanId(id) ? getRate(id) : store.loadRate?.(id))) ?? null;
+}
+
+export async function keepRateVia(store: PlanStore, id: string, rate: KeptRate): Promise<void> {
+  await (isExamplePlanId(id) ? putRate(id, rate) : store.keepRate?.(id, rate));
 }
 
 interface DuplicateOptions extends CopyOptions {
@@ -103,5 +130,5 @@ export async function duplicatePlanVia(
     now,
     name: duplicateNameFor(name, original.name),
   });
-  return savePlanVia(store, clone, now);
+  return savePlanVia(store, clone, now, { isOfExample: original.origin === 'example' });
 }

@@ -5,7 +5,7 @@ import { useOpenPlanPage, usePages } from '../routes/pages.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import styles from './SectionRail.module.css';
 
-/** The way through a plan. Where it has no room, it is one line that scrolls sideways. */
+/** The way through a plan: beside its pages, or above them where they need the width. */
 export function SectionRail() {
   const { plan } = usePlan();
   const { homeLabel } = usePlannerEdition();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { exampleStorageId } from '../examples/demoRecords.ts';
+import { keepRate, keptRate } from '../headline/keptRate.ts';
 import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { AUTOSAVE_MS, PLAN_LOAD_STORAGE_UNAVAILABLE, PlanSession } from './planSession.ts';
 
@@ -50,6 +51,14 @@ test('stores the last of several edits, once', async () => {
   expect(shown()).toEqual(['saved', 'Annabel']);
   expect(store.savePlan).toHaveBeenCalledOnce();
   expect(storedName()).toBe('Annabel');
+});
+
+test('brings along the success rate that was kept', async () => {
+  const found = { rate: 0.8, pathCount: 1_000, startYear: 2026 };
+  keepRate(session.getState().plan as Plan, found, store);
+  const again = new PlanSession();
+  await again.open(ann.id, store);
+  expect(keptRate(again.getState().soundPlan as Plan, 2026)).toEqual(found);
 });
 
 test('does not wait for somebody who types on and on', async () => {

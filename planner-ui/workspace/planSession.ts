@@ -4,8 +4,10 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { saveFreshDemo } from '../examples/demoRecords.ts';
 import { getExampleById } from '../examples/examplePlans.ts';
 import type { SaveState } from '../form/planContext.ts';
+import { recallRate } from '../headline/keptRate.ts';
 import type { RemovedItem } from '../kit/removals.ts';
-import { asOfIssues, EXAMPLE_PLAN_ID_PREFIX, isExamplePlanId } from '../plans/planChecks.ts';
+import { EXAMPLE_PLAN_ID_PREFIX, isExamplePlanId } from '../plans/examplePlanId.ts';
+import { asOfIssues } from '../plans/planChecks.ts';
 import {
   loadDraftVia,
   loadPlanVia,
@@ -271,7 +273,13 @@ async function readPlan(planId: string, store: PlanStore): Promise<LoadedPlan> {
   await lastWrites.get(planId);
   try {
     const load = await loadPlanVia(store, planId);
-    if (load.ok) return { ...load, laterEdits: await readLaterEdits(planId, store) };
+    if (load.ok) {
+      const [laterEdits] = await Promise.all([
+        readLaterEdits(planId, store),
+        recallRate(load.plan, store),
+      ]);
+      return { ...load, laterEdits };
+    }
     if (load.reason !== 'not_object' || !isExamplePlanId(planId)) return load;
     // The address of an example works on a device that never opened it.
     const example = getExampleById(planId.slice(EXAMPLE_PLAN_ID_PREFIX.length));

@@ -135,7 +135,8 @@ export class BrowserProcess {
   }
 }
 
-function browserSwitches(profileFolder: string): string[] {
+/** What any browser of the program is started with, whatever it shows. */
+export function browserSwitches(profileFolder: string): string[] {
   return [
     `--user-data-dir=${profileFolder}`,
     `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
@@ -155,7 +156,8 @@ function browserSwitches(profileFolder: string): string[] {
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
     '--disable-extensions',
-    '--disable-features=Translate,MediaRouter,PasswordManagerOnboarding,AutofillServerCommunication',
+    // A page that was left while it opened its database would be kept, and block it for all others.
+    '--disable-features=BackForwardCache,Translate,MediaRouter,PasswordManagerOnboarding,AutofillServerCommunication',
     // The profile holds no passwords; without this the desktop would ask to unlock its keyring.
     '--password-store=basic',
     '--use-mock-keychain',

@@ -1,7 +1,18 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import {
+  type ChangedIntakeSession,
+  decidedIntake,
+  patchedIntake,
+  retargetedIntake,
+} from '#archive-parser/records/intake/intakeChanges.ts';
+import type { IntakeCreateRequest } from '#archive-parser/records/intake/intakeInputs.ts';
+import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { prepareIntakeRefresh } from '#archive-parser/records/intake/refreshSession.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { LibraryApi, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 
 interface StoredPlan {
@@ -16,6 +27,9 @@ export class MemoryLibrary {
   readonly clients = new Map<string, LibraryClient>();
   readonly plans = new Map<string, StoredPlan>();
   firmProfile: FirmProfile | null = null;
+  intakeTemplates: readonly FirmIntakeTemplate[] = [];
+  /** The newest first. */
+  intakes: readonly IntakeSession[] = [];
   #changes = 0;
 
   readonly api: { -readonly [Method in keyof LibraryApi]?: LibraryApi[Method] } = {
@@ -56,7 +70,84 @@ export class MemoryLibrary {
       this.firmProfile = profile;
       return answer(profile);
     },
+    getRecordGovernanceSettings: async () => answer(null),
+    getFirmIntakeTemplates: async () => answer(this.intakeTemplates),
   };
+
+  readonly intake: DesktopApi['intake'] = {
+    listSessions: async (clientId) =>
+      this.intakes.filter((intake) => clientId === undefined || intake.clientId === clientId),
+    loadSession: async (id) => this.#changeIntake(id, (intake) => intake),
+    createSession: async (request) => this.addIntake(request),
+    updateSession: async (id, patch) =>
+      this.#changeIntake(id, (intake) => patchedIntake(intake, patch)),
+    deleteSession: async (id) => {
+      this.intakes = this.intakes.filter((intake) => intake.id !== id);
+      return answer(null);
+    },
+    setDecision: async (id, candidateId, decision) =>
+      this.#changeIntake(id, (intake) => decidedIntake(intake, candidateId, decision)),
+    setRefreshTarget: async (id, candidateId, path) =>
+      this.#changeIntake(id, (intake) => retargetedIntake(intake, candidateId, path)),
+    approve: async (id, json) => {
+      const intake = this.intakes.find((one) => one.id === id);
+      // What renews a saved plan is worked out by the desktop process alone.
+      const saved = this.savePlan(json ?? intake?.refresh?.basePlanJson ?? '', intake?.clientId);
+      if (!saved.ok) return saved;
+      this.#changeIntake(id, (one) => ({
+        ...one,
+        status: 'closed',
+        approvedAtIso: saved.value.updatedAtIso,
+        approvedPlanId: saved.value.id,
+      }));
+      return answer({ ...saved.value, planWritten: true });
+    },
+  };
+
+  addIntake({ refresh, ...request }: IntakeCreateRequest): Answer<IntakeSession> {
+    const id = `intake-${this.#changes}`;
+    const atIso = this.#nowIso();
+    const times = { createdAtIso: atIso, updatedAtIso: atIso, receivedAtIso: atIso };
+    const templateName = this.intakeTemplates.find((one) => one.id === request.templateId)?.name;
+    const target = this.plans.get(refresh?.targetPlanId ?? '');
+    const renewal =
+      refresh &&
+      target &&
+      prepareIntakeRefresh(
+        refresh.targetPlanId,
+        target.json,
+        target.summary.updatedAtIso,
+        request.draftPlanJson,
+        refresh.review,
+      );
+    if (refresh && !renewal) return refuse('conflict');
+    const intake: IntakeSession = {
+      ...request,
+      id,
+      ...times,
+      reviewer: 'jordan@hale.test',
+      status: 'open',
+      ...(templateName !== undefined && { templateName }),
+      ...(renewal && {
+        refresh: renewal.binding,
+        candidates: renewal.candidates,
+        notes: renewal.notes,
+      }),
+    };
+    this.intakes = [intake, ...this.intakes];
+    return answer(intake);
+  }
+
+  #changeIntake(
+    id: string,
+    change: (intake: IntakeSession) => ChangedIntakeSession,
+  ): Answer<IntakeSession> {
+    const intake = this.intakes.find((one) => one.id === id);
+    const changed = intake ? change(intake) : 'not_found';
+    if (typeof changed === 'string') return refuse(changed);
+    this.intakes = this.intakes.map((one) => (one.id === id ? changed : one));
+    return answer(changed);
+  }
 
   #changeClient(id: string, change: Partial<LibraryClient>): Answer<LibraryClient> {
     const client = this.clients.get(id);

@@ -1,10 +1,12 @@
 import type { Plan } from '#engine/model/plan.ts';
+import type { KeptRate } from '#window-bridge/library/clientsAndPlansApi.ts';
 import type { PlanStore } from '../planStore.ts';
 
 /** Keeps plans for as long as a test runs. */
 export class MemoryPlanStore implements PlanStore {
   readonly plans = new Map<string, unknown>();
   readonly drafts = new Map<string, unknown>();
+  readonly rates = new Map<string, KeptRate>();
 
   listPlans: PlanStore['listPlans'] = async () => [];
   loadPlan: PlanStore['loadPlan'] = async (id) => this.plans.get(id);
@@ -19,5 +21,9 @@ export class MemoryPlanStore implements PlanStore {
   loadDraft = async (id: string): Promise<unknown> => this.drafts.get(id);
   saveDraft = async (draft: Plan): Promise<void> => {
     this.drafts.set(draft.id, draft);
+  };
+  loadRate = async (id: string): Promise<KeptRate | undefined> => this.rates.get(id);
+  keepRate = async (id: string, rate: KeptRate): Promise<void> => {
+    this.rates.set(id, rate);
   };
 }

@@ -1,0 +1,48 @@
+import { countOf } from '#planner-ui/explain/countOf.ts';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+import styles from './BackupContents.module.css';
+import { ageText } from './backupTexts.ts';
+import type { ChangedClient } from './changedClients.ts';
+import { type BackupPreview, previewedContentsText } from './previewBackup.ts';
+
+interface RestoredContentsProps {
+  readonly fileName: string;
+  readonly preview: BackupPreview;
+  /** Who of the library would be as the file has them. */
+  readonly changed: readonly ChangedClient[];
+}
+
+/** What somebody has to know before a backup is taken into the library. */
+export function RestoredContents({ fileName, preview, changed }: RestoredContentsProps) {
+  const { exportedAtIso } = preview;
+  return (
+    <div className={styles['contents']}>
+      <p>
+        <strong>{fileName}</strong>
+        {exportedAtIso && ` was saved ${ageText(exportedAtIso)}`}. {previewedContentsText(preview)}
+      </p>
+      {changed.length === 0 ? (
+        <p>Nothing that is in your library is deleted or changed.</p>
+      ) : (
+        <Notice kind="warn">
+          <strong>
+            {countOf(changed.length, 'client')} of your library will be as they were then.
+          </strong>{' '}
+          {changed.some(({ plans }) => plans.length > 0) &&
+            'The plans of today stay under “Versions”. '}
+          {changed.some(({ details }) => details.length > 0) &&
+            'What is noted of them today is kept nowhere else. '}
+          <ul>
+            {changed.map(({ id, name, details, plans }) => (
+              <li key={id}>
+                {name}: {LIST.format([...details, ...plans.map((plan) => `“${plan}”`)])}
+              </li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+    </div>
+  );
+}
+
+const LIST = new Intl.ListFormat('en');

@@ -1,0 +1,58 @@
+import {
+  CORRUPTED_CLIENT_NAME,
+  type LibraryClient,
+  readClientMeta,
+} from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { clientLibrary } from '../library/clientLibrary.ts';
+import { inOrderOfNames } from '../library/inOrderOfNames.ts';
+import { isLibraryExtension, isStored, readBackup } from './restoreLibraryBackup.ts';
+
+export interface ChangedClient {
+  readonly id: string;
+  readonly name: string;
+  /** What is noted of them and changes, in words. The library keeps no earlier versions of it. */
+  readonly details: readonly string[];
+  /** The names of the plans that change. */
+  readonly plans: readonly string[];
+}
+
+/** The clients of the library whom a restore takes back to how the backup has them, by name. */
+export async function clientsChangedBy(content: string): Promise<readonly ChangedClient[]> {
+  const backup = readBackup(content);
+  if (!backup.ok) return [];
+  const { library } = JSON.parse(content);
+  const entries = isLibraryExtension(library) ? library.clients.filter(isPlainRecord) : [];
+  const clients = await clientLibrary().listClients();
+  const stored = new Map((await clientLibrary().listPlans()).map((plan) => [plan.id, plan]));
+  const changedPlans: PlanSummary[] = [];
+  for (const plan of backup.plans) {
+    const listed = stored.get(plan.id);
+    if (listed && !(await isStored(plan))) changedPlans.push(listed);
+  }
+  return inOrderOfNames(clients)
+    .map((client) => ({
+      id: client.id,
+      name: client.name,
+      details: changedDetails(
+        client,
+        entries.find((entry) => entry['id'] === client.id),
+      ),
+      plans: changedPlans.filter(({ clientId }) => clientId === client.id).map(({ name }) => name),
+    }))
+    .filter(({ details, plans: ofClient }) => details.length + ofClient.length > 0);
+}
+
+function changedDetails(client: LibraryClient, entry: JsonRecord = {}): readonly string[] {
+  const then = readClientMeta(entry);
+  // Whom the backup could not read stays as they are.
+  if (!then || then.name === CORRUPTED_CLIENT_NAME) return [];
+  const isArchived = entry['archived'] === true;
+  return [
+    then.name.trim() !== client.name && 'name',
+    then.notes !== client.notes && 'notes',
+    then.tags.join() !== client.tags.join() && 'tags',
+    isArchived !== client.archived && (isArchived ? 'archived' : 'no longer archived'),
+  ].filter((change) => change !== false);
+}
