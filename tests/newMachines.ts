@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
-import { RunningProgram, removeHome } from './runningProgram.ts';
+import { type ProgramSurroundings, RunningProgram, removeHome } from './runningProgram.ts';
 
 /** Machines with a keyring that have never seen the program, for the tests of one file. */
 export function newMachines() {
@@ -23,13 +23,21 @@ export function newMachines() {
     /** Holds the home of each machine, under its name. */
     folder,
     /** Dialogs that open a file choose this. */
-    async start(name: string, chosenFile: string): Promise<RunningProgram> {
+    async start(
+      name: string,
+      chosenFile: string,
+      { environment, command }: Pick<ProgramSurroundings, 'environment' | 'command'> = {},
+    ): Promise<RunningProgram> {
       const home = join(folder, name);
       mkdirSync(join(home, 'tools'), { recursive: true });
       const chooser = `#!/bin/sh\necho '${chosenFile}'`;
       writeFileSync(join(home, 'tools/zenity'), chooser, { mode: 0o755 });
-      const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };
-      const program = new RunningProgram([], { home, display: display.name, environment });
+      const program = new RunningProgram([], {
+        home,
+        display: display.name,
+        environment: { TEST_KEYRING_FILE: join(home, 'keyring'), ...environment },
+        ...(command && { command }),
+      });
       started.push(program);
       const text = () => program.evaluate('document.body.innerText').catch(() => null);
       await expect.poll(text, { timeout: 30_000 }).toContain('Your library is empty');

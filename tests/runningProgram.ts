@@ -11,7 +11,7 @@ import { SLEEP_COMMAND } from './sleepCommand.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
-interface ProgramSurroundings {
+export interface ProgramSurroundings {
   readonly home: string;
   readonly display: string | undefined;
   readonly environment?: Readonly<Record<string, string>>;

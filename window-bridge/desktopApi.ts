@@ -5,6 +5,7 @@ import { type ApiOf, event, request } from './channelTable.ts';
 import { type InactivityLockApi, inactivityLockChannels } from './inactivityLockApi.ts';
 import { integrationChannels } from './integrationsApi.ts';
 import { annualReviewChannels } from './library/annualReviewsApi.ts';
+import { intakeChannels, migrationChannels, migrationReportChannels } from './library/intakeApi.ts';
 import { libraryChannels } from './library/libraryApi.ts';
 import { reviewQueueChannels, reviewQueueReportChannels } from './library/reviewQueueApi.ts';
 import { scanChannels } from './library/scansApi.ts';
@@ -107,8 +108,10 @@ export const DESKTOP_CHANNELS = {
   adviser: adviserChannels,
   annualReviews: annualReviewChannels,
   inactivityLock: inactivityLockChannels,
+  intake: intakeChannels,
   integrations: integrationChannels,
   library: libraryChannels,
+  migrations: { ...migrationChannels, ...migrationReportChannels },
   planCopies: planCopyChannels,
   presentation: presentationChannels,
   reviewQueue: { ...reviewQueueChannels, ...reviewQueueReportChannels },

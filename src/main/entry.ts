@@ -12,27 +12,31 @@ const platform = createDesktopPlatform({
 const { keyStore, application } = platform;
 
 try {
-  await startInRole(platform, null, async () => {
+  await startInRole(platform, async () => {
     const [
       { createOsKeyProtection },
       { createLibraryService },
       { createRollingBackups: startBackups },
+      { createIntegrationsService },
     ] = await Promise.all([
       import('./keys/osKeyProtection.ts'),
       import('./libraryService/libraryBridge.ts'),
       import('./export/rollingBackups.ts'),
+      import('./crm/integrationsBridge.ts'),
       // The library needs it right after its start, when loading would hold back the window.
       import('./libraryService/libraryStartup.ts'),
     ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
+    const integrations = createIntegrationsService(platform, keyProtection);
     return {
       keyProtection,
       library: createLibraryService(platform, {
         keyProtection,
         startBackups,
         aiConnections: null,
+        integrations,
       }),
-      integrations: null,
+      integrations,
       aiConnections: null,
     };
   });

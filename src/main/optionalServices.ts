@@ -1,7 +1,9 @@
 import type { ConnectorStateFile } from './auditLedger/firmUnlock.ts';
 import type { AiConnectionOperations } from './ipc/aiConnectionHandlers.ts';
+import type { LibraryStore } from './library/libraryStore.ts';
 import type { ActivePlanSave, ActivePlanSaved } from './library/saveActivePlan.ts';
 import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
+import type { SavedPlanRecordsPackage } from './planRecords/planRecordsPackage.ts';
 
 /**
  * What the program brings up beside its windows. One that a build does not have is null here, and
@@ -26,7 +28,7 @@ export interface LibraryService {
   /** Resolves when the library is open; whoever calls one of its handlers waits for that. */
   registerLibraryBridge(logger: CrashLogger): Promise<void>;
   /** Null while no library is open, and another one after a restore. */
-  liveLibraryExportSourceHandle(): LibraryHandle | null;
+  liveLibraryExportSourceHandle(): LibraryStore | null;
 }
 
 /** Writes copies of the whole library into a folder, some time after it has changed. */
@@ -36,54 +38,41 @@ export interface RollingBackupService {
   catchUp(): Promise<void>;
 }
 
-// The start hands these from one service to the next and never looks into them.
-type LibraryHandle = object;
-type RecordCodec = object;
-type ReceiptPersistence = object;
-type RecordStore = object;
-type ExportSources = object;
-
 /** The connectors to CRM services, and the receipts of documents made for them. */
-export interface IntegrationsService {
-  createSealedRecordCodec(): RecordCodec;
-  createUserDataGeneratedDocumentPersistence(userDataDir: string): ReceiptPersistence;
-  createPersistentGeneratedDocumentReceiptStore(
-    persistence: ReceiptPersistence,
-    codec: RecordCodec,
-    report: { onLoadFailed(state: string): void; onResealFailed(stage: string): void },
-  ): RecordStore;
-  bindGeneratedDocumentReceiptStore(store: RecordStore): void;
-  registerExternalIntegrationsBridge(surroundings: {
-    readonly recordCodec: RecordCodec;
-    readonly logger: CrashLogger;
-    library(): LibraryHandle | null;
-    exportSources(): ExportSources | null;
-  }): { whenIdle(): Promise<void> };
+export interface IntegrationsService extends ClientConnections {
+  /** Whoever calls one of its handlers waits until its stores are open. */
+  registerExternalIntegrationsBridge(surroundings: IntegrationsSurroundings): {
+    whenIdle(): Promise<void>;
+  };
+}
 
-  createLibraryExportSourceStore(sources: {
-    readonly library: LibraryHandle;
-    readonly connections: RecordStore;
-    readonly documents: RecordStore;
-    readonly receipts: RecordStore;
-  }): ExportSources;
-  defaultConnectorRecordStore(): RecordStore;
-  defaultGeneratedDocumentReceiptStore(): RecordStore;
-  defaultProviderReceiptStore(): RecordStore;
+export interface IntegrationsSurroundings {
+  readonly log: LogCrashEvent;
+  /** The library that is open now. */
+  library(): LibraryStore | null;
+  /** Resolves when the library has opened, or will not. */
+  readonly whenLibraryStarted: Promise<unknown>;
+}
+
+/** What connections with a CRM do for the library, whose clients they serve. */
+export interface ClientConnections {
+  /** A saved package will be named in the CRM of each client that it tells of. */
+  noteSavedPackage(saved: SavedPlanRecordsPackage): Promise<void>;
+  /** Null stands for the whole firm. */
+  hasConnections(clientId: string | null): Promise<boolean>;
+  /**
+   * Takes all that is kept of a client's connections. Answers false where a damaged file may still
+   * name the client, and fails where another try may help.
+   */
+  removeClient(clientId: string): Promise<boolean>;
+  /** Resolves once nothing is under way with any CRM. */
+  endSyncs(): Promise<void>;
+  /** Forgets everything. The files are left to the caller. */
+  resetForOffboarding(): void;
 }
 
 /** The local services for AI applications: a headless backend, and the plan open in the window. */
 export interface AiConnectionsService extends AiConnectionOperations {
-  isMcpBackendMode(): boolean;
-  isLegacyMcpMode(): boolean;
-  installBackendKeyCustody(surroundings: {
-    readonly platform: NodeJS.Platform;
-    isReady(): boolean;
-    getUserDataPath(): string;
-    setUserDataPath(path: string): void;
-  }): void;
-  /** The backend lies in a module that no other role loads. */
-  loadMcpBackend(): Promise<{ runMcpBackend(): Promise<void> }>;
-
   /** How the plan that is open reaches AI applications. Null while no library is open. */
   setLibraryPlanLoader(loader: LibraryPlanLoader | null): void;
   setLibraryPlanWriter(writer: LibraryPlanWriter | null): void;

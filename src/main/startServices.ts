@@ -15,7 +15,6 @@ import type { PendingOpenFile } from './planFiles/pendingOpenFile.ts';
 import { installPlannerProtocol, PLANNER_URL } from './planner-serving/appProtocol.ts';
 import { registerPresentationWindow } from './presentation/presentationWindow.ts';
 import { holdQuitForDrains } from './quitDrain.ts';
-import { startIntegrations } from './startIntegrations.ts';
 import { runTeardown } from './teardown.ts';
 import { registerUpdates } from './updates/register.ts';
 import { createPrimaryWindow } from './windows/primaryWindow.ts';
@@ -51,9 +50,13 @@ export function startServices(
   registerDesktopBridge(platform, pendingOpenFile, aiConnections);
   registerPlanCopies(platform);
   // The library opens while the window does: its own handlers wait for it.
-  library?.registerLibraryBridge(logger);
+  const opening = library?.registerLibraryBridge(logger);
   if (integrations) {
-    const whenIdle = startIntegrations(integrations, library, logger, userDataFolder);
+    const { whenIdle } = integrations.registerExternalIntegrationsBridge({
+      log,
+      library: () => library?.liveLibraryExportSourceHandle() ?? null,
+      whenLibraryStarted: Promise.allSettled([opening]),
+    });
     holdQuitForDrains(application, [whenIdle]);
   }
   const tellPowerState = (state: PowerState) =>

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { createIntegrationsService } from './crm/integrationsBridge.ts';
 import { createOsKeyProtection } from './keys/osKeyProtection.ts';
 import { FakeKeyStore } from './keys/testing/fakeKeyStore.ts';
 import type { LibraryStore } from './library/libraryStore.ts';
@@ -62,30 +63,13 @@ test('brings its services up in order, and waits for none of them', async () => 
     };
   const desktop = new FakeDesktop(folder);
   desktop.application.onWindowCreated(step('window', undefined));
-  let openLibrary: object | null = null;
   const library: LibraryService = {
     registerLibraryBridge: step('library', new Promise(() => {})),
-    liveLibraryExportSourceHandle: () => openLibrary,
+    liveLibraryExportSourceHandle: () => null,
   };
   const idle = Promise.withResolvers<void>();
-  let exportSources: () => object | null = () => null;
-  let receiptStore = { name: 'at start' };
-  const integrations: IntegrationsService = {
-    createSealedRecordCodec: () => ({}),
-    createUserDataGeneratedDocumentPersistence: () => ({}),
-    createPersistentGeneratedDocumentReceiptStore: (_persistence, _codec, report) => {
-      report.onLoadFailed('malformed');
-      return {};
-    },
-    bindGeneratedDocumentReceiptStore: step('receipts', undefined),
-    registerExternalIntegrationsBridge: (surroundings) => {
-      exportSources = surroundings.exportSources;
-      return step('integrations', { whenIdle: () => idle.promise })();
-    },
-    createLibraryExportSourceStore: (sources) => sources,
-    defaultConnectorRecordStore: () => ({}),
-    defaultGeneratedDocumentReceiptStore: () => receiptStore,
-    defaultProviderReceiptStore: () => ({}),
+  const integrations: Partial<IntegrationsService> = {
+    registerExternalIntegrationsBridge: step('integrations', { whenIdle: () => idle.promise }),
   };
   const close = vi.fn();
   const aiConnections: Partial<AiConnectionsService> = {
@@ -100,26 +84,11 @@ test('brings its services up in order, and waits for none of them', async () => 
       ensureOsKeyProtection: () => Promise.reject(new Error('asked')),
     },
     library,
-    integrations,
+    integrations: integrations as IntegrationsService,
     aiConnections: aiConnections as AiConnectionsService,
   }));
-  expect(steps).toEqual([
-    'key protection',
-    'library',
-    'receipts',
-    'integrations',
-    'active plan',
-    'window',
-  ]);
-  expect(loggedEvents()).toEqual([
-    ['connector-store-load-failed', { store: 'generated-document-receipts', state: 'malformed' }],
-    UPDATES_ARE_OFF,
-  ]);
-
-  expect(exportSources()).toBeNull();
-  openLibrary = {};
-  receiptStore = { name: 'after the removal of a firm' };
-  expect(exportSources()).toMatchObject({ library: openLibrary, documents: receiptStore });
+  expect(steps).toEqual(['key protection', 'library', 'integrations', 'active plan', 'window']);
+  expect(loggedEvents()).toEqual([UPDATES_ARE_OFF]);
 
   desktop.openWindows[0]?.close();
   expect(desktop.application.ended).toBeNull();
@@ -134,9 +103,15 @@ test('every method that pages have is answered', async () => {
   const desktop = new FakeDesktop(folder);
   const keyStore = new FakeKeyStore();
   const keyProtection = createOsKeyProtection(keyStore, 'linux');
-  const neighbours = { keyProtection, startBackups: () => null, aiConnections: null };
-  const library = createLibraryService({ ...desktop.platform, keyStore }, neighbours);
-  await startDesktop(desktop.platform, async () => ({ ...(await noServices()), library }));
+  const platform = { ...desktop.platform, keyStore };
+  const integrations = createIntegrationsService(platform, keyProtection);
+  const neighbours = { keyProtection, startBackups: () => null, aiConnections: null, integrations };
+  const library = createLibraryService(platform, neighbours);
+  await startDesktop(desktop.platform, async () => ({
+    ...(await noServices()),
+    library,
+    integrations,
+  }));
   const { mcp: _absent, ...channels } = DESKTOP_CHANNELS;
   const unanswered = (table: object): string[] =>
     Object.entries(table).flatMap(([method, row]) => {

@@ -1,15 +1,16 @@
 import type { ConnectorCatalogView } from '#window-bridge/integrationsApi.ts';
 import { getConnectorCatalogView } from './connectorCatalog.ts';
-import { type ConnectorServices, reconciledStoreState } from './connectorServices.ts';
+import { type ConnectorServices, reconciledStoreIssues } from './connectorServices.ts';
+import { combinedStoreState } from './connectorStores.ts';
 
 /** Every connector, with whom it connects and how each connection stands. */
 export async function catalogView(services: ConnectorServices): Promise<ConnectorCatalogView> {
-  const { state } = await reconciledStoreState(services);
+  const issues = await reconciledStoreIssues(services);
   const { registry, records, reconciliation } = services;
   const connections = reconciliation.currentHealth().map((health) => {
     const { clientId = null } = records.getConnection(health.connectionId) ?? {};
     return { ...health, clientId };
   });
   const byConnector = Map.groupBy(connections, ({ connectorId }) => connectorId);
-  return getConnectorCatalogView(registry, byConnector, state);
+  return getConnectorCatalogView(registry, byConnector, combinedStoreState(issues));
 }

@@ -10,28 +10,25 @@ export async function removeClientConnections(
 ): Promise<boolean> {
   const { credentials, health, records, receipts, documents, runs, mutations } = services;
   await Promise.all([records.whenLoaded(), documents.whenLoaded()]);
-  const states = [records.recordStoreState(), documents.receiptStoreState()];
+  const documentState = documents.receiptStoreState();
+  const states = [records.recordStoreState(), documentState];
   if (states.includes('unavailable')) throw new Error('What connections keep cannot be opened now');
 
+  if (documentState === 'ok') await documents.forgetClient(clientId);
   const isOfClient = (row: { readonly clientId: string | null }) => row.clientId === clientId;
-  const connectionIds = new Set([
-    ...mutations.cancel(isOfClient),
-    ...records.listConnections().filter(isOfClient).map(({ id }) => id),
-  ]);
-  await Promise.all([...connectionIds].map((id) => runs.stop(id)));
-  for (const id of connectionIds) {
-    const { deleted } = credentials.revoke(id, '');
-    if (!deleted) throw new Error('The token of a connection could not be deleted');
+  const connected = () =>
+    records
+      .listConnections()
+      .filter(isOfClient)
+      .map(({ id }) => id);
+  await Promise.all(connected().map((id) => runs.stop(id)));
+  // Nothing waits from here on, so no other change can come between.
+  for (const id of [...mutations.cancel(isOfClient), ...connected()]) {
+    credentials.restoreStoredBytes(id, null);
     receipts.forgetConnection(id);
     health.forgetConnection(id);
+    // Last, since a removal that is repeated finds the others by it.
+    records.forgetConnection(id);
   }
-  if (documents.receiptStoreState() === 'ok') await documents.forgetClient(clientId);
-  // Last, since a removal that is repeated finds the others by it.
-  for (const id of connectionIds) records.forgetConnection(id);
   return states.every((state) => state === 'ok');
-}
-
-/** Syncs end at once, and write nothing more. */
-export function endSyncs({ runs }: Pick<ConnectorServices, 'runs'>): Promise<void> {
-  return runs.stop();
 }

@@ -1,15 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { ConnectorStoreState } from '#window-bridge/integrationsApi.ts';
-import type { LibraryStore } from '../library/libraryStore.ts';
-import type { LogCrashEvent } from '../log/crashLog.ts';
+import type { IntegrationsSurroundings } from '../optionalServices.ts';
 import { type ConnectorRegistry, createBoundConnectorRegistry } from './connectorRegistry.ts';
 import { createConnectorRunner } from './connectorRunner.ts';
-import {
-  type ConnectorStores,
-  combinedStoreState,
-  type StoreIssue,
-  storeIssuesOf,
-} from './connectorStores.ts';
+import { type ConnectorStores, type StoreIssue, storeIssuesOf } from './connectorStores.ts';
 import { CredentialMutations } from './credentialMutations.ts';
 import type { ConnectionPlace } from './healthHistoryRows.ts';
 import { createLibraryExportSourceStore } from './libraryExportSource.ts';
@@ -20,16 +13,8 @@ import { recordStagingSink, recordStatePort } from './runPorts.ts';
 import { type ConnectorRunService, createConnectorRunService } from './runService.ts';
 import { createStoreReconciliation, type StoreReconciliation } from './storeReconciliation.ts';
 
-export interface ConnectorSurroundings {
-  readonly log: LogCrashEvent;
-  /** The library that is open now. */
-  library(): LibraryStore | null;
-  /** Settles when the library has opened, or will not. */
-  readonly whenLibraryStarted: Promise<unknown>;
-}
-
 /** The stores of connections, with all that works on them. */
-export interface ConnectorServices extends ConnectorStores, ConnectorSurroundings {
+export interface ConnectorServices extends ConnectorStores, IntegrationsSurroundings {
   readonly registry: ConnectorRegistry;
   readonly runs: ConnectorRunService;
   readonly mutations: CredentialMutations;
@@ -38,10 +23,10 @@ export interface ConnectorServices extends ConnectorStores, ConnectorSurrounding
 
 export function createConnectorServices(
   stores: ConnectorStores,
-  surroundings: ConnectorSurroundings,
+  surroundings: IntegrationsSurroundings,
 ): ConnectorServices {
   const { credentials, health, records, receipts, documents } = stores;
-  const { log, library, whenLibraryStarted } = surroundings;
+  const { log, library } = surroundings;
   const registry = createBoundConnectorRegistry(records, {
     resolveToken: (handle) => credentials.resolveToken(handle),
   });
@@ -66,7 +51,6 @@ export function createConnectorServices(
         createLibraryExportSourceStore({ library: live, connections: records, documents, receipts })
       );
     },
-    whenLibraryStartupSettled: () => whenLibraryStarted,
     waitForStores: () => Promise.all([records.whenLoaded(), documents.whenLoaded()]),
     storesReady: (direction) =>
       records.recordStoreState() === 'ok' &&
@@ -90,14 +74,11 @@ export function isKnownConnection(
 }
 
 /** What is wrong with the stores, after another try to put it right. */
-export async function reconciledStoreState(services: ConnectorServices): Promise<{
-  readonly state: ConnectorStoreState;
-  readonly issues: readonly StoreIssue[];
-}> {
+export async function reconciledStoreIssues(services: ConnectorServices): Promise<StoreIssue[]> {
   const { reconciliation } = services;
   await reconciliation.reconcile();
   const issues = storeIssuesOf(services);
   const unfinished = reconciliation.issue();
-  if (unfinished && !issues.some(({ file }) => file === unfinished.file)) issues.push(unfinished);
-  return { state: combinedStoreState(issues), issues };
+  const isTold = issues.some(({ file }) => file === unfinished?.file);
+  return unfinished && !isTold ? [...issues, unfinished] : issues;
 }

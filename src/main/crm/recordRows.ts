@@ -24,6 +24,24 @@ export interface ConnectorConnectionRecord {
   readonly updatedAt: string;
 }
 
+/** One of which nothing is decided yet. */
+export function newConnection(
+  known: Pick<ConnectorConnectionRecord, 'id' | 'connectorId' | 'clientId' | 'status'>,
+): ConnectorConnectionRecord {
+  const nowIso = new Date().toISOString();
+  return {
+    ...known,
+    timezone: 'UTC',
+    publishedPlanRecordId: null,
+    publishedAnnualReviewId: null,
+    activityAnchorLinkId: null,
+    planStatusFieldId: null,
+    reviewDateFieldId: null,
+    createdAt: nowIso,
+    updatedAt: nowIso,
+  };
+}
+
 /** "reauthorization-required" is a connection of which only the token was left. */
 export const CONNECTION_STATUSES = ['ready', 'reauthorization-required', 'revoked'] as const;
 export type ConnectionStatus = (typeof CONNECTION_STATUSES)[number];

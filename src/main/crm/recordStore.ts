@@ -1,6 +1,5 @@
 import type { ConnectorStoreState } from '#window-bridge/integrationsApi.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
-import { bindable } from './boundStore.ts';
 import { ConnectionDocuments } from './connectionDocuments.ts';
 import type { RecordPersistence } from './recordFiles.ts';
 import {
@@ -119,14 +118,4 @@ export function createMemoryConnectorRecordStore(): ConnectorRecordStore {
     resetForOffboarding: () => states.clear(),
     whenIdle: async () => {},
   };
-}
-
-const { store, bind } = bindable(createMemoryConnectorRecordStore());
-
-export function defaultConnectorRecordStore(): ConnectorRecordStore {
-  return store;
-}
-
-export function bindConnectorRecordStore(next: ConnectorRecordStore): void {
-  bind(next);
 }

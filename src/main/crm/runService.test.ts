@@ -70,7 +70,6 @@ async function serviceWith({
     runner,
     records,
     exportSources: () => source,
-    whenLibraryStartupSettled: async () => true,
     waitForStores: async () => {},
     storesReady: () => true,
     authorizeAttempt: () => null,
@@ -82,10 +81,7 @@ async function serviceWith({
 }
 
 test('a sync reads and then sends, and an open task lacks nothing', async () => {
-  const { service, directions } = await serviceWith({
-    // Whoever asks for a sync at the start does not wait for a library that has no key.
-    whenLibraryStartupSettled: () => Promise.reject(new Error('no key')),
-  });
+  const { service, directions } = await serviceWith();
   expect(await service.retry(CONNECTION)).toMatchObject({
     ok: true,
     health: { state: 'healthy', lastSuccess: { direction: 'export' } },

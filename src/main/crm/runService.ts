@@ -21,8 +21,6 @@ export interface RunServiceSurroundings extends LibraryExportSurroundings {
   readonly registry: ConnectorRegistry;
   readonly health: ConnectorHealthHistoryStore;
   readonly runner: ConnectorRunner;
-  /** Whether the library has opened is asked of `exportSources`. */
-  whenLibraryStartupSettled(): Promise<unknown>;
   waitForStores(): Promise<unknown>;
   /** A store that could not be loaded reads like an empty one. */
   storesReady(direction: PlannedRun['direction']): boolean;
@@ -101,7 +99,6 @@ export function createConnectorRunService(
     signal: AbortSignal,
   ): Promise<RunResult> {
     const connection = { connectorId: adapter.declaration.id, connectionId };
-    if (direction === 'export') await surroundings.whenLibraryStartupSettled().catch(() => {});
     await surroundings.waitForStores();
     const refusal = surroundings.authorizeAttempt(connection);
     if (refusal) return refusal;

@@ -4,6 +4,7 @@ import type { LogCrashEvent } from '../log/crashLog.ts';
 import { RECOVERED_CONNECTOR_ID } from './connectorCatalog.ts';
 import type { ConnectorStores, StoreFile, StoreIssue } from './connectorStores.ts';
 import type { CredentialMutations } from './credentialMutations.ts';
+import { newConnection } from './recordRows.ts';
 
 /** Keeps records and history in line with the tokens, which may come and go outside the program. */
 export interface StoreReconciliation {
@@ -54,15 +55,15 @@ export function createStoreReconciliation(
     const isDamaged = ['unreadable', 'malformed'].includes(records.recordStoreState());
     if (isDamaged || health.healthStoreState() === 'unreadable') return true;
     const known = new Set(health.list().map(({ connectionId }) => connectionId));
+    // A token that is being stored brings its own connection, with a client.
+    const isOrphan = (id: string) => !known.has(id) && !mutations.isUnderWay(id);
     let file: StoreFile = 'records.json';
     try {
-      for (const connectionId of connectionIds) {
-        // A token that is being stored brings its own connection, with a client.
-        if (known.has(connectionId) || mutations.isUnderWay(connectionId)) continue;
-        file = 'records.json';
-        const connectorId = await adoptOrphan(connectionId);
-        file = 'run-health-history.json';
-        if (!isTokenGone(connectionId)) health.markUnknown(connectorId, connectionId);
+      const connectorIds = new Map<string, string>();
+      for (const id of connectionIds.filter(isOrphan)) connectorIds.set(id, await connectorOf(id));
+      file = 'run-health-history.json';
+      for (const [id, connectorId] of connectorIds) {
+        if (!isTokenGone(id)) health.markUnknown(connectorId, id);
       }
       return true;
     } catch (error) {
@@ -71,33 +72,19 @@ export function createStoreReconciliation(
     }
   }
 
-  /** Answers with its connector. */
-  function adoptOrphan(connectionId: string): Promise<string> {
+  /** As it was recorded, or is from now on. */
+  function connectorOf(connectionId: string): Promise<string> {
+    const connectorId = RECOVERED_CONNECTOR_ID;
     return records.transact(
       ({ getConnection, putConnection }) => {
         const known = getConnection(connectionId);
         if (known) return known.connectorId;
-        const nowIso = new Date().toISOString();
-        putConnection({
-          id: connectionId,
-          connectorId: RECOVERED_CONNECTOR_ID,
-          clientId: null,
-          status: 'reauthorization-required',
-          timezone: 'UTC',
-          publishedPlanRecordId: null,
-          publishedAnnualReviewId: null,
-          activityAnchorLinkId: null,
-          planStatusFieldId: null,
-          reviewDateFieldId: null,
-          createdAt: nowIso,
-          updatedAt: nowIso,
-        });
-        return RECOVERED_CONNECTOR_ID;
+        const status = 'reauthorization-required';
+        putConnection(newConnection({ id: connectionId, connectorId, clientId: null, status }));
+        return connectorId;
       },
-      {
-        connectionId,
-        recheck: () => (isTokenGone(connectionId) ? RECOVERED_CONNECTOR_ID : null),
-      },
+      // Whoever has removed the connection meanwhile must not find it again.
+      { connectionId, recheck: () => (isTokenGone(connectionId) ? connectorId : null) },
     );
   }
 
@@ -164,11 +151,13 @@ export function createStoreReconciliation(
     markRevokedRecord,
     currentHealth() {
       const tokens = storedTokens();
-      return health.listProjected().map((row) =>
-        hasLostToken(row, tokens)
-          ? { ...row, state: 'revoked', error: null, revocationNote: 'delete-in-vendor-product' }
-          : row,
-      );
+      return health
+        .listProjected()
+        .map((row) =>
+          hasLostToken(row, tokens)
+            ? { ...row, state: 'revoked', error: null, revocationNote: 'delete-in-vendor-product' }
+            : row,
+        );
     },
   };
 }

@@ -1,4 +1,5 @@
 import type { LibraryCore } from './database/libraryCore.ts';
+import { balanceHistoryStore } from './plans/balanceHistories.ts';
 import { clientDeletionStore } from './plans/clientDeletion.ts';
 import { clientStore } from './plans/clients.ts';
 import { integrityScanStore } from './plans/integrityScan.ts';
@@ -77,6 +78,7 @@ export function libraryStores(port: LibraryCore) {
     plans,
     planHistoryStore(port),
     planRateStore(port),
+    balanceHistoryStore(port),
     baselines,
     integrityScanStore(port, baselines, planRecords, {
       ...meetingDecisions,

@@ -87,6 +87,9 @@ export const CRASH_EVENT_FIELD_POLICIES = {
       'audit-ledger',
       'inactivity-lock',
       'active-plan-bridge',
+      'backend-instance-lock',
+      'backend-server',
+      'backend-endpoint',
     ),
   },
   'active-plan-bridge-unavailable': {
@@ -204,6 +207,7 @@ const EVENTS_WITHOUT_FIELDS = [
   'library-clients-and-plans-failed',
   'library-baselines-failed',
   'library-household-maps-failed',
+  'library-intakes-failed',
   'library-tax-checklists-failed',
   'library-cpa-memos-failed',
   'library-rollover-reviews-failed',

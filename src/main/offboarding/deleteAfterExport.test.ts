@@ -1,8 +1,18 @@
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { CredentialStored } from '#window-bridge/integrationsApi.ts';
 import { createAdvisers } from '../advisers/advisers.ts';
+import { filledRedtail } from '../crm/testing/filledServices.ts';
+import { sealedFolder } from '../crm/testing/sealedStores.ts';
+import {
+  answeredBy,
+  filesOfConnections,
+  heldSeals,
+  startedConnections,
+} from '../crm/testing/startedConnections.ts';
 import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import type { ClientConnections } from '../optionalServices.ts';
 import { PlanCopies } from '../planCopies/planCopies.ts';
 import { deleteAfterVerifiedExport } from './deleteAfterExport.ts';
 import { lastOffboardingReceipt } from './offboardingRecovery.ts';
@@ -27,7 +37,7 @@ test('nothing of a deleted client is left in the files of the library', async ()
       .filter((bytes) => [Buffer.from('miller'), ...cells].some((trace) => bytes.includes(trace)));
   expect(traces()).not.toEqual([]);
 
-  const { clientBoundCounts } = previewOffboarding(library, store(), MILLER);
+  const { clientBoundCounts } = await previewOffboarding(library, store(), MILLER);
   const { tokens, asked } = request();
   const services = offboardingServices(library);
   const receipt = await deleteAfterVerifiedExport(services, tokens, asked);
@@ -44,6 +54,23 @@ test('nothing of a deleted client is left in the files of the library', async ()
   expect(await lastOffboardingReceipt(services)).toEqual(receipt);
   expect(existsSync(join(folder, receipt.receiptName))).toBe(true);
   expect(store().createClient({ name: 'New' }).ok).toBe(true);
+});
+
+test('a file that may still name the client is told as a residue', async () => {
+  const removeClient = vi.fn(async () => false);
+  const connections: Partial<ClientConnections> = { removeClient };
+  const { library, request } = await exportedFirm(
+    MILLER,
+    undefined,
+    connections as ClientConnections,
+  );
+  const { tokens, asked } = request();
+  const receipt = await deleteAfterVerifiedExport(offboardingServices(library), tokens, asked);
+  expect(removeClient.mock.calls).toEqual([['miller']]);
+  expect(receipt).toMatchObject({
+    status: 'completed-with-residue',
+    cleaned: [{ kind: 'connector-records', ok: false }],
+  });
 });
 
 test('on Windows, a client can be removed without the helper program', async () => {
@@ -83,6 +110,40 @@ test('a firm leaves an empty library under another key', async () => {
     `offboarding-receipt-${receipt.exportId}.json`,
     'offboarding-recovery-notice.json',
   ]);
+});
+
+test('nothing that is known of CRMs outlives the firm, nor what was on its way', async () => {
+  const redtail = filledRedtail(3);
+  await answeredBy(redtail);
+  const place = sealedFolder();
+  const { userDataDir, keyStore } = place;
+  const { api, service, whenIdle } = startedConnections(place);
+  const credential = { connectorId: 'redtail', clientId: 'miller', token: 'api-key:user-key' };
+  const { handle } = (await api.setCredential(credential)) as CredentialStored;
+  const connection = { connectorId: 'redtail', connectionId: handle.connectionId };
+  const { library, store, request } = await exportedFirm(FIRM, userDataDir, service);
+  const { knownResidues } = await previewOffboarding(library, store(), FIRM);
+  expect(knownResidues.map(({ kind }) => kind)).toContain('crm-tokens');
+
+  redtail.faults.set(0, 'too-late');
+  const sync = api.retry(connection);
+  await vi.waitFor(() => expect(redtail.requests).toHaveLength(1));
+  const seals = heldSeals(keyStore);
+  const tokens = [credential, { ...connection, token: 'another' }].map(api.setCredential);
+  await seals.whenBegun;
+  const deletion = request();
+  const receipt = await deleteAfterVerifiedExport(
+    offboardingServices(library),
+    deletion.tokens,
+    deletion.asked,
+  );
+  expect(receipt).toMatchObject({ status: 'completed' });
+  seals.release();
+  const cancelled = { ok: false, reason: 'cancelled' };
+  expect(await Promise.all(tokens)).toEqual([cancelled, cancelled]);
+  expect(await sync).toMatchObject({ ok: false });
+  await whenIdle();
+  expect(filesOfConnections(userDataDir)).toEqual({});
 });
 
 type Change = (firm: Awaited<ReturnType<typeof exportedFirm>>) => unknown;

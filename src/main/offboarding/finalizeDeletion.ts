@@ -60,9 +60,20 @@ async function removeTraces(
 ): Promise<DeletionIntentJournal> {
   if (journal.phase === 'recounted') return journal;
   removePlanCopies(library, journal);
+  const areConnectionsGone = await removeConnections(library, journal);
   const task: FreedPages = { databaseFile: join(library.userDataFolder, LIBRARY_DB_FILENAME) };
   await runInOwnThread(new URL('./freedPagesWorker.ts', import.meta.url), task);
-  return journalFile.advance(journal, { formatVersion: 2, phase: 'recounted' });
+  return journalFile.advance(journal, {
+    formatVersion: 2,
+    phase: 'recounted',
+    ...(!areConnectionsGone && { cleanupResults: [{ kind: 'connector-records', ok: false }] }),
+  });
+}
+
+/** What the client is called in a CRM, and what was sent there. */
+async function removeConnections({ integrations }: LiveLibrary, { scope }: DeletionIntentJournal) {
+  if (scope.kind === 'firm' || !integrations) return true;
+  return integrations.removeClient(scope.clientId);
 }
 
 async function removeFirm(
@@ -72,6 +83,8 @@ async function removeFirm(
   if (found.phase === 'recounted') return found;
   removePlanCopies(services.library, found);
   const emptied = await putEmptyLibraryInPlace(services, found);
+  // What they still wrote would lie on a computer that was cleaned.
+  await services.library.integrations?.endSyncs();
   const cleanupResults = wholeFirmCleanup(services, emptied);
   if (emptied.phase === 'key-rotated') {
     const isRecovered = found.phase === 'key-rotated';

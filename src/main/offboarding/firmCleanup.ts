@@ -2,6 +2,11 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { OffboardingCleanupResult } from '#window-bridge/library/offboardingApi.ts';
 import { ADVISERS_FILENAME } from '../auditLedger/libraryKind.ts';
+import { destroyStoredConnectorCredentials } from '../crm/credentialStore.ts';
+import { destroyStoredGeneratedDocumentReceipts } from '../crm/documentReceipts.ts';
+import { destroyStoredConnectorHealthHistory } from '../crm/healthHistoryStore.ts';
+import { destroyStoredProviderReceipts } from '../crm/providerReceipts.ts';
+import { destroyStoredConnectorRecords } from '../crm/recordFiles.ts';
 import { BACKUP_STATE_FILENAME } from '../export/backupState.ts';
 import { cleanupStalePartials } from '../export/stagedFile.ts';
 import { removeCrashLogs } from '../log/crashLog.ts';
@@ -37,7 +42,22 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     files.remove(join(userDataFolder, BACKUP_STATE_FILENAME));
     return { ok: true };
   },
+  'connector-credentials': ({ library: { userDataFolder } }) => {
+    const { ok, remaining } = destroyStoredConnectorCredentials(userDataFolder);
+    return ok ? { ok } : { ok, detail: String(remaining) };
+  },
+  'connector-provider-receipts': ({ library: { userDataFolder } }) =>
+    destroyStoredProviderReceipts(userDataFolder),
+  'generated-document-receipts': ({ library: { userDataFolder } }) =>
+    destroyStoredGeneratedDocumentReceipts(userDataFolder),
   'prior-offboarding-receipts': destroyPriorOffboardingReceipts,
+  'connector-records': ({ library: { userDataFolder, integrations } }) => {
+    // What the program still knows would be written again with the next connection.
+    integrations?.resetForOffboarding();
+    return destroyStoredConnectorRecords(userDataFolder);
+  },
+  'connector-run-health-history': ({ library: { userDataFolder } }) =>
+    destroyStoredConnectorHealthHistory(userDataFolder),
 };
 
 /** Each step runs whatever became of the others. After an earlier cleanup, only those that failed. */

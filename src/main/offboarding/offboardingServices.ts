@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { pauseBackend } from '../restore/pausedBackend.ts';
 import {
   createNodeOffboardingFiles,
   type DeletionJournalFile,
@@ -32,16 +33,20 @@ export function hasLedger({ userDataFolder }: LiveLibrary): boolean {
   return existsSync(join(userDataFolder, AUDIT_LEDGER_FILENAME));
 }
 
-/** Keeps exports, restores and everybody who writes away from the library while its records go. */
+/**
+ * Keeps exports, restores, AI applications and everybody who writes away from the library while its
+ * records go.
+ */
 export async function holdLibrary<Answer>(
-  { exportMutex, keyCustody, writeExclusion }: LiveLibrary,
+  { exportMutex, keyCustody, writeExclusion, userDataFolder }: LiveLibrary,
   work: () => Promise<Answer>,
 ): Promise<Answer> {
-  using held = new DisposableStack();
+  await using held = new AsyncDisposableStack();
   // A connection that reads the library keeps its files from being removed.
   held.defer(await exportMutex.acquire());
   return await keyCustody.exclusive(async () => {
     held.defer(await writeExclusion.acquire());
+    held.defer(await pauseBackend(userDataFolder));
     return await work();
   });
 }

@@ -14,11 +14,11 @@ import { clientBoundTotals } from './clientBoundTotals.ts';
 import { existingLedger, hasLedger } from './offboardingServices.ts';
 
 /** What a deletion would take, and what would stay. */
-export function previewOffboarding(
+export async function previewOffboarding(
   library: LiveLibrary,
   store: LibraryStore,
   scope: OffboardingScope,
-): OffboardingPreview {
+): Promise<OffboardingPreview> {
   if (scope.kind === 'client' && !hasRow(store, 'clients', scope.clientId)) {
     throw new CompleteExportError('reference_missing');
   }
@@ -31,7 +31,7 @@ export function previewOffboarding(
       { storeId: 'advisor-audit-ledger', present: (ledger?.countEntries() ?? 0) > 0 },
       { storeId: 'firm-unlock-evidence', present: hasLedger(library) && hasUnlockEvidence(ledger) },
     ],
-    knownResidues: knownResidues(store),
+    knownResidues: [...knownResidues(store), ...(await residuesInCrms(library, scope))],
     plaintextWarning: true,
   };
 }
@@ -56,4 +56,11 @@ function knownResidues(store: LibraryStore) {
     },
     { kind: 'crash-logs', pathCategory: 'app-data-logs' },
   ] as const;
+}
+
+/** Nobody but the firm can end a token there. */
+async function residuesInCrms({ integrations }: LiveLibrary, scope: OffboardingScope) {
+  const clientId = scope.kind === 'client' ? scope.clientId : null;
+  const isConnected = await integrations?.hasConnections(clientId);
+  return isConnected ? [{ kind: 'crm-tokens', pathCategory: 'crm-service' }] : [];
 }

@@ -70,6 +70,13 @@ export function serializePlanRecordsPackage(content: PlanRecordsPackage): string
   return `${canonicalJson(content)}\n`;
 }
 
+/** A package as it stands in its file. */
+export interface SavedPlanRecordsPackage {
+  readonly content: PlanRecordsPackage;
+  readonly text: string;
+  readonly fileName: string;
+}
+
 /** Saves these records where the person chooses. */
 export async function savePlanRecordsPackage(
   store: LibraryStore,
@@ -77,6 +84,7 @@ export async function savePlanRecordsPackage(
   options: PackageOptions,
   window: AppWindow,
   dialogs: Dialogs,
+  noteSaved: (saved: SavedPlanRecordsPackage) => Promise<void>,
 ): Promise<WrittenFile | Refusal> {
   const built = buildPlanRecordsPackage(store, recordIds, options);
   if (!built.ok) return built;
@@ -85,5 +93,8 @@ export async function savePlanRecordsPackage(
   const filters = [{ name: 'JSON', extensions: ['json'] }];
   const path = await chooseFileToSave(window, dialogs, name, filters);
   if (path === null) return refuse('canceled');
-  return writeChosenFile(path, serializePlanRecordsPackage(built.value));
+  const text = serializePlanRecordsPackage(built.value);
+  const written = await writeChosenFile(path, text);
+  if (written.ok) await noteSaved({ content: built.value, text, fileName: written.name });
+  return written;
 }

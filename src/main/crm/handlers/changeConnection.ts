@@ -14,7 +14,8 @@ export async function changeConnection(
 ): Promise<IntegrationChange> {
   const known = records.getConnection(connectionId);
   const isUnknown = known?.connectorId !== connectorId;
-  if (isUnknown || connectorMutationGate({ connectorId }, registry)) return refused('invalid_input');
+  if (isUnknown || connectorMutationGate({ connectorId }, registry))
+    return refused('invalid_input');
   try {
     return await records.transact(
       (changed) => change(changed, changed.getConnection(connectionId) ?? known),

@@ -1,18 +1,17 @@
 import { randomUUID } from 'node:crypto';
+import type { Operations } from '#window-bridge/channelTable.ts';
 import type {
   CredentialInput,
-  CredentialRevoked,
   CredentialStored,
   IntegrationRefusal,
   integrationChannels,
 } from '#window-bridge/integrationsApi.ts';
-import type { Operations } from '#window-bridge/channelTable.ts';
-import { hasRow } from '../../library/database/recordTable.ts';
 import { RECOVERED_CONNECTOR_ID } from '../connectorCatalog.ts';
 import { type ConnectorServices, isKnownConnection } from '../connectorServices.ts';
 import type { CredentialWrite } from '../credentialMutations.ts';
 import { MAX_CONNECTOR_API_TOKEN_LENGTH } from '../credentialStore.ts';
 import { connectorMutationGate } from '../mutationGate.ts';
+import { newConnection } from '../recordRows.ts';
 import type { RecordReaders } from '../recordState.ts';
 import { isSafeConnectorConnectionId } from '../safeConnectorId.ts';
 import { refused } from './refused.ts';
@@ -64,7 +63,7 @@ export function credentialOperations(
         });
       }
       const bookkeeping = isComplete ? 'complete' : 'incomplete';
-      return { ok: true, deleted, vendorInstructions, bookkeeping } satisfies CredentialRevoked;
+      return { ok: true, deleted, vendorInstructions, bookkeeping };
     },
   };
 }
@@ -83,7 +82,7 @@ function refusalOfToken(
     (clientId === '' || isSafeConnectorConnectionId(clientId)) &&
     (connectionId
       ? isKnownConnection(services, { connectorId, connectionId }, view)
-      : !clientId || !library || hasRow(library, 'clients', clientId));
+      : !clientId || library?.hasClientId(clientId) !== false);
   return isAdmitted ? null : refused('invalid_input');
 }
 
@@ -109,22 +108,11 @@ async function storeToken(
       (changed) => {
         const refusalNow = refusal(changed);
         if (refusalNow) return refusalNow;
-        const nowIso = new Date().toISOString();
-        changed.putConnection({
-          timezone: 'UTC',
-          publishedPlanRecordId: null,
-          publishedAnnualReviewId: null,
-          activityAnchorLinkId: null,
-          planStatusFieldId: null,
-          reviewDateFieldId: null,
-          createdAt: nowIso,
-          ...changed.getConnection(connectionId),
-          id: connectionId,
-          connectorId: input.connectorId,
-          clientId,
-          status: 'ready',
-          updatedAt: nowIso,
-        });
+        const { connectorId } = input;
+        const ready = newConnection({ id: connectionId, connectorId, clientId, status: 'ready' });
+        const { status, updatedAt } = ready;
+        const known = changed.getConnection(connectionId);
+        changed.putConnection(known ? { ...known, connectorId, status, updatedAt } : ready);
         return null;
       },
       { connectionId, recheck: refusal },

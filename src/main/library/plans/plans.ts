@@ -4,6 +4,7 @@ import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import {
+  BALANCE_HISTORY_META_PREFIX,
   deleteMeta,
   PACKET_CONFIG_META_PREFIX,
   PLAN_DRAFT_META_PREFIX,
@@ -215,4 +216,5 @@ export function deletePlanBelongings(port: StorePort, planId: string): void {
   deleteMeta(port, PACKET_CONFIG_META_PREFIX + planId);
   deleteMeta(port, PLAN_DRAFT_META_PREFIX + planId);
   deleteMeta(port, PLAN_RATE_META_PREFIX + planId);
+  deleteMeta(port, BALANCE_HISTORY_META_PREFIX + planId);
 }

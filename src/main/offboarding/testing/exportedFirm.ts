@@ -7,6 +7,7 @@ import { FakeKeyStore } from '../../keys/testing/fakeKeyStore.ts';
 import { fillLibrary } from '../../library/testing/fullLibrary.ts';
 import { openedLibrary } from '../../library/testing/startedLibrary.ts';
 import { libraryFile } from '../../library/testing/testLibrary.ts';
+import type { ClientConnections } from '../../optionalServices.ts';
 import { FakeWindow } from '../../testing/fakeWindow.ts';
 import type { DeletionRequest } from '../deleteAfterExport.ts';
 import { createExportReceiptTokenStore, manifestHashSuffix } from '../exportReceiptTokens.ts';
@@ -17,12 +18,16 @@ export const FIRM: OffboardingScope = { kind: 'firm' };
 const window = new FakeWindow({ bounds: {} } as never);
 
 const keyStore = new FakeKeyStore();
-export const started = (folder: string) => openedLibrary(folder, keyStore);
+export const started = (folder: string, neighbours?: Parameters<typeof openedLibrary>[2]) =>
+  openedLibrary(folder, keyStore, neighbours);
 
 /** A firm with two clients, of which "miller" has records of every family, and an export of it. */
-export async function exportedFirm(scope: OffboardingScope) {
-  const folder = dirname(libraryFile());
-  const program = await started(folder);
+export async function exportedFirm(
+  scope: OffboardingScope,
+  folder = dirname(libraryFile()),
+  integrations: ClientConnections | null = null,
+) {
+  const program = await started(folder, { integrations });
   const { library, store } = program;
   const ledger = library.auditLedger.getOrMakeAuditLedger();
   if (!ledger) throw new Error('no ledger');
