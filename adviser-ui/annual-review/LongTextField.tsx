@@ -5,20 +5,38 @@ interface LongTextFieldProps {
   readonly rows: number;
   readonly value: string;
   readonly disabled?: boolean;
+  readonly maxLength?: number;
+  readonly required?: boolean;
+  /** Stands below it. */
+  readonly note?: string | null;
   readonly onCommit: (value: string) => void;
+  readonly onLeave?: () => void;
 }
 
 /** For a text of several lines. */
-export function LongTextField({ label, rows, value, disabled, onCommit }: LongTextFieldProps) {
+export function LongTextField({
+  label,
+  rows,
+  value,
+  disabled,
+  maxLength,
+  required,
+  note = null,
+  onCommit,
+  onLeave,
+}: LongTextFieldProps) {
   return (
-    <FieldShell label={label} wide>
+    <FieldShell label={label} note={note} wide>
       {(control) => (
         <textarea
           {...control}
           rows={rows}
           disabled={disabled}
+          maxLength={maxLength}
+          required={required}
           value={value}
           onChange={({ target }) => onCommit(target.value)}
+          onBlur={onLeave}
         />
       )}
     </FieldShell>

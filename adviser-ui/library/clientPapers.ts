@@ -3,6 +3,7 @@ import { countOf } from '#planner-ui/explain/countOf.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { STATUS_LABELS } from '../intake/intakeTexts.ts';
+import { meetingDecisionStatusLabel } from '../meetings/view/decisionTexts.ts';
 import {
   capturedAtIso,
   recordVisualKind,
@@ -92,7 +93,10 @@ const FAMILIES = [
       planId: proposalPlanId,
       address: `/meeting/${proposalPlanId}/view?${new URLSearchParams({ baseline, scenario })}`,
       addressWithoutPlan: null,
-      state: DECISION_STATES[decision.status],
+      state: {
+        tone: DECISION_TONES[decision.status],
+        label: meetingDecisionStatusLabel(decision.status),
+      },
     }),
   }),
   family({
@@ -159,11 +163,7 @@ const FAMILIES = [
   }),
 ];
 
-const DECISION_STATES = {
-  proposed: { tone: 'warn', label: 'Proposed' },
-  accepted: { tone: 'good', label: 'Accepted' },
-  rejected: { tone: 'muted', label: 'Rejected' },
-} as const;
+const DECISION_TONES = { proposed: 'warn', accepted: 'good', rejected: 'muted' } as const;
 
 const DRAFT_OR_FINAL = {
   draft: { tone: 'warn', label: 'Draft' },

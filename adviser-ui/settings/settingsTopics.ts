@@ -7,6 +7,7 @@ import {
 /** All settings of a computer with a client library, in their order. */
 export const SETTINGS_TOPICS: readonly SettingsTopic[] = [
   { id: 'who-is-working', label: 'Who is working' },
+  { id: 'integrations', label: 'CRM connections', address: '/settings/integrations' },
   { id: 'backups', label: 'Backups and restoring' },
   LOCK_TOPIC,
   { id: 'governance', label: 'Record governance' },

@@ -1,5 +1,6 @@
 import { type EngineRefusal, engineRefusalOf } from '#engine/compare/engineRefusal.ts';
 import { WORKER_UNAVAILABLE_MESSAGE, WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
+import { errorText } from './errorText.ts';
 
 // What a page says when a calculation in the background fails or refuses.
 
@@ -71,6 +72,6 @@ function sentenceFor(
 }
 
 function unknownDetail(error: unknown): string {
-  const detail = error instanceof Error ? error.message : String(error);
+  const detail = errorText(error);
   return detail.trim() === '' ? '' : ` If it fails again, this detail helps us fix it: ${detail}`;
 }

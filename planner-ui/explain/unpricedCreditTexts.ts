@@ -15,15 +15,14 @@ export function unpricedCreditSentence(
   missingYears = years,
 ): string {
   const lead = `The premium tax credit isn't counted in ${formatYearRuns(years)}`;
-  const reasons = reasonsOf(codes, missingYears, removals);
-  if (reasons.length === 0) return `${lead}: ${OTHER_UNPRICED_CREDIT_REASON}.`;
+  const reasons = unpricedCreditReasons(codes, missingYears, removals);
   return new Set(years).size === 1 || reasons.length === 1
     ? `${lead}: ${joinNatural(reasons)}.`
     : `${lead}. In each of those years, at least one of these applies: ${reasons.join('; ')}.`;
 }
 
-/** A clause for each reason, once. */
-function reasonsOf(
+/** A clause for each reason, once; at least one. */
+export function unpricedCreditReasons(
   codes: readonly string[],
   missingYears: readonly number[],
   removals: Removals,
@@ -33,7 +32,7 @@ function reasonsOf(
       ? missingContractReasons(missingYears, removals)
       : (UNPRICED_CREDIT_REASONS.get(code) ?? []),
   );
-  return [...new Set(reasons)];
+  return reasons.length === 0 ? [OTHER_UNPRICED_CREDIT_REASON] : [...new Set(reasons)];
 }
 
 function missingContractReasons(years: readonly number[], removals: Removals): string[] {
@@ -186,8 +185,7 @@ export function unpricedCreditYearsText(
 ): string {
   const groups = Map.groupBy(
     years.toSorted((a, b) => a.year - b.year),
-    ({ year, reasons }) =>
-      reasonsOf(reasons, [year], removals).join('; ') || OTHER_UNPRICED_CREDIT_REASON,
+    ({ year, reasons }) => unpricedCreditReasons(reasons, [year], removals).join('; '),
   );
   return [...groups]
     .map(([reasons, group]) => `${formatYearRuns(group.map(({ year }) => year))} (${reasons})`)

@@ -1,22 +1,18 @@
-import { type ReactNode, useRef } from 'react';
+import { type ComponentProps, useRef } from 'react';
 import { Button } from './Button.tsx';
 
-interface FileButtonProps {
-  readonly small?: boolean;
+interface FileButtonProps extends Omit<ComponentProps<typeof Button>, 'onClick'> {
   /** The kinds of file to choose from, as a file field takes them. */
   readonly accept: string;
   readonly onFile: (file: File) => void;
-  readonly children: ReactNode;
 }
 
 /** Asks for one file. */
-export function FileButton({ small = false, accept, onFile, children }: FileButtonProps) {
+export function FileButton({ accept, onFile, ...button }: FileButtonProps) {
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
-      <Button small={small} onClick={() => chooser.current?.click()}>
-        {children}
-      </Button>
+      <Button {...button} onClick={() => chooser.current?.click()} />
       <input
         ref={chooser}
         type="file"

@@ -7,9 +7,12 @@ import {
 } from './importReview.ts';
 import styles from './ReviewChecklist.module.css';
 
+interface ReviewChecklistProps {
+  readonly items: readonly ImportReviewItem[];
+}
+
 /** All that an import did, for whoever goes on with the plan. */
-export function ReviewChecklist({ items }: { readonly items: readonly ImportReviewItem[] }) {
-  const counts = countByStatus(items);
+export function ReviewChecklist({ items }: ReviewChecklistProps) {
   return (
     <Card title="Review what was imported">
       <p>
@@ -17,23 +20,29 @@ export function ReviewChecklist({ items }: { readonly items: readonly ImportRevi
         you, and everything that could not be brought over is listed here. You can change all of it
         in the planner.
       </p>
-      {IMPORT_STATUS_ORDER.filter((status) => counts[status] > 0).map((status) => (
-        <section key={status} className={styles['group']}>
-          <h3>
-            {IMPORT_STATUS_LABEL[status]} ({counts[status]})
-          </h3>
-          <ul>
-            {items
-              .filter((item) => item.status === status)
-              .map(({ source, detail }, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: two rows may say the same
-                <li key={index}>
-                  <strong>{source}</strong>: {detail}
-                </li>
-              ))}
-          </ul>
-        </section>
-      ))}
+      <ReviewItems items={items} />
     </Card>
   );
+}
+
+/** The same in a card that already says what they are. */
+export function ReviewItems({ items }: ReviewChecklistProps) {
+  const counts = countByStatus(items);
+  return IMPORT_STATUS_ORDER.filter((status) => counts[status] > 0).map((status) => (
+    <section key={status} className={styles['group']}>
+      <h3>
+        {IMPORT_STATUS_LABEL[status]} ({counts[status]})
+      </h3>
+      <ul>
+        {items
+          .filter((item) => item.status === status)
+          .map(({ source, detail }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two rows may say the same
+            <li key={index}>
+              <strong>{source}</strong>: {detail}
+            </li>
+          ))}
+      </ul>
+    </section>
+  ));
 }

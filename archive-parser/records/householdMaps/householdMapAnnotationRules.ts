@@ -20,8 +20,8 @@ import {
   type HouseholdMapSubject,
 } from './householdMapFields.ts';
 
-const STATUSES = ['unknown', 'confirmed', 'requested', 'updated'] as const;
-type HouseholdMapAnnotationStatus = (typeof STATUSES)[number];
+export const ANNOTATION_STATUSES = ['unknown', 'confirmed', 'requested', 'updated'] as const;
+type HouseholdMapAnnotationStatus = (typeof ANNOTATION_STATUSES)[number];
 
 /** How sure an adviser is of what the map shows of a person, an account or another part of a household. */
 export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationState {
@@ -153,7 +153,7 @@ function isEntry(value: unknown): value is AnnotationEntry {
 }
 
 function isStatus(value: unknown): value is HouseholdMapAnnotationStatus {
-  return STATUSES.includes(value as HouseholdMapAnnotationStatus);
+  return ANNOTATION_STATUSES.includes(value as HouseholdMapAnnotationStatus);
 }
 
 function isPlanId(value: unknown): value is string | null {

@@ -12,16 +12,19 @@ export function formatYearList(years: readonly number[]): string {
 
 /** Three years in a row or more become one item: "2030 to 2032, 2035, and 2036". */
 export function formatYearRuns(years: readonly number[]): string {
+  return joinNatural(yearRunItems(years));
+}
+
+/** The items of such a list, for whoever joins them otherwise. */
+export function yearRunItems(years: readonly number[]): string[] {
   const runs: { first: number; last: number }[] = [];
   for (const year of [...new Set(years)].sort((a, b) => a - b)) {
     const run = runs.at(-1);
     if (run && year === run.last + 1) run.last = year;
     else runs.push({ first: year, last: year });
   }
-  return joinNatural(
-    runs.flatMap(({ first, last }) => {
-      if (last - first >= 2) return [`${first} to ${last}`];
-      return first === last ? [String(first)] : [String(first), String(last)];
-    }),
-  );
+  return runs.flatMap(({ first, last }) => {
+    if (last - first >= 2) return [`${first} to ${last}`];
+    return first === last ? [String(first)] : [String(first), String(last)];
+  });
 }

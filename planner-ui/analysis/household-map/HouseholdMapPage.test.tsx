@@ -23,14 +23,14 @@ test('focus and groups say what is shown, and how to see all of it again', async
     .toHaveAttribute('href', expect.stringMatching(/\/accounts$/));
 
   await userEvent.selectOptions(page.getByRole('combobox', { name: 'Focus on' }), 'Sam');
-  await expect.element(totals).toHaveTextContent(/^As entered for Sam: assets /);
+  await expect.element(totals).toMatchTextContent(/^As entered for Sam: assets /);
   await expect
     .element(attention)
-    .toHaveTextContent('Listed for Sam; clear Focus to see the whole household.');
+    .toMatchTextContent('Listed for Sam; clear Focus to see the whole household.');
 
   await userEvent.click(page.getByRole('checkbox', { name: 'Property and debts' }));
-  await expect.element(totals).toHaveTextContent(/^As entered for the items shown: /);
-  await expect.element(attention).toHaveTextContent('clear Focus and the group filters to see');
+  await expect.element(totals).toMatchTextContent(/^As entered for the items shown: /);
+  await expect.element(attention).toMatchTextContent('clear Focus and the group filters to see');
   await expect.element(box(/^Home/)).not.toBeInTheDocument();
 });
 
@@ -43,7 +43,7 @@ test('amounts stay hidden as long as the page is open', async () => {
   );
   await userEvent.click(page.getByRole('button', { name: 'Hide amounts' }));
   await expect.element(totals).toHaveTextContent('Amounts hidden');
-  await expect.element(box('Home, Property, amount hidden')).toHaveTextContent('•••');
+  await expect.element(box('Home, Property, amount hidden')).toMatchTextContent('•••');
   expect(document.body.textContent).not.toMatch(/\$\d/);
   await userEvent.click(page.getByRole('button', { name: 'Show amounts' }));
   await userEvent.click(page.getByRole('button', { name: 'Hide amounts' }));

@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
 import { isPlanIncomplete } from '#engine/projection/isPlanIncomplete.ts';
 import { usePlan } from '../../form/planContext.ts';
-import { buildHouseholdGraph } from '../../household-map/householdGraph.ts';
+import { buildHouseholdGraph, type HouseholdGraph } from '../../household-map/householdGraph.ts';
 import { MapBoxText } from '../../household-map/MapBoxText.tsx';
 import { MapDrawing } from '../../household-map/MapDrawing.tsx';
 import { MAP_TEXT_LIST, MapTextList } from '../../household-map/MapTextList.tsx';
 import { MapTotalsLine } from '../../household-map/MapTotalsLine.tsx';
+import { MissingMark } from '../../household-map/MissingMark.tsx';
 import type { MapColumnId } from '../../household-map/mapLayout.ts';
-import { missingWords } from '../../household-map/mapTexts.ts';
 import {
   buildMapViewModel,
   type MapNodeView,
@@ -98,36 +98,14 @@ export function HouseholdMapPage() {
         <div className="no-print">
           <Cards>
             {attention.length > 0 && (
-              <Card
-                title="What needs attention"
-                hint={
-                  'Facts the plan could carry but doesn’t yet. Filling them in sharpens the projection and the estate picture.' +
-                  (scope === null
-                    ? ''
-                    : ` Listed ${scope}; ${clearHint(filters)} to see the whole household.`)
+              <AttentionCard
+                nodes={attention}
+                wayBack={
+                  scope && ` Listed ${scope}; ${clearHint(filters)} to see the whole household.`
                 }
-              >
-                <ul className={styles['list']}>
-                  {attention.map((node) => (
-                    <li key={node.id}>
-                      <NodeLink {...node} />: {node.missing.join('; ')}
-                    </li>
-                  ))}
-                </ul>
-              </Card>
+              />
             )}
-            <Card
-              title="Not in the model"
-              hint="Relationships Corvanta’s plan can’t express. The map never guesses at them. If one matters to your situation, discuss it with a professional."
-            >
-              <ul className={styles['list']}>
-                {graph.unsupported.map(({ id, label, detail }) => (
-                  <li key={id}>
-                    <strong>{label}.</strong> {detail}
-                  </li>
-                ))}
-              </ul>
-            </Card>
+            <UnsupportedCard relationships={graph.unsupported} />
           </Cards>
         </div>
       </Cards>
@@ -150,19 +128,55 @@ function LinkedBox(node: MapNodeView) {
   );
 }
 
-function MissingMark({ completenessState: state, missing }: MapNodeView) {
-  if (state === 'complete') return null;
+function NodeLink({ to, label }: MapNodeView) {
+  return <SectionLink section={to}>{label}</SectionLink>;
+}
+
+interface AttentionCardProps {
+  readonly nodes: readonly MapNodeView[];
+  /** There where not all of the household is shown. */
+  readonly wayBack: string | null;
+}
+
+function AttentionCard({ nodes, wayBack }: AttentionCardProps) {
   return (
-    <span
-      aria-hidden="true"
-      className={styles['mark']}
-      title={missingWords({ state, missing }) ?? undefined}
+    <Card
+      title="What needs attention"
+      hint={
+        <>
+          Facts the plan could carry but doesn’t yet. Filling them in sharpens the projection and
+          the estate picture.{wayBack}
+        </>
+      }
     >
-      {state === 'partial' ? '!' : '?'}
-    </span>
+      <ul className={styles['list']}>
+        {nodes.map((node) => (
+          <li key={node.id}>
+            <NodeLink {...node} />: {node.missing.join('; ')}
+          </li>
+        ))}
+      </ul>
+    </Card>
   );
 }
 
-function NodeLink({ to, label }: MapNodeView) {
-  return <SectionLink section={to}>{label}</SectionLink>;
+interface UnsupportedCardProps {
+  readonly relationships: HouseholdGraph['unsupported'];
+}
+
+function UnsupportedCard({ relationships }: UnsupportedCardProps) {
+  return (
+    <Card
+      title="Not in the model"
+      hint="Relationships Corvanta’s plan can’t express. The map never guesses at them. If one matters to your situation, discuss it with a professional."
+    >
+      <ul className={styles['list']}>
+        {relationships.map(({ id, label, detail }) => (
+          <li key={id}>
+            <strong>{label}.</strong> {detail}
+          </li>
+        ))}
+      </ul>
+    </Card>
+  );
 }

@@ -8,7 +8,13 @@ export function registerClientAndPlanHandlers(context: HandlerContext): void {
     ...store,
     archiveClient: (id) => store.archiveClient(id, true),
     unarchiveClient: (id) => store.archiveClient(id, false),
-    clearArchivedClients: store.deleteArchivedClients,
+    async clearArchivedClients() {
+      // Once a client is gone, nothing would find its connections again.
+      for (const { id, archived } of store.listClients()) {
+        if (archived) await context.library.integrations?.removeClient(id);
+      }
+      return store.deleteArchivedClients();
+    },
     getPlanSummary(id) {
       const summary = store.getPlanSummary(id);
       return summary ? answer(summary) : refuse('not_found');

@@ -21,7 +21,13 @@ function familyOf(operations: Partial<Record<keyof typeof table, () => never>> =
   const started = Promise.withResolvers<void>();
   const writeExclusion = createStoreWriteExclusion();
   const log = vi.fn();
-  const library = { store: null as LibraryStore | null, writeExclusion, backups: null, log };
+  const library = {
+    store: null as LibraryStore | null,
+    writeExclusion,
+    backups: null,
+    integrations: null,
+    log,
+  };
   let acting: AdvisorIdentity | null = null;
   const advisers = { actingAdviser: () => acting };
   defineHandlers(

@@ -14,7 +14,10 @@ import { isStoreWriteExcluded } from '../waiting/writeExclusion.ts';
 /** What the methods of all families stand on. */
 export interface HandlerContext {
   readonly messages: Messages;
-  readonly library: Pick<LiveLibrary, 'store' | 'writeExclusion' | 'backups' | 'log'>;
+  readonly library: Pick<
+    LiveLibrary,
+    'store' | 'writeExclusion' | 'backups' | 'log' | 'integrations'
+  >;
   readonly advisers: Pick<Advisers, 'actingAdviser'>;
   /** Resolves once the library is open, or is known not to be. */
   readonly whenStarted: Promise<void>;

@@ -5,7 +5,12 @@ import { createEmptyPlan } from '#engine/model/plan.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { OS_KEY_PROBE_TIMEOUT_MS } from '../keys/encryptionAvailability.ts';
 import { FakeKeyStore } from '../keys/testing/fakeKeyStore.ts';
-import { startedLibrary as start, userFolder } from '../library/testing/startedLibrary.ts';
+import {
+  openedLibrary,
+  startedLibrary as start,
+  userFolder,
+} from '../library/testing/startedLibrary.ts';
+import type { ClientConnections } from '../optionalServices.ts';
 
 const { library: methods, adviser } = DESKTOP_CHANNELS;
 
@@ -32,6 +37,21 @@ test('a machine that knows nothing of it gets a library, which is there again af
   expect(logged).toEqual([]);
   const written = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'));
   expect(written.join()).not.toMatch(/Retire at 60|Ann/);
+});
+
+test('archived clients go with all that their connections keep', async () => {
+  const removeClient = vi.fn<ClientConnections['removeClient']>(async () => true);
+  const integrations = { removeClient } as Partial<ClientConnections> as ClientConnections;
+  const { ask, store } = await openedLibrary(undefined, undefined, { integrations });
+  for (const id of ['ann', 'ben']) store().restoreClient({ id, name: id });
+  store().archiveClient('ben', true);
+  expect(await ask(methods.clearArchivedClients)).toMatchObject({ value: { deleted: 1 } });
+  expect(removeClient.mock.calls).toEqual([['ben']]);
+
+  removeClient.mockRejectedValue(new Error('locked'));
+  store().archiveClient('ann', true);
+  expect(await ask(methods.clearArchivedClients)).toMatchObject({ ok: false });
+  expect(store().listClients()).toHaveLength(1);
 });
 
 test('a library waits for whoever types the password of the keyring', async () => {

@@ -17,6 +17,7 @@ import {
   recoverOffboardingOnStartup,
 } from '../offboarding/offboardingRecovery.ts';
 import { offboardingServices } from '../offboarding/offboardingServices.ts';
+import { resumeBackend } from '../processes/backendQuiesce.ts';
 import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
 
 /**
@@ -36,6 +37,8 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     await recoverOffboardingOnStartup(offboarding).catch((error) =>
       log('offboarding-recovery-failed', error),
     );
+    // Whoever was ended during a restore has left it paused.
+    void resumeBackend(userDataFolder);
   } else {
     library.openStatus = closed('offboarding_recovery_blocked');
   }

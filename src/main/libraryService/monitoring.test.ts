@@ -123,7 +123,13 @@ function reportsOf(store: LibraryStore | null, saveFile: Dialogs['saveFile']) {
   const desktop = new FakeDesktop('');
   registerReviewQueueHandlers({
     messages: desktop.platform.messages,
-    library: { store, writeExclusion: createStoreWriteExclusion(), backups: null, log: vi.fn() },
+    library: {
+      store,
+      writeExclusion: createStoreWriteExclusion(),
+      backups: null,
+      integrations: null,
+      log: vi.fn(),
+    },
     advisers: { actingAdviser: () => null },
     whenStarted: Promise.resolve(),
     dialogs: { ...desktop.platform.dialogs, saveFile },

@@ -5,7 +5,6 @@ import {
   planRecordsPackageChannels,
 } from '#window-bridge/library/planRecordsApi.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
-import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { SavedPlanRecordsPackage } from '../planRecords/planRecordsPackage.ts';
 import { type DesktopHandlerContext, defineHandlers } from './defineHandlers.ts';
 
@@ -19,11 +18,7 @@ const loadImport = () => import('../planRecords/planRecordImport.ts');
 const loadForks = () => import('../planRecords/planRecordForks.ts');
 const loadPackage = () => import('../planRecords/planRecordsPackage.ts');
 
-interface PlanRecordContext extends DesktopHandlerContext {
-  readonly library: DesktopHandlerContext['library'] & Pick<LiveLibrary, 'integrations'>;
-}
-
-export function registerPlanRecordHandlers(context: PlanRecordContext): void {
+export function registerPlanRecordHandlers(context: DesktopHandlerContext): void {
   const { messages, library, whenStarted, dialogs, appVersion } = context;
   const hostVersions = async () => (await loadVersions()).planRecordVersions(appVersion);
 

@@ -1,0 +1,20 @@
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+
+interface IntakeRow {
+  readonly clientId: string;
+  readonly approvedPlanId?: string;
+  /** There where the intake renews a saved plan. */
+  readonly refresh?: { readonly targetPlanId: string };
+}
+
+/** The plan whose map an intake leads to: its own, else any of the client's that can be read. */
+export function discoveryPlanIdForIntakeRow(
+  { clientId, approvedPlanId, refresh }: IntakeRow,
+  plans: readonly PlanSummary[],
+): string | undefined {
+  const readable = plans.filter((plan) => plan.clientId === clientId && !plan.corrupted);
+  const own = [approvedPlanId, refresh?.targetPlanId].find((planId) =>
+    readable.some(({ id }) => id === planId),
+  );
+  return own ?? readable[0]?.id;
+}

@@ -1,0 +1,107 @@
+import type {
+  ListedHouseholdMapAction,
+  NewHouseholdMapAction,
+} from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
+import type {
+  HouseholdMapAnnotation,
+  ListedHouseholdMapAnnotation,
+} from '#archive-parser/records/householdMaps/householdMapAnnotationRules.ts';
+import { MAX_HOUSEHOLD_MAP_LABEL_CHARS } from '#archive-parser/records/recordLimits.ts';
+import type { HouseholdMapNode } from '#planner-ui/household-map/householdMapNode.ts';
+import { completenessCaption } from '#planner-ui/household-map/mapTexts.ts';
+import { EDIT_SURFACE_ROUTES } from '#planner-ui/household-map/mapViewModel.ts';
+import { type MissingFact, missingFactsOf } from '#planner-ui/household-map/missingFacts.ts';
+import { ANNOTATION_STATUS_LABEL, provenanceText } from './discoveryTexts.ts';
+
+/** A household's map with what advisers have noted on it. */
+export interface DiscoveryViewModel {
+  readonly nodes: readonly DiscoveryNode[];
+  readonly missingFacts: readonly MissingFact[];
+  readonly openActions: readonly ListedHouseholdMapAction[];
+  /** How many notes and follow-ups cannot be read. Nobody knows what they belong to. */
+  readonly corruptedAnnotations: number;
+  readonly corruptedActions: number;
+}
+
+export interface DiscoveryNode {
+  /** Under which notes on it are stored. */
+  readonly nodeKey: string;
+  readonly label: string;
+  readonly completenessLabel: string;
+  /** The page of the plan on which it is edited. */
+  readonly editTo: string;
+  readonly annotation: HouseholdMapAnnotation | null;
+  /** "Confirmed · Statement, as of Dec 3, 2026"; null where nothing is noted. */
+  readonly badge: string | null;
+}
+
+export function buildDiscoveryViewModel(
+  graphNodes: readonly HouseholdMapNode[],
+  annotations: readonly ListedHouseholdMapAnnotation[],
+  actions: readonly ListedHouseholdMapAction[],
+): DiscoveryViewModel {
+  return {
+    nodes: graphNodes.map(({ id: nodeKey, label, completeness, editSurface }) => {
+      const annotation =
+        annotations.find((noted) => !noted.corrupted && noted.nodeKey === nodeKey) ?? null;
+      return {
+        nodeKey,
+        label,
+        completenessLabel: completenessCaption(completeness.state),
+        editTo: EDIT_SURFACE_ROUTES[editSurface],
+        annotation,
+        badge: annotation && annotationBadge(annotation),
+      };
+    }),
+    missingFacts: missingFactsOf(graphNodes),
+    openActions: openActions(actions),
+    corruptedAnnotations: annotations.filter(({ corrupted }) => corrupted).length,
+    corruptedActions: actions.filter(({ corrupted }) => corrupted).length,
+  };
+}
+
+function annotationBadge({ status, sourceLabel, asOfIso }: HouseholdMapAnnotation): string {
+  return [ANNOTATION_STATUS_LABEL[status], provenanceText(sourceLabel, asOfIso)]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** One that cannot be read counts as neither open nor closed. */
+export function openActions(
+  actions: readonly ListedHouseholdMapAction[],
+): readonly ListedHouseholdMapAction[] {
+  return actions.filter(({ corrupted, status }) => !corrupted && status === 'open');
+}
+
+/** What is typed of a note. An empty day is none. */
+export interface AnnotationDraft
+  extends Pick<HouseholdMapAnnotation, 'status' | 'note' | 'sourceLabel'> {
+  readonly asOfIso: string;
+}
+
+export function draftFromAnnotation(annotation: HouseholdMapAnnotation | null): AnnotationDraft {
+  if (!annotation) return { status: 'unknown', note: '', sourceLabel: '', asOfIso: '' };
+  const { status, note, sourceLabel, asOfIso } = annotation;
+  return { status, note, sourceLabel, asOfIso: asOfIso ?? '' };
+}
+
+/** Asks the household for what its plan does not say. */
+export function createFollowUpInput(
+  clientId: string,
+  { nodeId, nodeLabel, fact }: MissingFact,
+  annotation: HouseholdMapAnnotation | null,
+): NewHouseholdMapAction {
+  return {
+    clientId,
+    nodeKey: nodeId,
+    title: storedLabel(fact),
+    detail: `Missing on the household map: ${storedLabel(nodeLabel)}`,
+    sourceLabel: annotation?.sourceLabel ?? '',
+    asOfIso: annotation?.asOfIso ?? null,
+  };
+}
+
+/** An account may have a longer name than the store takes. */
+export function storedLabel(label: string): string {
+  return label.slice(0, MAX_HOUSEHOLD_MAP_LABEL_CHARS);
+}

@@ -1,0 +1,15 @@
+import { countOf } from '#planner-ui/explain/countOf.ts';
+import type { DiscoveryViewModel } from './discoveryViewModel.ts';
+
+/** Says what of a household's map cannot be read; null where all can. */
+export function unreadableText({
+  corruptedAnnotations: notes,
+  corruptedActions: followUps,
+}: Pick<DiscoveryViewModel, 'corruptedAnnotations' | 'corruptedActions'>): string | null {
+  const what = [
+    notes > 0 && countOf(notes, 'note'),
+    followUps > 0 && countOf(followUps, 'follow-up'),
+  ].filter(Boolean);
+  if (what.length === 0) return null;
+  return `${what.join(' and ')} of this household cannot be read, and stayed as they are. A backup may still have them.`;
+}

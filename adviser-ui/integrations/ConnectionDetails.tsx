@@ -1,0 +1,140 @@
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { Fold } from '#planner-ui/kit/Fold.tsx';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+import type { CatalogConnection } from '#window-bridge/integrationsApi.ts';
+import { ActivityAnchor } from './ActivityAnchor.tsx';
+import styles from './ConnectionDetails.module.css';
+import { CrmFields } from './CrmFields.tsx';
+import { connectionMatter, RECOVERED_CONNECTOR_ID, wantsToken } from './connectionMatter.ts';
+import { connectorManualFallback, connectorShowsManualPath } from './connectorTexts.ts';
+import { ExportBindings } from './ExportBindings.tsx';
+import { ReplaceToken } from './ReplaceToken.tsx';
+import { StagedReview } from './StagedReview.tsx';
+import { type IntegrationsDesktop, useConnectionData } from './useConnectionData.ts';
+import type { ConnectorOperations } from './useConnectorOperations.ts';
+
+interface ConnectionDetailsProps {
+  readonly connection: CatalogConnection;
+  readonly name: string;
+  readonly crm: string;
+  readonly desktop: IntegrationsDesktop;
+  readonly operations: ConnectorOperations;
+}
+
+/** What is the matter with a connection, who its client is in the CRM, and what is sent there. */
+export function ConnectionDetails(props: ConnectionDetailsProps) {
+  const { connection, name, crm, desktop, operations } = props;
+  const { connectorId, connectionId, state, lastAttempt } = connection;
+  const lastAttemptId = lastAttempt?.attemptId ?? '';
+  const { open, isUnreadable, refreshConnection } = useConnectionData(desktop, connection);
+  const isChanging = operations.work?.connectionId === connectionId && !operations.work.isSync;
+  const isTokenWanted = wantsToken(connection);
+  /** The attempt after which something else was chosen. */
+  const [chosenAfter, setChosenAfter] = useState<string | null>(null);
+  const isNewlyChosen = chosenAfter === lastAttemptId;
+  const matter = connectionMatter(connection, crm, open && { ...open, isNewlyChosen });
+
+  /** Shows what became of a change. One that comes while another is made is not sent. */
+  const change = async (send: () => Promise<void>) => {
+    if (isChanging) return;
+    await send();
+    await refreshConnection();
+  };
+  const choose = async (send: () => Promise<void>) => {
+    await change(send);
+    setChosenAfter(lastAttemptId);
+  };
+  const links = open && (
+    <>
+      <StagedReview
+        clientName={name}
+        crm={crm}
+        records={open.crmRecords}
+        onDecide={(pending, decision) =>
+          change(() => operations.applyDecision(connection, pending, decision))
+        }
+      />
+      <CrmFields
+        connectorId={connectorId}
+        stored={open}
+        isSaving={isChanging}
+        onSave={(fields) => choose(() => operations.saveCustomFields(connection, fields))}
+      />
+    </>
+  );
+  const bindings = open && (
+    <>
+      <ExportBindings
+        open={open}
+        isSaving={isChanging}
+        onSave={(chosen) => choose(() => operations.saveBindings(connection, chosen))}
+      />
+      <ActivityAnchor
+        open={open}
+        isSaving={isChanging}
+        onSave={(linkId) => change(() => operations.saveActivityAnchor(connection, linkId))}
+      />
+    </>
+  );
+  return (
+    <div className={styles['details']}>
+      {matter && (
+        <Notice kind={matter.kind}>
+          <strong>{matter.matter}</strong> {matter.advice}
+        </Notice>
+      )}
+      {isUnreadable && (
+        <Notice kind="bad">
+          <strong>What is linked and chosen could not be read.</strong> Close this connection, and
+          open it again.
+        </Notice>
+      )}
+      <div className={styles['columns']}>
+        <div>
+          {isTokenWanted ? (
+            <section>
+              <h3>Continue manually</h3>
+              <ManualPath />
+            </section>
+          ) : (
+            links
+          )}
+        </div>
+        <div>
+          {!isTokenWanted && bindings}
+          {connectorId !== RECOVERED_CONNECTOR_ID && (
+            <ReplaceToken connection={connection} operations={operations} isMain={isTokenWanted} />
+          )}
+        </div>
+      </div>
+      {isTokenWanted && (
+        <Fold title="Linked CRM records and export bindings" isLate>
+          <div className={styles['columns']}>
+            <div>{links}</div>
+            <div>{bindings}</div>
+          </div>
+        </Fold>
+      )}
+      {!isTokenWanted && connectorShowsManualPath(state) && (
+        <Fold title="Continue manually">
+          <ManualPath />
+        </Fold>
+      )}
+    </div>
+  );
+}
+
+/** How to do without the CRM. What is the matter stands above it. */
+function ManualPath() {
+  return (
+    <div className={styles['manual']}>
+      {connectorManualFallback().map((line) => (
+        <p key={line}>{line}</p>
+      ))}
+      <p>
+        <Link to="/">Client library</Link>
+      </p>
+    </div>
+  );
+}

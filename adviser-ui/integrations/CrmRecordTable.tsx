@@ -1,0 +1,121 @@
+import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
+import type { StagedChange } from '#window-bridge/integrationsApi.ts';
+import styles from './CrmRecordTable.module.css';
+import type { CrmRecord } from './crmRecords.ts';
+import { connectorReviewCopy } from './reviewTexts.ts';
+import type { StagedDecision } from './useConnectorOperations.ts';
+
+/** Two lines of text and a hairline. */
+const ROW_HEIGHT = 42;
+
+interface CrmRecordTableProps {
+  readonly records: readonly CrmRecord[];
+  readonly onDecide: (pending: readonly StagedChange[], decision: StagedDecision) => Promise<void>;
+  /** Takes the focus when the last row has gone. */
+  readonly onEmptied: () => void;
+}
+
+/** Households and people to decide on. Tab leads to one row, and arrows from there to the others. */
+export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableProps) {
+  const [current, setCurrent] = useState(0);
+  const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
+    records.length,
+    ROW_HEIGHT,
+  );
+  const place = Math.max(0, Math.min(current, records.length - 1));
+  /** The verb that takes the focus once its row is drawn. */
+  const awaited = useRef<string | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another row is current, or others are there
+  useLayoutEffect(() => {
+    const verb = awaited.current;
+    awaited.current = null;
+    const { activeElement, body } = document;
+    // Whoever has gone elsewhere meanwhile stays there.
+    const isHere = activeElement === body || scroller.current?.contains(activeElement);
+    if (verb === null || !isHere) return;
+    const row = scroller.current?.querySelector(`[aria-rowindex="${place + 1}"]`);
+    if (!row) return onEmptied();
+    const same = row.querySelector<HTMLElement>(`[name="${verb}"]`);
+    (same ?? row.querySelector<HTMLElement>('[name="accept"]'))?.focus();
+  }, [place, records]);
+
+  const takeKey = (event: KeyboardEvent<HTMLElement>) => {
+    const next = placeAfterKey(event.key, place, records.length);
+    if (next === null || !(event.target instanceof HTMLButtonElement)) return;
+    event.preventDefault();
+    if (next === place) return;
+    awaited.current = event.target.name;
+    bringIntoSight(next);
+    setCurrent(next);
+  };
+  const decide =
+    ({ pending }: CrmRecord, decision: StagedDecision) =>
+    async ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
+      // By the second click of a double click, the next row is there.
+      if (detail > 1) return;
+      awaited.current = currentTarget.name;
+      await onDecide(pending, decision);
+    };
+  return (
+    <div ref={scroller} className={styles['scroller']}>
+      <table
+        className={styles['table']}
+        aria-label="CRM records"
+        aria-rowcount={records.length}
+        onKeyDown={takeKey}
+      >
+        <tbody>
+          <Gap rows={from} />
+          {records.slice(from, to).map((record, index) => {
+            const { key, kind, name, providerId } = record;
+            const tabIndex = from + index === place ? 0 : -1;
+            const verb = (
+              word: 'accept' | 'acceptAsAnchor' | 'reject',
+              decision: StagedDecision,
+            ) => (
+              <Button
+                small
+                kind={word === 'accept' ? 'plain' : 'quiet'}
+                name={word}
+                tabIndex={tabIndex}
+                aria-label={`${connectorReviewCopy(word)}: ${name}`}
+                onClick={decide(record, decision)}
+              >
+                {connectorReviewCopy(word)}
+              </Button>
+            );
+            return (
+              <tr
+                key={key}
+                aria-rowindex={from + index + 1}
+                style={{ height: ROW_HEIGHT }}
+                onFocus={() => setCurrent(from + index)}
+              >
+                <th scope="row">
+                  {name}
+                  <small>
+                    {kind} {providerId}
+                  </small>
+                </th>
+                <td>
+                  {verb('reject', { decision: 'rejected' })}
+                  {kind === 'Person' &&
+                    verb('acceptAsAnchor', { decision: 'accepted', isAnchor: true })}
+                  {verb('accept', { decision: 'accepted' })}
+                </td>
+              </tr>
+            );
+          })}
+          <Gap rows={records.length - to} />
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+/** In place of the rows that are not drawn. */
+function Gap({ rows }: { readonly rows: number }) {
+  return rows > 0 && <tr style={{ height: rows * ROW_HEIGHT }} />;
+}

@@ -1,0 +1,204 @@
+import type { ConnectorField } from '#window-bridge/connectorFields.ts';
+import type { ActionableError, ConnectionHealth } from '#window-bridge/connectorHealth.ts';
+import type { ConnectionData } from '#window-bridge/integrationsApi.ts';
+
+/** What keeps a connection from doing its work, and what helps. */
+export interface ConnectionMatter {
+  readonly kind: 'info' | 'warn' | 'bad';
+  readonly matter: string;
+  readonly advice: string;
+}
+
+/** The connections whose connector nobody knows any more. */
+export const RECOVERED_CONNECTOR_ID = 'unknown';
+
+interface ChosenData extends ConnectionData {
+  /** Whether something else was chosen since the last sync, which cannot have sent it. */
+  readonly isNewlyChosen: boolean;
+}
+
+/** The first that holds. Of what is linked and chosen nothing is known until the data are read. */
+export function connectionMatter(
+  health: ConnectionHealth,
+  crm: string,
+  data: ChosenData | null,
+): ConnectionMatter | null {
+  return (
+    healthMatter(health, crm) ?? (data && (linkMatter(data, crm) ?? fieldMatter(health, data, crm)))
+  );
+}
+
+/** Whether nothing goes on before somebody enters a token. */
+export const wantsToken = ({ state, error }: ConnectionHealth): boolean =>
+  state === 'revoked' || state === 'unknown' || error?.code === 'authentication-required';
+
+function healthMatter(
+  { connectorId, state, error }: ConnectionHealth,
+  crm: string,
+): ConnectionMatter | null {
+  if (state === 'revoked') {
+    return {
+      kind: 'warn',
+      matter: 'The API token is gone from this computer.',
+      advice: `Revoke it in ${crm} as well. With a new one, this connection goes on.`,
+    };
+  }
+  if (state === 'unknown') {
+    return {
+      kind: 'warn',
+      matter: 'What was known of this connection is lost.',
+      advice:
+        connectorId === RECOVERED_CONNECTOR_ID
+          ? 'Revoke it, and connect the client anew.'
+          : 'Enter its API token once more, and it goes on.',
+    };
+  }
+  // An export to which something is still missing has this error as well.
+  return error && !(state === 'partial' && error.code === 'unknown')
+    ? errorMatter(error, crm)
+    : null;
+}
+
+function errorMatter(
+  { code, action, retryAfterIso }: ActionableError,
+  crm: string,
+): ConnectionMatter {
+  switch (code) {
+    case 'authentication-required':
+      return {
+        kind: 'bad',
+        matter: `${crm} refused the API token.`,
+        advice: 'Enter a new one. Everything else of this connection stays.',
+      };
+    case 'rate-limited':
+      return {
+        kind: 'warn',
+        matter: `${crm} wants a pause.`,
+        advice: retryAfterIso
+          ? `Try again after ${TIME_OF_DAY.format(new Date(retryAfterIso))}.`
+          : 'Try again in a few minutes.',
+      };
+    case 'permission-denied':
+      return {
+        kind: 'bad',
+        matter: `${crm} did not allow this.`,
+        advice: `Ask whoever manages ${crm} in your firm.`,
+      };
+    case 'network-unavailable':
+    case 'provider-unavailable':
+      // Else it has answered, and refused.
+      if (action !== 'contact-provider') {
+        return {
+          kind: 'bad',
+          matter: `${crm} did not answer.`,
+          advice: 'What was already sent is not sent twice.',
+        };
+      }
+  }
+  return {
+    kind: 'bad',
+    matter: 'The sync stopped.',
+    advice: 'Try again. If it stops once more, export the diagnostics for support.',
+  };
+}
+
+const TIME_OF_DAY = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' });
+
+function linkMatter(
+  { staged, contactLinks, activityAnchorProviderId }: ConnectionData,
+  crm: string,
+): ConnectionMatter | null {
+  if (contactLinks.length === 0 && staged.length === 0) {
+    return {
+      kind: 'info',
+      matter: 'Nothing was read yet.',
+      advice: `The first sync reads who is who in ${crm}.`,
+    };
+  }
+  if (contactLinks.length === 0) {
+    return {
+      kind: 'warn',
+      matter: 'Nothing can be sent yet.',
+      advice: `Accept this client’s household and people in ${crm} first.`,
+    };
+  }
+  if (contactLinks.length > 1 && activityAnchorProviderId === null) {
+    return {
+      kind: 'warn',
+      matter: 'Tasks and notes wait.',
+      advice: 'Choose the activity anchor.',
+    };
+  }
+  return null;
+}
+
+/** What is sent into a field of the contact. */
+interface SentValue {
+  readonly field: ConnectorField;
+  readonly name: string;
+  /** From what it is taken. */
+  readonly source: string;
+  readonly sourceId: string | null;
+  readonly providerFieldId: string | null;
+}
+
+function fieldMatter(
+  { lastSuccess }: ConnectionHealth,
+  data: ChosenData,
+  crm: string,
+): ConnectionMatter | null {
+  const values: readonly SentValue[] = [
+    {
+      field: 'plan.status',
+      name: 'plan status',
+      source: 'a plan record',
+      sourceId: data.publishedPlanRecordId,
+      providerFieldId: data.planStatusFieldId,
+    },
+    {
+      field: 'plan.review-date',
+      name: 'review date',
+      source: 'an annual review',
+      sourceId: data.publishedAnnualReviewId,
+      providerFieldId: data.reviewDateFieldId,
+    },
+  ];
+  const isChosen = ({ sourceId, providerFieldId }: SentValue) => sourceId && providerFieldId;
+  const hasArrived = ({ field }: SentValue) =>
+    lastSuccess?.fieldsMoved.some((moved) => moved.field === field);
+  // Both go with every export, so the CRM has refused what is not among them, or it was chosen since.
+  const refused = values.filter((value) => isChosen(value) && !hasArrived(value));
+  if (refused.length > 0 && data.isNewlyChosen) {
+    return {
+      kind: 'info',
+      matter: 'That is saved.',
+      advice: `The next sync sends the ${listOf(refused, 'name')}.`,
+    };
+  }
+  if (refused.length > 0 && lastSuccess?.direction === 'export') {
+    return {
+      kind: 'warn',
+      matter: `${sentence(listOf(refused, 'name'))} did not arrive with the last sync.`,
+      advice: `Sync again. If that does not help, check the field in ${crm}.`,
+    };
+  }
+  const unsent = values.filter((value) => !isChosen(value));
+  if (unsent.length === 0) return null;
+  const withoutSource = unsent.filter(({ sourceId }) => !sourceId);
+  const withoutField = unsent.filter(({ providerFieldId }) => !providerFieldId);
+  const steps = [
+    withoutSource.length > 0 && `choose ${listOf(withoutSource, 'source')}`,
+    withoutField.length === 1 && `name the CRM field for the ${listOf(withoutField, 'name')}`,
+    withoutField.length > 1 && 'name their CRM fields',
+  ].filter((step) => typeof step === 'string');
+  return {
+    kind: 'info',
+    matter: `${sentence(listOf(unsent, 'name'))} ${unsent.length > 1 ? 'are' : 'is'} not sent.`,
+    advice: `${sentence(steps.join(', and '))}.`,
+  };
+}
+
+const LIST = new Intl.ListFormat('en');
+const listOf = (values: readonly SentValue[], member: 'name' | 'source') =>
+  LIST.format(values.map((value) => value[member]));
+const sentence = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

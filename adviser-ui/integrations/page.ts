@@ -1,0 +1,9 @@
+import type { SitePage } from '#planner-ui/routes/pageRecord.ts';
+
+export const page: SitePage = {
+  kind: 'site',
+  address: '/settings/integrations',
+  title: 'Integrations',
+  needsLibrary: true,
+  load: async () => (await import('./IntegrationsScreen.tsx')).IntegrationsScreen,
+};

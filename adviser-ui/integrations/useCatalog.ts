@@ -1,0 +1,31 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { ConnectorCatalogView, IntegrationsApi } from '#window-bridge/integrationsApi.ts';
+import { useLatestRequest } from '../library/useLatestRequest.ts';
+
+interface Catalog {
+  /** Null until it has been read. */
+  readonly catalog: ConnectorCatalogView | null;
+  readonly isUnreadable: boolean;
+  /** Where it fails, what was read before stays. */
+  readonly reload: () => Promise<void>;
+}
+
+/** All connectors, with whom they connect and how each connection stands. */
+export function useCatalog({ getCatalog }: Pick<IntegrationsApi, 'getCatalog'>): Catalog {
+  const [catalog, setCatalog] = useState<ConnectorCatalogView | null>(null);
+  const [isUnreadable, setUnreadable] = useState(false);
+  const { begin } = useLatestRequest();
+
+  const reload = async () => {
+    const isWanted = begin();
+    const read = await getCatalog().catch(() => null);
+    if (!isWanted()) return;
+    setUnreadable(read === null);
+    if (read) setCatalog(read);
+  };
+  const readFirst = useEffectEvent(reload);
+  useEffect(() => {
+    readFirst();
+  }, []);
+  return { catalog, isUnreadable, reload };
+}

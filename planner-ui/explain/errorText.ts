@@ -1,0 +1,3 @@
+/** What a failure says of itself. */
+export const errorText = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import styles from './MapBoxText.module.css';
+
+interface MapBoxTextProps {
+  readonly name: string;
+  /** At the right of the name. */
+  readonly mark?: ReactNode;
+  readonly detail: string;
+  /** Stands after the detail, and is the last to be cut. */
+  readonly figure?: string | null;
+  /** A third line. */
+  readonly more?: string | null;
+}
+
+/** What a box of the map has room for. All of it stands in the list of the map, too. */
+export function MapBoxText({ name, mark, detail, figure, more }: MapBoxTextProps) {
+  return (
+    <>
+      <span className={styles['line']}>
+        <strong className={styles['cut']}>{name}</strong>
+        {mark}
+      </span>
+      <span className={styles['line']} data-detail>
+        <span className={styles['cut']}>{detail}</span>
+        {figure && <span className={styles['figure']}> · {figure}</span>}
+      </span>
+      {more && (
+        <span className={styles['line']} data-detail>
+          <span className={styles['cut']}>{more}</span>
+        </span>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,57 @@
+import { useMemo } from 'react';
+import type { Plan } from '#engine/model/plan.ts';
+import { MapBoxText } from './MapBoxText.tsx';
+import { MapDrawing } from './MapDrawing.tsx';
+import { MAP_TEXT_LIST, MapTextList } from './MapTextList.tsx';
+import { MapTotalsLine } from './MapTotalsLine.tsx';
+import { completenessCaption } from './mapTexts.ts';
+import { buildStaticMapModel, type MapNodeView } from './mapViewModel.ts';
+import styles from './StaticHouseholdMap.module.css';
+
+interface StaticHouseholdMapProps {
+  readonly plan: Plan;
+  readonly hideAmounts?: boolean;
+  /** The room that the drawing has: no page break can part it. */
+  readonly fitWidthPx?: number;
+  readonly fitHeightPx?: number;
+  /** On paper, boxes have no colours of their own. */
+  readonly variant?: 'display' | 'packet';
+}
+
+/** A household's map for places where nobody can press it, with all that it shows in words below. */
+export function StaticHouseholdMap({
+  plan,
+  hideAmounts = false,
+  fitWidthPx,
+  fitHeightPx,
+  variant = 'display',
+}: StaticHouseholdMapProps) {
+  const { vm, scale } = useMemo(
+    () => buildStaticMapModel(plan, { hideAmounts, fitWidthPx, fitHeightPx }),
+    [plan, hideAmounts, fitWidthPx, fitHeightPx],
+  );
+  return (
+    <div className={styles['map']} data-variant={variant}>
+      <p>
+        <MapTotalsLine totals={vm.totals} />
+      </p>
+      <MapDrawing view={vm} label="Household map diagram" scale={scale} box={PlainBox} />
+      <h3>{MAP_TEXT_LIST}</h3>
+      <MapTextList nodes={vm.nodes} />
+    </div>
+  );
+}
+
+function PlainBox(node: MapNodeView) {
+  const { label, typeLabel, completenessState, amountText, hasAmount } = node;
+  return (
+    <div title={label}>
+      <MapBoxText
+        name={label}
+        detail={typeLabel}
+        figure={completenessCaption(completenessState)}
+        more={amountText ?? (hasAmount ? '•••' : null)}
+      />
+    </div>
+  );
+}

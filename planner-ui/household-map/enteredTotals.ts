@@ -1,0 +1,29 @@
+import { isLogicalBalanceAccount } from '#engine/model/accountIdentity.ts';
+import type { Account } from '#engine/model/plan.ts';
+
+/** What a household has and owes, as entered. Pensions and annuities pay, and hold nothing. */
+export interface EnteredBalanceSheet {
+  readonly investable: number;
+  readonly property: number;
+  readonly assets: number;
+  readonly liabilities: number;
+  readonly netWorth: number;
+}
+
+export function enteredBalanceSheet(accounts: readonly Account[]): EnteredBalanceSheet {
+  let investable = 0;
+  let property = 0;
+  let liabilities = 0;
+  for (const account of accounts) {
+    if (isLogicalBalanceAccount(account)) investable += finite(account.balance, account);
+    else if (account.type === 'property') property += finite(account.value, account);
+    else if (account.type === 'debt') liabilities += finite(account.balance, account);
+  }
+  const assets = investable + property;
+  return { investable, property, assets, liabilities, netWorth: assets - liabilities };
+}
+
+function finite(amount: number, { id }: Account): number {
+  if (Number.isFinite(amount)) return amount;
+  throw new Error(`account "${id}" holds ${amount}; a parsed plan holds finite amounts only`);
+}

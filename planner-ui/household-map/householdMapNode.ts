@@ -1,0 +1,64 @@
+/** A person, an account or anything else that a household's map shows. */
+export interface HouseholdMapNode {
+  readonly id: string;
+  readonly kind: HouseholdMapNodeKind;
+  /** The finer kind: an account's type, or a former spouse's relationship. */
+  readonly subtype: string;
+  readonly label: string;
+  /** As entered, never projected. */
+  readonly amount: number | null;
+  /** What the amount is. Null exactly where there is none. */
+  readonly amountKind: NodeAmountKind | null;
+  readonly personIds: readonly string[];
+  /** Where it stands in the plan: "incomes[0].formerSpouses[1]". */
+  readonly source: string;
+  readonly editSurface: EditSurface;
+  readonly completeness: NodeCompleteness;
+  readonly notes: readonly string[];
+}
+
+export type HouseholdMapNodeKind =
+  | 'person'
+  | 'formerSpouse'
+  | 'income'
+  | 'account'
+  | 'guaranteedIncome'
+  | 'property'
+  | 'debt'
+  | 'insurance'
+  | 'ladder'
+  | 'estate';
+
+export type NodeAmountKind =
+  | 'balance'
+  | 'value'
+  | 'owed'
+  | 'monthlyBenefit'
+  | 'annualIncome'
+  | 'oneTimeAmount'
+  | 'deathBenefit';
+
+/** The part of the plan in which an item is edited. */
+export type EditSurface =
+  'household' | 'socialSecurity' | 'income' | 'accounts' | 'insurance' | 'incomeFloor';
+
+export interface NodeCompleteness {
+  /** Unknown: there is too little to estimate its figure at all. */
+  readonly state: 'complete' | 'partial' | 'unknown';
+  /** A sentence for each fact that the plan could hold. */
+  readonly missing: readonly string[];
+}
+
+export interface HouseholdMapEdge {
+  readonly id: string;
+  readonly kind: HouseholdMapEdgeKind;
+  /** Ids of nodes. The plan may name an item that it does not have. */
+  readonly from: string;
+  readonly to: string;
+  readonly label?: string;
+  /** There where two people own or receive something together. */
+  readonly joint?: true;
+}
+
+export type HouseholdMapEdgeKind =
+  'owns' | 'receives' | 'formerSpouseOf' | 'beneficiary' | 'survivor' | 'funds' | 'covers';

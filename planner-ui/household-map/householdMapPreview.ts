@@ -1,0 +1,19 @@
+import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
+import { buildHouseholdGraph } from './householdGraph.ts';
+import { type MissingFact, missingFactsOf } from './missingFacts.ts';
+
+/** What a plan that is still a draft could say and does not. */
+export type HouseholdMapPreview =
+  | { readonly state: 'unavailable' }
+  | { readonly state: 'ok'; readonly facts: readonly MissingFact[] };
+
+/** Never throws: a draft may hold anything. */
+export function householdMapPreviewFromDraftJson(draftPlanJson: string): HouseholdMapPreview {
+  try {
+    const read = migratePlanToCurrent(JSON.parse(draftPlanJson));
+    if (!read.ok) return { state: 'unavailable' };
+    return { state: 'ok', facts: missingFactsOf(buildHouseholdGraph(read.plan).nodes) };
+  } catch {
+    return { state: 'unavailable' };
+  }
+}

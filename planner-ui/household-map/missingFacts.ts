@@ -1,0 +1,20 @@
+import type { HouseholdMapNode } from './householdMapNode.ts';
+
+export interface MissingFact {
+  readonly id: string;
+  readonly nodeId: string;
+  readonly nodeLabel: string;
+  readonly fact: string;
+}
+
+/** Everything that the plan could say of these and does not. */
+export function missingFactsOf(nodes: readonly HouseholdMapNode[]): readonly MissingFact[] {
+  return nodes.flatMap(({ id: nodeId, label: nodeLabel, completeness }) =>
+    completeness.missing.map((fact, index) => ({
+      id: `${nodeId}:${index}`,
+      nodeId,
+      nodeLabel,
+      fact,
+    })),
+  );
+}

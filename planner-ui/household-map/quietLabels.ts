@@ -1,0 +1,48 @@
+import { NODE_H, NODE_W } from './mapLayout.ts';
+import type { MapEdgeView, MapViewModel } from './mapViewModel.ts';
+
+/** The lines whose words would lie on a box, or on the words of an earlier line. */
+export function quietLabels({
+  nodes,
+  edges,
+}: Pick<MapViewModel, 'nodes' | 'edges'>): ReadonlySet<MapEdgeView> {
+  const taken = nodes.map(({ x, y }) => ({
+    left: x,
+    top: y,
+    right: x + NODE_W,
+    bottom: y + NODE_H,
+  }));
+  const quiet = new Set<MapEdgeView>();
+  for (const edge of edges) {
+    const words = wordsArea(edge);
+    if (taken.some((area) => overlap(area, words))) quiet.add(edge);
+    else taken.push(words);
+  }
+  return quiet;
+}
+
+interface Area {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+// Of a small letter, on average: nobody has to measure the words in a window.
+const LETTER_WIDTH = 6.4;
+const LINE_HEIGHT = 15;
+
+function wordsArea({ label, labelX, labelY }: MapEdgeView): Area {
+  const half = ((label ?? '').length * LETTER_WIDTH) / 2;
+  const bottom = labelY;
+  return { left: labelX - half, top: bottom - LINE_HEIGHT, right: labelX + half, bottom };
+}
+
+function overlap(one: Area, other: Area): boolean {
+  return (
+    one.left < other.right &&
+    one.right > other.left &&
+    one.top < other.bottom &&
+    one.bottom > other.top
+  );
+}
