@@ -6,6 +6,9 @@ export interface ConnectorDescriptor extends ConnectorDeclaration {
   readonly capabilities: readonly GroupCapability[];
 }
 
+/** The connector of connections of which only the token was left. No adapter has this id. */
+export const RECOVERED_CONNECTOR_ID = 'unknown';
+
 export interface ConnectorDeclaration {
   /** Stored with connections and their history. */
   readonly id: string;

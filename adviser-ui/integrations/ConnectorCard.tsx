@@ -4,6 +4,7 @@ import { Card } from '#planner-ui/kit/Card.tsx';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
 import { plainLetters } from '#planner-ui/kit/plainLetters.ts';
 import { SearchField } from '#planner-ui/kit/SearchField.tsx';
+import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import type { CatalogConnection, ConnectorCatalogView } from '#window-bridge/integrationsApi.ts';
 import { compareNames } from '../library/inOrderOfNames.ts';
 import { shortDay } from '../monitoring/shortDay.ts';
@@ -11,7 +12,6 @@ import { AddConnectionForm } from './AddConnectionForm.tsx';
 import { ConnectionBlock } from './ConnectionBlock.tsx';
 import { ConnectorCapabilities } from './ConnectorCapabilities.tsx';
 import styles from './ConnectorCard.module.css';
-import { RECOVERED_CONNECTOR_ID } from './connectionMatter.ts';
 import type { IntegrationsDesktop } from './useConnectionData.ts';
 import { useConnectorOperations } from './useConnectorOperations.ts';
 

@@ -1,3 +1,4 @@
+import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import type { ConnectorField } from '#window-bridge/connectorFields.ts';
 import type { ActionableError, ConnectionHealth } from '#window-bridge/connectorHealth.ts';
 import type { ConnectionData } from '#window-bridge/integrationsApi.ts';
@@ -8,9 +9,6 @@ export interface ConnectionMatter {
   readonly matter: string;
   readonly advice: string;
 }
-
-/** The connections whose connector nobody knows any more. */
-export const RECOVERED_CONNECTOR_ID = 'unknown';
 
 interface ChosenData extends ConnectionData {
   /** Whether something else was chosen since the last sync, which cannot have sent it. */

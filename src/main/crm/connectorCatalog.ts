@@ -5,6 +5,7 @@ import type {
   FieldCapability,
   GroupCapability,
 } from '#window-bridge/connectorDescriptor.ts';
+import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import {
   CONNECTOR_FIELD_GROUPS,
   CONNECTOR_FIELDS_BY_GROUP,
@@ -16,9 +17,6 @@ import type {
 } from '#window-bridge/integrationsApi.ts';
 import type { ConnectorAdapter, FieldBinding } from './adapterContract.ts';
 import { CONNECTOR_CONTRACT_VERSION } from './defineAdapter.ts';
-
-/** The connector of connections of which only the token was left. No adapter has this id. */
-export const RECOVERED_CONNECTOR_ID = 'unknown';
 
 type HealthByConnector = ReadonlyMap<string, readonly CatalogConnection[]>;
 

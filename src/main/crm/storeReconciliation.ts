@@ -1,7 +1,7 @@
+import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import type { ConnectionHealth } from '#window-bridge/connectorHealth.ts';
 import { errorCodeOf } from '../files/errorCode.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
-import { RECOVERED_CONNECTOR_ID } from './connectorCatalog.ts';
 import type { ConnectorStores, StoreFile, StoreIssue } from './connectorStores.ts';
 import type { CredentialMutations } from './credentialMutations.ts';
 import { newConnection } from './recordRows.ts';

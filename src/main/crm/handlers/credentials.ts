@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { Operations } from '#window-bridge/channelTable.ts';
+import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import type {
   CredentialInput,
   CredentialStored,
   IntegrationRefusal,
   integrationChannels,
 } from '#window-bridge/integrationsApi.ts';
-import { RECOVERED_CONNECTOR_ID } from '../connectorCatalog.ts';
 import { type ConnectorServices, isKnownConnection } from '../connectorServices.ts';
 import type { CredentialWrite } from '../credentialMutations.ts';
 import { MAX_CONNECTOR_API_TOKEN_LENGTH } from '../credentialStore.ts';
