@@ -152,7 +152,7 @@ test('asks about each plan of a file that the library has already', async () => 
   const content = serializeV2Backup([createEmptyPlan({ name: 'New' }), ...changed]);
   const file = { name: 'plans.json', path: '/plans.json', content };
   start({ openPlanFile: async () => ({ ok: true, file }) });
-  await click(button('Import plans'));
+  await click(button('Open a plan file'));
   await notice('Under Rossi, Carla');
   await notice(/^Conflict 1 of 2\./);
   const { savePlan } = library.api;

@@ -20,8 +20,11 @@ type PlanSaved = Parameters<Parameters<DesktopApi['mcp']['onLibraryPlanSaved']>[
 
 let library: MemoryLibrary;
 let tellSaved: (saved: PlanSaved) => void;
+const setActivePlan = vi.fn(async () => {});
+const clearActivePlan = vi.fn(async () => {});
 
 beforeEach(async () => {
+  clearActivePlan.mockClear();
   await emptyDeviceDatabase();
   setActiveLibraryClient(null);
   library = new MemoryLibrary();
@@ -34,7 +37,7 @@ function start(path = '/', opened: OpenedFile | null = null) {
   };
   const desktop = {
     library: library.api,
-    mcp: { onLibraryPlanSaved },
+    mcp: { onLibraryPlanSaved, setActivePlan, clearActivePlan },
     adviser: { getState: async () => refuse('key_unavailable') },
     getPendingOpenPlanFile: async () => opened,
     onOpenPlanFileRequest: () => () => {},
@@ -74,6 +77,16 @@ test('a copy of a plan belongs to the household of the plan', async () => {
   await userEvent.click(page.getByRole('button', { name: 'Duplicate plan' }));
   await userEvent.click(page.getByRole('dialog').getByRole('button', { name: /Duplicate|Create/ }));
   await expect.poll(() => clientOf('Copy of Early')).toBe(kim.id);
+});
+
+test('tells AI applications which plan is open, and that none is any more', async () => {
+  const plan = createEmptyPlan({ name: 'Early' });
+  library.savePlan(JSON.stringify(plan), library.addClient('Lee').id);
+  start(`/plan/${plan.id}/household`);
+  await expect.poll(() => setActivePlan).toHaveBeenLastCalledWith({ planId: plan.id });
+  expect(clearActivePlan).not.toHaveBeenCalled();
+  await userEvent.click(page.getByRole('link', { name: '← Library' }));
+  await expect.poll(() => clearActivePlan).toHaveBeenCalledOnce();
 });
 
 test('shows at once what an AI application has made of the open plan', async () => {

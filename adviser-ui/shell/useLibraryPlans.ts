@@ -24,6 +24,13 @@ export function useLibraryPlans({ library, mcp }: Pick<DesktopApi, 'library' | '
     };
   }, [library, openPlanId]);
 
+  // AI applications that the person allows it read this one.
+  useEffect(() => {
+    const reported =
+      openPlanId === null ? mcp.clearActivePlan() : mcp.setActivePlan({ planId: openPlanId });
+    reported.catch(() => {});
+  }, [mcp, openPlanId]);
+
   useEffect(
     () =>
       mcp.onLibraryPlanSaved(({ planId, clientId }) => {

@@ -88,9 +88,10 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
           <div className={styles['actions']}>
             {desktop && (
               <Button disabled={isBusy} onClick={() => chooseFile(desktop)}>
-                Import a file
+                Open a plan file
               </Button>
             )}
+            <ButtonLink to="/import">Import & migrate</ButtonLink>
             <Button kind="main" disabled={isBusy} onClick={create}>
               New plan
             </Button>

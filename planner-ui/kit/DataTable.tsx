@@ -5,6 +5,8 @@ import { ScrollRegion } from './ScrollRegion.tsx';
 
 /** A column of figures, unless it says that it holds text. */
 export interface Column<Row> {
+  /** For columns that may have the same title. */
+  readonly id?: string;
   readonly title: string;
   /** Stands once, in the head, and not at each figure. */
   readonly unit?: string;
@@ -71,8 +73,8 @@ export function DataTable<Row>({
         </td>
       );
     }
-    return otherColumns.map(({ title, isText, cell }) => (
-      <td key={title} data-text={isText}>
+    return otherColumns.map(({ title, id = title, isText, cell }) => (
+      <td key={id} data-text={isText}>
         {cell(row)}
       </td>
     ));
@@ -81,8 +83,8 @@ export function DataTable<Row>({
     <table className={styles['table']} data-dense={dense} data-quiet={quiet} aria-label={label}>
       <thead>
         <tr>
-          {columns.map(({ title, unit, tip, isTitleHidden, isText, isUpright }) => (
-            <th key={title} scope="col" data-text={isText} data-upright={isUpright}>
+          {columns.map(({ title, id = title, unit, tip, isTitleHidden, isText, isUpright }) => (
+            <th key={id} scope="col" data-text={isText} data-upright={isUpright}>
               {isTitleHidden ? <span className={hidden['hidden']}>{title}</span> : title}
               {unit && (
                 <>

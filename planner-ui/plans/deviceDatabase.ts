@@ -115,8 +115,8 @@ export async function putRate(id: string, rate: KeptRate): Promise<void> {
 }
 
 export async function deletePlan(id: string): Promise<void> {
-  await change((stores) => deleteFrom(stores, id));
   await forgetBalanceHistory(id);
+  await change((stores) => deleteFrom(stores, id));
 }
 
 function deleteFrom(stores: Stores, id: string): void {
@@ -125,11 +125,11 @@ function deleteFrom(stores: Stores, id: string): void {
 
 /** Puts one plan in the place of another, so that never both are there, or none. */
 export async function replacePlanRecord(id: string, plan: Plan): Promise<void> {
+  await forgetBalanceHistory(id);
   await change((stores) => {
     deleteFrom(stores, id);
     putInto(stores, { summary: summaryOf(plan), plan, draft: null });
   });
-  await forgetBalanceHistory(id);
 }
 
 export async function listUserPlanSummaries(): Promise<readonly PlanSummary[]> {

@@ -1,5 +1,4 @@
-import { downloadFile } from './csvDownload.ts';
-import { savedFileNotice } from './savedFile.ts';
+import { saveTextFile } from './savedFile.ts';
 import { buildStandaloneReportHtml, type StandaloneReportInput } from './standaloneReport.ts';
 
 /** Saves a plan's report where the person says, and tells in a sentence what came of it, if anything did. */
@@ -9,14 +8,11 @@ export async function downloadStandaloneReport(
   const html = buildStandaloneReportHtml(input);
   const brand = slug(input.branding?.productName ?? '') || 'corvanta';
   const fileName = `${fileStem(input.plan.name)}-${brand}-report.html`;
-  const { desktop } = window;
-  // The program's own window lets nothing be downloaded; a plain browser has no other way.
-  if (!desktop) {
-    downloadFile(new Blob([html], { type: 'text/html' }), fileName);
-    return null;
-  }
-  const options = { suggestedName: fileName, filterName: 'Web pages', extensions: ['html'] };
-  return savedFileNotice(await desktop.exportDataFile(html, options));
+  return saveTextFile(html, fileName, {
+    name: 'Web pages',
+    extension: 'html',
+    mediaType: 'text/html',
+  });
 }
 
 const fileStem = (planName: string): string => slug(planName) || 'corvanta-plan';

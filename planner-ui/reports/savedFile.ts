@@ -1,17 +1,41 @@
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
-import { downloadCsv } from './csvDownload.ts';
 
-/** Saves a table where the person says, and tells in a sentence what came of it, if anything did. */
-export async function saveCsv(csv: string, fileName: string): Promise<string | null> {
+interface FileKind {
+  /** What the dialog calls files of this kind. */
+  readonly name: string;
+  readonly extension: string;
+  readonly mediaType: string;
+}
+
+const TABLES = { name: 'Tables', extension: 'csv', mediaType: 'text/csv;charset=utf-8' };
+
+export const saveCsv = (csv: string, fileName: string): Promise<string | null> =>
+  saveTextFile(UTF8_BYTE_ORDER_MARK + csv, fileName, TABLES);
+
+/** Saves a text where the person says, and tells in a sentence what came of it, if anything did. */
+export async function saveTextFile(
+  content: string,
+  fileName: string,
+  { name, extension, mediaType }: FileKind,
+): Promise<string | null> {
   const { desktop } = window;
   // The program's own window lets nothing be downloaded; a plain browser has no other way.
   if (!desktop) {
-    downloadCsv(csv, fileName);
+    downloadFile(new Blob([content], { type: mediaType }), fileName);
     return null;
   }
-  const options = { suggestedName: fileName, filterName: 'Tables', extensions: ['csv'] };
-  return savedFileNotice(await desktop.exportDataFile(UTF8_BYTE_ORDER_MARK + csv, options));
+  const options = { suggestedName: fileName, filterName: name, extensions: [extension] };
+  return savedFileNotice(await desktop.exportDataFile(content, options));
+}
+
+function downloadFile(file: Blob, fileName: string): void {
+  const address = URL.createObjectURL(file);
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = fileName;
+  link.click();
+  URL.revokeObjectURL(address);
 }
 
 export function savedFileNotice(

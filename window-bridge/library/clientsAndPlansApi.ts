@@ -9,6 +9,7 @@ import type {
 } from '#archive-parser/records/plans/planRules.ts';
 import { hasControlCharacters } from '#archive-parser/records/recordKinds.ts';
 import { MAX_HISTORY_IMPORT_ENTRIES } from '#archive-parser/records/recordLimits.ts';
+import type { BalanceHistory } from '#engine/imports/balanceHistory.ts';
 import { libraryRead, libraryWrite, optionalText, recordInput } from './libraryMethod.ts';
 
 export type { KeptRate };
@@ -92,6 +93,18 @@ export const clientAndPlanChannels = {
     'desktop:library:keep-plan-rate',
     id,
     recordInput<KeptRate>(),
+  ).answers<null>(),
+
+  /** The balances that brokers' files have replaced; null where there are none. */
+  loadBalanceHistory: libraryRead(
+    'desktop:library:load-balance-history',
+    id,
+  ).gives<BalanceHistory | null>(),
+  /** In place of the one before. No write either. */
+  keepBalanceHistory: libraryRead(
+    'desktop:library:keep-balance-history',
+    id,
+    recordInput<BalanceHistory>(),
   ).answers<null>(),
 
   /** The newest first. */

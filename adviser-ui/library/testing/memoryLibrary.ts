@@ -1,6 +1,7 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import type { ListedHouseholdMapAction } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import {
   type ChangedIntakeSession,
   decidedIntake,
@@ -10,8 +11,17 @@ import {
 import type { IntakeCreateRequest } from '#archive-parser/records/intake/intakeInputs.ts';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import { prepareIntakeRefresh } from '#archive-parser/records/intake/refreshSession.ts';
+import {
+  type BaselineComparison,
+  CURRENT_BASELINE_LAW_VERSION,
+  type LoadedBaseline,
+  parseBaselinePlan,
+} from '#archive-parser/records/plans/baselineRules.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { planDifference } from '#engine/scenarios/derivePatch.ts';
+import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
+import { ENGINE_VERSION } from '#engine/version.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { LibraryApi, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
 
@@ -26,8 +36,11 @@ export class MemoryLibrary {
   openStatus: LibraryOpenStatus = { ok: true };
   readonly clients = new Map<string, LibraryClient>();
   readonly plans = new Map<string, StoredPlan>();
+  /** The newest first. */
+  baselines: readonly LoadedBaseline[] = [];
   firmProfile: FirmProfile | null = null;
   intakeTemplates: readonly FirmIntakeTemplate[] = [];
+  followUps: readonly ListedHouseholdMapAction[] = [];
   /** The newest first. */
   intakes: readonly IntakeSession[] = [];
   #changes = 0;
@@ -60,7 +73,22 @@ export class MemoryLibrary {
         return null;
       }),
     listPlanRecords: async () => answer([]),
-    listBaselines: async () => [],
+    listBaselines: async (clientId) =>
+      this.baselines
+        .filter((baseline) => clientId === undefined || baseline.clientId === clientId)
+        .sort((a, b) => Number(a.archived) - Number(b.archived)),
+    loadBaseline: async (id) => this.#baseline(id),
+    lockBaseline: async (planId, name) => this.lockBaseline(planId, name),
+    archiveBaseline: async (id) => this.#setArchived(id, true),
+    unarchiveBaseline: async (id) => this.#setArchived(id, false),
+    cloneBaseline: async (id, name) => {
+      const baseline = this.#baseline(id);
+      if (!baseline.ok) return baseline;
+      const { json, clientId } = baseline.value;
+      const copy = { ...JSON.parse(json), id: `plan-${this.#changes}`, name };
+      return this.savePlan(JSON.stringify(copy), clientId);
+    },
+    compareBaseline: async (id, planId) => this.#compareBaseline(id, planId),
     listMeetingDecisions: async () => answer([]),
     listTaxChecklists: async () => answer([]),
     listCpaMemos: async () => answer([]),
@@ -70,6 +98,8 @@ export class MemoryLibrary {
       this.firmProfile = profile;
       return answer(profile);
     },
+    listHouseholdMapActions: async (clientId) =>
+      answer(this.followUps.filter((action) => action.clientId === clientId)),
     getRecordGovernanceSettings: async () => answer(null),
     getFirmIntakeTemplates: async () => answer(this.intakeTemplates),
   };
@@ -147,6 +177,68 @@ export class MemoryLibrary {
     if (typeof changed === 'string') return refuse(changed);
     this.intakes = this.intakes.map((one) => (one.id === id ? changed : one));
     return answer(changed);
+  }
+
+  /** Locks a plan as it was saved last. */
+  lockBaseline(planId: string, name: string): Answer<LoadedBaseline> {
+    const plan = this.plans.get(planId);
+    if (!plan) return refuse('not_found');
+    const { summary, json } = plan;
+    const read = parseBaselinePlan(json);
+    if (!read) return refuse('invalid_input');
+    const createdAtIso = this.#nowIso();
+    const baseline: LoadedBaseline = {
+      id: `baseline-${this.#changes}`,
+      clientId: summary.clientId,
+      sourcePlanId: planId,
+      sourcePlanName: summary.name,
+      name: name.trim(),
+      planSchemaVersion: summary.schemaVersion,
+      scenarioSnapshotHash: parsedPlanSnapshotHash(read.plan),
+      documentSha256: `sha256:${this.#changes}`,
+      engineVersion: ENGINE_VERSION,
+      lawVersion: CURRENT_BASELINE_LAW_VERSION,
+      actor: 'ann@firm.example',
+      archived: false,
+      createdAtIso,
+      json,
+    };
+    this.baselines = [baseline, ...this.baselines];
+    return answer(baseline);
+  }
+
+  #baseline(id: string): Answer<LoadedBaseline> {
+    const baseline = this.baselines.find((one) => one.id === id);
+    return baseline ? answer(baseline) : refuse('not_found');
+  }
+
+  #setArchived(id: string, archived: boolean): Answer<LoadedBaseline> {
+    this.baselines = this.baselines.map((one) => (one.id === id ? { ...one, archived } : one));
+    return this.#baseline(id);
+  }
+
+  #compareBaseline(baselineId: string, planId: string): Answer<BaselineComparison> {
+    const baseline = this.#baseline(baselineId);
+    const plan = this.plans.get(planId);
+    if (!baseline.ok || !plan) return refuse('not_found');
+    const { json, scenarioSnapshotHash, engineVersion, lawVersion } = baseline.value;
+    const locked = parseBaselinePlan(json);
+    const current = parseBaselinePlan(plan.json);
+    if (!locked || !current) return refuse('invalid_input');
+    const changedPaths = planDifference(locked.plan, current.plan).map(({ path }) => path);
+    return answer({
+      baselineId,
+      planId,
+      sameExactDocument: plan.json === json,
+      sameScenarioInputs: changedPaths.length === 0,
+      changedPaths: changedPaths.sort(),
+      baselineScenarioSnapshotHash: scenarioSnapshotHash,
+      planScenarioSnapshotHash: parsedPlanSnapshotHash(current.plan),
+      baselineEngineVersion: engineVersion,
+      currentEngineVersion: ENGINE_VERSION,
+      baselineLawVersion: lawVersion,
+      currentLawVersion: CURRENT_BASELINE_LAW_VERSION,
+    });
   }
 
   #changeClient(id: string, change: Partial<LibraryClient>): Answer<LibraryClient> {

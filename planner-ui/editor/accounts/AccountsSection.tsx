@@ -3,6 +3,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import { usePlan } from '../../form/planContext.ts';
+import { UpdateBalancesPanel } from '../../import/balances/UpdateBalancesPanel.tsx';
 import { addAndFocus } from '../../kit/addAndFocus.ts';
 import { Button } from '../../kit/Button.tsx';
 import { EmptyState } from '../../kit/EmptyState.tsx';
@@ -40,6 +41,7 @@ export function AccountsSection() {
     <EditorSection
       section="accounts"
       hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.`}
+      below={<UpdateBalancesPanel />}
     >
       {accounts.length === 0 && <EmptyState>No accounts yet. Add your first below.</EmptyState>}
       <RecordList path="accounts">

@@ -6,6 +6,7 @@ import {
   type RiskBasedGuardrailSolution,
 } from '#engine/montecarlo/riskBasedGuardrails.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { errorText } from '../../explain/errorText.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { headlineMcRunOptions } from '../../headline/headlineSettings.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
@@ -52,7 +53,7 @@ export function useThresholdSolve(): ThresholdSolve {
       });
       if (isWanted) setSolution(answer);
     } catch (reason) {
-      setError(reason instanceof Error ? reason.message : String(reason));
+      setError(errorText(reason));
     } finally {
       setSolving(false);
     }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { basename } from 'node:path';
 import type { Dialogs } from '#platform/system.ts';
 import type { AppWindow } from '#platform/windows.ts';
+import { decodeSourceText } from '#window-bridge/decodeSourceText.ts';
 import type { IntakeSource, IntakeSourceAnswer } from '#window-bridge/desktopApi.ts';
 import { chooseFileToOpen, readFailure } from '../files/chosenFile.ts';
 import { openRegularFile, readUpTo } from '../files/regularFile.ts';
@@ -52,13 +53,4 @@ export function classifySourceBytes(bytes: Buffer): 'pdf' | 'binary' | 'text' {
 function isPdfBytes(bytes: Buffer): boolean {
   const start = bytes.toString('latin1', 0, PDF_HEADER_SEARCH_BYTES);
   return /^(?:\xEF\xBB\xBF)?[\t-\r ]*%PDF-/.test(start);
-}
-
-/** Files of older programs are in the encoding of Western Windows. */
-export function decodeSourceText(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
 }

@@ -6,13 +6,19 @@ import { tellPage } from '../windows/tellPage.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 import { refused, saveActivePlanToLibrary } from './saveActivePlan.ts';
 
-/** Hands out a plan of the library for AI applications. */
+/** Hands out a plan of the library for AI applications. Never throws. */
 export const activePlanLoader =
   (library: LiveLibrary): LibraryPlanLoader =>
   (planId) => {
-    const text = library.store?.loadPlan(planId);
-    if (!text?.ok) return null;
-    return { json: text.value, name: library.store?.getPlanSummary(planId)?.name || planId };
+    const { store, log } = library;
+    try {
+      const text = store?.loadPlan(planId);
+      if (!text?.ok) return null;
+      return { json: text.value, name: store?.getPlanSummary(planId)?.name ?? planId };
+    } catch (error) {
+      log('library-clients-and-plans-failed', error);
+      return null;
+    }
   };
 
 /** Stores what an AI application has made of a plan, and tells the window. Never throws. */

@@ -29,10 +29,7 @@ export interface LiveLibrary {
   readonly auditLedger: LiveLedger;
   readonly log: LogCrashEvent;
   backups: RollingBackupService | null;
-  readonly aiConnections: Pick<
-    AiConnectionsService,
-    'setLibraryPlanLoader' | 'setLibraryPlanWriter' | 'connectorState'
-  > | null;
+  readonly aiConnections: Pick<AiConnectionsService, 'connectorState'> | null;
   /** With the CRMs that clients are connected to. */
   readonly integrations: ClientConnections | null;
 }

@@ -1,18 +1,15 @@
 import { join } from 'node:path';
-import { activePlanLoader, activePlanWriter } from './activePlanAccess.ts';
 import { LIBRARY_DB_FILENAME } from './database/libraryCore.ts';
 import { openLibraryStore } from './libraryStore.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
 /** Also after a restore or an offboarding, which has put other files there. */
 export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array): void {
-  const { userDataFolder, writeExclusion, auditLedger, aiConnections } = library;
+  const { userDataFolder, writeExclusion, auditLedger } = library;
   const file = join(userDataFolder, LIBRARY_DB_FILENAME);
   library.store = openLibraryStore({ file, key, writeExclusion, logger: library });
   library.openStatus = { ok: true };
   auditLedger.configureAuditLedger(key);
-  aiConnections?.setLibraryPlanLoader(activePlanLoader(library));
-  aiConnections?.setLibraryPlanWriter(activePlanWriter(library));
 }
 
 /** Before somebody replaces its files. */

@@ -23,6 +23,8 @@ export const PACKET_CONFIG_META_PREFIX = 'packet:';
 export const PLAN_DRAFT_META_PREFIX = 'draft:';
 /** With the plan's id behind it, the key of the success rate that was worked out for it last. */
 export const PLAN_RATE_META_PREFIX = 'rate:';
+/** With the plan's id behind it, the key of the balances that were replaced in it from brokers' files. */
+export const BALANCE_HISTORY_META_PREFIX = 'balances:';
 
 /** All others are sealed. */
 export const PLAINTEXT_META_KEYS: readonly string[] = [

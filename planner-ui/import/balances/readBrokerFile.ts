@@ -1,0 +1,78 @@
+import { BROKER_LABEL } from '#engine/imports/brokerAccounts.ts';
+import { parseBrokerPositionsCsv } from '#engine/imports/brokerPositions.ts';
+import type { ImportReviewLine } from '#engine/imports/importReview.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { decodeSourceText } from '#window-bridge/decodeSourceText.ts';
+import { digestSource } from '../../kit/digestSource.ts';
+import { classifyRefresh, refreshMappingKey } from './accountMatching.ts';
+import type { RefreshRow } from './balanceRefreshDelta.ts';
+import type { RefreshSource } from './balanceSnapshots.ts';
+import type { RefreshHistory } from './refreshHistory.ts';
+
+/** A positions file that is open beside the plan. */
+export interface BrokerFile extends RefreshSource {
+  readonly broker: keyof typeof BROKER_LABEL;
+  readonly rows: readonly RefreshRow[];
+  /** What its reader has to say. */
+  readonly review: readonly ImportReviewLine[];
+  /** The accounts that somebody chose for earlier files. */
+  readonly rememberedMappings: ReadonlyMap<string, string>;
+}
+
+type BrokerFileAnswer =
+  | { readonly ok: true; readonly file: BrokerFile }
+  | { readonly ok: false; readonly message: string };
+
+const MAX_REFRESH_FILE_BYTES = 16 * 1024 * 1024;
+
+/** Reads a broker's file, and chooses the accounts of the plan that it surely speaks of. */
+export async function readBrokerFile(
+  file: File,
+  plan: Plan,
+  history: RefreshHistory,
+): Promise<BrokerFileAnswer> {
+  if (file.size > MAX_REFRESH_FILE_BYTES) return { ok: false, message: TOO_LARGE };
+  const [bytes, rememberedMappings] = await Promise.all([
+    file.bytes().catch(() => null),
+    rememberedAccounts(plan, history),
+  ]);
+  if (bytes === null) return { ok: false, message: UNREADABLE };
+  const positions = parseBrokerPositionsCsv(decodeSourceText(bytes));
+  if (!positions.ok) return positions;
+  const { broker, accounts, review } = positions;
+  const { sha256 } = await digestSource(bytes);
+  const keys = accounts.map(({ accountLabel }) => refreshMappingKey(broker, accountLabel));
+  const candidates = classifyRefresh(plan, accounts, { broker, rememberedMappings });
+  const rows = accounts.map((source, index) => {
+    // Two accounts that are called the same cannot be told apart.
+    const isRepeated = keys.filter((key) => key === keys[index]).length > 1;
+    const accountId = isRepeated ? null : (candidates[index]?.surestAccountId ?? null);
+    return { source, accountId, isManual: false, isReleased: false };
+  });
+  const sourceLabel = `${BROKER_LABEL[broker]} file ${file.name}`;
+  return {
+    ok: true,
+    file: { broker, rows, review, rememberedMappings, sourceLabel, sourceSha256: sha256 },
+  };
+}
+
+const TOO_LARGE = 'This broker CSV is too large to read. Choose a CSV no larger than 16 MiB.';
+const UNREADABLE =
+  'This file could not be read. It may have been moved, or another program keeps it.';
+
+/** By their keys. What was remembered for an account that is gone is forgotten. */
+async function rememberedAccounts(
+  { accounts }: Plan,
+  history: RefreshHistory,
+): Promise<ReadonlyMap<string, string>> {
+  const remembered = new Map<string, string>();
+  for (const mapping of await history.listRefreshManualMappings()) {
+    const { normalizedBrokerLabel, accountId } = mapping;
+    if (accounts.some(({ id }) => id === accountId)) {
+      remembered.set(normalizedBrokerLabel, accountId);
+    } else {
+      history.deleteRefreshManualMapping(normalizedBrokerLabel);
+    }
+  }
+  return remembered;
+}
