@@ -10,6 +10,7 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { PickList } from '#planner-ui/kit/PickList.tsx';
+import { PickName } from '#planner-ui/kit/PickName.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { clientAddress } from '../library/clientAddress.ts';
@@ -180,10 +181,12 @@ function CheckNames({ record, unsettled }: CheckNamesProps) {
       {({ id, label }) => {
         const entry = record.checkOutcomes.find(({ checkId }) => checkId === id);
         return (
-          <span className={styles['name']} data-open={unsettled.includes(id)}>
-            <span>{label}</span>
-            <small>{entry && SHORT_OUTCOME_LABELS[choiceOf(entry.outcome)]}</small>
-          </span>
+          <PickName
+            state={entry ? SHORT_OUTCOME_LABELS[choiceOf(entry.outcome)] : ''}
+            look={unsettled.includes(id) ? 'waiting' : undefined}
+          >
+            {label}
+          </PickName>
         );
       }}
     </PickList>

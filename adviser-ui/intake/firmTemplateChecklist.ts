@@ -49,9 +49,9 @@ function coverageOf(
 const isStated = ({ firmDefault, confidence }: IntakeCandidate) =>
   !firmDefault && (confidence === 'exact' || confidence === 'derived');
 
-/** How many answers the firm insists on and nobody has given. */
-export function blankRequiredCount(rows: readonly FirmChecklistRow[]): number {
-  return rows.filter(
-    ({ field, coverage }) => field.requirement === 'required' && coverage === 'blank',
-  ).length;
-}
+/** The answers that the firm insists on and nobody has given. */
+export const blankRequiredRows = (rows: readonly FirmChecklistRow[]): readonly FirmChecklistRow[] =>
+  rows.filter(({ field, coverage }) => field.requirement === 'required' && coverage === 'blank');
+
+export const blankRequiredCount = (rows: readonly FirmChecklistRow[]): number =>
+  blankRequiredRows(rows).length;

@@ -87,8 +87,8 @@ test('a paper leads to where the program has a page that still shows it', async 
   await expect.poll(leadsTo).toEqual([
     ['Decision: Stay', '/meeting/plan/view?baseline=then&scenario=claim-at-70'],
     ['Decision: Go', null],
-    ['Baseline “Then”', '/meeting/plan'],
-    ['Baseline “Before”', '/meeting/client/lee'],
+    ['Baseline “Then”', '/meeting/plan?baseline=Then'],
+    ['Baseline “Before”', '/meeting/client/lee?baseline=Before'],
     ['Plan record', null],
   ]);
   expect(page.getByText('Deleted plan').elements()).toHaveLength(2);

@@ -99,6 +99,14 @@ export function PlansCard(props: PlansCardProps) {
                 isTitleHidden: true,
                 cell: (plan) => (
                   <div className={styles['actions']}>
+                    <ButtonLink
+                      small
+                      kind="quiet"
+                      aria-label={`Meet about ${plan.name}`}
+                      to={`/meeting/${plan.id}`}
+                    >
+                      Meet
+                    </ButtonLink>
                     <RowButton plan={plan} onClick={() => setHistoryOf(plan)}>
                       Versions
                     </RowButton>

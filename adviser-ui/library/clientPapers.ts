@@ -76,11 +76,11 @@ const FAMILIES = [
     name: 'Baseline',
     plural: 'baselines',
     list: async ({ library }, clientId) => answer(await library.listBaselines(clientId)),
-    paper: ({ clientId, sourcePlanId, name, archived }) => ({
+    paper: ({ id: baseline, clientId, sourcePlanId, name, archived }) => ({
       name: `Baseline “${name}”`,
       planId: sourcePlanId,
-      address: `/meeting/${sourcePlanId}`,
-      addressWithoutPlan: `/meeting/client/${clientId}`,
+      address: `/meeting/${sourcePlanId}?${new URLSearchParams({ baseline })}`,
+      addressWithoutPlan: `/meeting/client/${clientId}?${new URLSearchParams({ baseline })}`,
       state: archived ? { tone: 'muted', label: 'Archived' } : null,
     }),
   }),

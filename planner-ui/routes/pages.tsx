@@ -1,5 +1,5 @@
 import { type ComponentType, createContext, lazy, type ReactNode, use } from 'react';
-import { matchPath, useLocation } from 'react-router';
+import { matchPath, parsePath, useLocation } from 'react-router';
 import {
   NAVIGATION_GROUPS,
   type PageRecord,
@@ -117,6 +117,12 @@ export function usePages(): Pages {
 /** The page at an address of the plan, if there is one: links that lead nowhere are not shown. */
 export function usePlanPage(address: string): PlanPage | undefined {
   return usePages().plan.find((page) => page.address === address);
+}
+
+/** The page beside the plans at an address, which may have a query. */
+export function useSitePage(address: string): SitePage | undefined {
+  const { site } = usePages();
+  return site.find((page) => matchPath(page.address, parsePath(address).pathname ?? ''));
 }
 
 /** The page of a plan that the window shows. */

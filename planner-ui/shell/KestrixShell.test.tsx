@@ -60,7 +60,7 @@ test('makes a plan, finds it again, and deletes it once that is certain', async 
 const chooseFile = async (name: string, content: unknown) => {
   const file = { name, path: `/home/ann/${name}`, content: JSON.stringify(content) };
   desktop.openPlanFile = async () => ({ ok: true, file });
-  await press('Import a file');
+  await press('Open a plan file');
 };
 
 test('imports a file without replacing what is there, and says what became of it', async () => {

@@ -1,18 +1,25 @@
 import { useEffectEvent, useId, useLayoutEffect, useState } from 'react';
-import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { Named } from '#planner-ui/kit/option.ts';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import styles from './HouseholdChoice.module.css';
 
 const ROW_HEIGHT = 32;
 
 interface HouseholdChoiceProps {
-  readonly households: readonly LibraryClient[];
+  /** Says what can be chosen; read out, not shown. */
+  readonly label?: string;
+  readonly households: readonly Named[];
   readonly leftOut: ReadonlySet<string>;
   readonly onChange: (leftOut: ReadonlySet<string>) => void;
 }
 
 /** One Tab stop: arrows, Home and End move in it, and the space bar takes a household in or out. */
-export function HouseholdChoice({ households, leftOut, onChange }: HouseholdChoiceProps) {
+export function HouseholdChoice({
+  label = 'Households',
+  households,
+  leftOut,
+  onChange,
+}: HouseholdChoiceProps) {
   const id = useId();
   // Somebody may have come for one household alone.
   const [current, setCurrent] = useState(() =>
@@ -40,7 +47,7 @@ export function HouseholdChoice({ households, leftOut, onChange }: HouseholdChoi
     <div
       ref={scroller}
       role="listbox"
-      aria-label="Households"
+      aria-label={label}
       aria-multiselectable="true"
       aria-activedescendant={place >= from && place < to ? `${id}-${place}` : undefined}
       tabIndex={0}

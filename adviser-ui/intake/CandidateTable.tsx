@@ -1,0 +1,58 @@
+import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { CandidateRow } from './CandidateRow.tsx';
+import styles from './CandidateTable.module.css';
+import { candidateKey } from './intakeGlance.ts';
+import { goToSameVerb } from './rowVerbs.ts';
+import type { OpenIntake } from './useIntakeSession.ts';
+
+/** Without a width, it takes what the others leave. */
+const COLUMNS: readonly { readonly title: string; readonly width?: string }[] = [
+  { title: 'Candidate' },
+  { title: 'Target', width: '15.5%' },
+  { title: 'Source', width: '12.5%' },
+  { title: 'Confidence', width: '92px' },
+  { title: 'Value', width: '15.5%' },
+  { title: 'Decision', width: '204px' },
+];
+
+interface CandidateTableProps {
+  readonly session: IntakeSession;
+  readonly intake: OpenIntake;
+  readonly openKey: string | null;
+  readonly onOpen: (key: string) => void;
+}
+
+/** Every value that is proposed for the plan, with what is to be known before one decides on it. */
+export function CandidateTable({ session, intake, openKey, onOpen }: CandidateTableProps) {
+  const isClosed = session.status === 'closed';
+  return (
+    <div className={styles['candidates']}>
+      <table className={styles['table']} aria-label="Candidates" data-closed={isClosed}>
+        <thead>
+          <tr>
+            {COLUMNS.map(({ title, width }) => (
+              <th key={title} scope="col" style={{ width }}>
+                {title}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody onKeyDown={goToSameVerb}>
+          {session.candidates.map((candidate) => {
+            const key = candidateKey(candidate);
+            return (
+              <CandidateRow
+                key={key}
+                candidate={candidate}
+                intake={intake}
+                isReadOnly={isClosed}
+                isOpen={key === openKey}
+                onOpen={() => onOpen(key)}
+              />
+            );
+          })}
+        </tbody>
+      </table>
+    </div>
+  );
+}

@@ -1,0 +1,92 @@
+import { useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { CandidateTable } from './CandidateTable.tsx';
+import { DocumentPage } from './DocumentPage.tsx';
+import { blankRequiredRows } from './firmTemplateChecklist.ts';
+import { IntakeApproval } from './IntakeApproval.tsx';
+import { IntakeGlance } from './IntakeGlance.tsx';
+import { IntakeRemarks } from './IntakeRemarks.tsx';
+import { intakeChecklist } from './intakeChecklist.ts';
+import { readIntakeDraft } from './intakeDraft.ts';
+import { glanceEntries, isPage, noteKey } from './intakeGlance.ts';
+import { goIntoRow } from './rowVerbs.ts';
+import { clientNameOf, useClients } from './useClients.ts';
+import { useFirmIntakeTemplates } from './useFirmIntakeTemplates.ts';
+import type { OpenIntake } from './useIntakeSession.ts';
+
+interface IntakeReviewProps {
+  readonly session: IntakeSession;
+  readonly intake: OpenIntake;
+  readonly desktop: DesktopApi;
+}
+
+/** At the left all that the intake holds, by its name; at the right what is to be decided about it. */
+export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
+  const { candidates, notes, draftPlanJson } = session;
+  const clientName = clientNameOf(useClients(desktop.library, intake.tell), session.clientId);
+  const templates = useFirmIntakeTemplates(desktop.library);
+  const draft = useMemo(() => readIntakeDraft(draftPlanJson), [draftPlanJson]);
+  const checklist = useMemo(
+    () => intakeChecklist(session, templates, draft.plan),
+    [session, templates, draft],
+  );
+  const missing = checklist?.state === 'ok' ? blankRequiredRows(checklist.rows) : [];
+  const entries = glanceEntries(session, missing);
+  const [openKey, setOpenKey] = useState(
+    () => (entries.find(({ isSettled }) => !isSettled) ?? entries[0])?.key ?? null,
+  );
+  const openPage = notes.find((note, place) => isPage(note) && noteKey(place) === openKey);
+  return (
+    <Workbench left="names">
+      <IntakeGlance
+        session={session}
+        intake={intake}
+        clientName={clientName}
+        entries={entries}
+        openKey={openKey}
+        onOpen={(key) => {
+          // What is open is higher than it was.
+          flushSync(() => setOpenKey(key));
+          showInCard(key);
+        }}
+        onEnter={goInto}
+      />
+      <Pane
+        label="Intake"
+        isCard
+        foot={
+          <IntakeApproval
+            session={session}
+            intake={intake}
+            draft={draft}
+            clientName={clientName}
+            desktop={desktop}
+            onAcceptedAll={goInto}
+          />
+        }
+      >
+        {openPage && <DocumentPage page={openPage} id={openKey ?? ''} />}
+        {!openPage && candidates.length > 0 && (
+          <CandidateTable session={session} intake={intake} openKey={openKey} onOpen={setOpenKey} />
+        )}
+        <IntakeRemarks session={session} intake={intake} checklist={checklist} />
+      </Pane>
+    </Workbench>
+  );
+}
+
+/** A text is read from its beginning. A row stays where it is as long as all of it is in sight. */
+function showInCard(key: string): void {
+  const shown = document.getElementById(key);
+  shown?.scrollIntoView({ block: shown.matches('tr') ? 'nearest' : 'start' });
+}
+
+/** To the first verb of a row, or to a text itself. */
+function goInto(key: string): void {
+  const shown = document.getElementById(key);
+  if (shown?.matches('tr')) goIntoRow(shown);
+  else shown?.focus();
+}

@@ -1,0 +1,15 @@
+import { useParams } from 'react-router';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import { IntakeQueueScreen } from './IntakeQueueScreen.tsx';
+import { IntakeReviewScreen } from './IntakeReviewScreen.tsx';
+
+/** What clients bring, on its way into a plan: all intakes, or the one that is open. */
+export function IntakeScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
+  const { sessionId } = useParams();
+  if (!desktop) return null;
+  return sessionId === undefined ? (
+    <IntakeQueueScreen desktop={desktop} />
+  ) : (
+    <IntakeReviewScreen key={sessionId} sessionId={sessionId} desktop={desktop} />
+  );
+}

@@ -1,0 +1,99 @@
+import type {
+  IntakeCandidate,
+  IntakeNote,
+  IntakeSession,
+} from '#archive-parser/records/intake/intakeSessionBody.ts';
+import type { PickGroup } from '#planner-ui/kit/PickList.tsx';
+import { nameOfTarget } from './candidateValues.ts';
+import type { FirmChecklistRow } from './firmTemplateChecklist.ts';
+import { CONFIDENCE_LABELS, decisionLabel } from './intakeTexts.ts';
+
+/** One thing that an intake holds, as the list beside it names it. */
+export interface GlanceEntry {
+  /** Also the id of the element that shows it in full. */
+  readonly key: string;
+  readonly name: string;
+  /** A word at its end. */
+  readonly state: string;
+  /** Whether nobody has to look at it any more. */
+  readonly isSettled: boolean;
+  readonly group: GlanceGroup;
+}
+
+const GLANCE_GROUPS = ['look', 'stated', 'pages', 'left-out', 'missing'] as const;
+type GlanceGroup = (typeof GLANCE_GROUPS)[number];
+
+export const candidateKey = ({ id }: Pick<IntakeCandidate, 'id'>) => `candidate-${id}`;
+export const noteKey = (place: number) => `note-${place}`;
+export const fieldKey = ({ field }: FirmChecklistRow) => `field-${field.id}`;
+
+/** All that an intake holds: first what needs an eye, then what is certain, then what was left out. */
+export function glanceEntries(
+  { candidates, notes }: Pick<IntakeSession, 'candidates' | 'notes'>,
+  missing: readonly FirmChecklistRow[],
+): readonly GlanceEntry[] {
+  const entries = [
+    ...candidates.map(candidateEntry),
+    ...notes.map(noteEntry),
+    ...missing.map((row): GlanceEntry => {
+      const { label: name } = row.field;
+      return { key: fieldKey(row), name, state: 'missing', isSettled: false, group: 'missing' };
+    }),
+  ];
+  return GLANCE_GROUPS.flatMap((group) => entries.filter((entry) => entry.group === group));
+}
+
+export const isPending = ({ decision }: IntakeCandidate): boolean => decision.state === 'pending';
+
+/** What its source does not say so, or does not say at all. */
+export const needsAnEye = ({ firmDefault, confidence }: Partial<IntakeCandidate>): boolean =>
+  firmDefault !== undefined || confidence === 'assumed' || confidence === 'estimated';
+
+function candidateEntry(candidate: IntakeCandidate): GlanceEntry {
+  const { target, normalizedValue, firmDefault, confidence } = candidate;
+  const isSettled = !isPending(candidate);
+  const isDoubtful = needsAnEye(candidate);
+  const doubt = firmDefault ? 'Firm default' : CONFIDENCE_LABELS[confidence];
+  const state = isSettled ? decisionLabel(candidate) : isDoubtful && doubt;
+  return {
+    key: candidateKey(candidate),
+    name: nameOfTarget(target, normalizedValue),
+    state: state ? state.toLowerCase() : '',
+    isSettled,
+    group: isDoubtful ? 'look' : 'stated',
+  };
+}
+
+function noteEntry(note: IntakeNote, place: number): GlanceEntry {
+  const entry = { key: noteKey(place), name: note.label, state: '', isSettled: false };
+  if (isPage(note)) return { ...entry, name: pageName(note), group: 'pages' };
+  if (note.confidence === 'unmapped') return { ...entry, group: 'left-out' };
+  return needsAnEye(note)
+    ? { ...entry, state: note.confidence ?? '', group: 'look' }
+    : { ...entry, group: 'stated' };
+}
+
+/** The text of a document's page is all that has no confidence. */
+export const isPage = ({ confidence }: IntakeNote): boolean => confidence === undefined;
+
+/** Without the file's name, which may leave no room for the number. */
+export function pageName({ label, locator }: IntakeNote): string {
+  return locator?.kind === 'none' ? locator.note.replace(/^p/, 'P') : label;
+}
+
+/** The headings above the entries. */
+export function glanceHeadings(
+  entries: readonly GlanceEntry[],
+  { candidates, templateName = '' }: Pick<IntakeSession, 'candidates' | 'templateName'>,
+): Readonly<Record<GlanceGroup, PickGroup>> {
+  const isWaiting = candidates.some((candidate) => isPending(candidate) && needsAnEye(candidate));
+  const countIn = (group: GlanceGroup) =>
+    String(entries.filter((entry) => entry.group === group).length);
+  return {
+    look: { title: 'Look at these', mark: countIn('look'), isWaiting },
+    stated: { title: 'Read as stated', mark: countIn('stated') },
+    pages: { title: 'Pages', mark: countIn('pages') },
+    'left-out': { title: 'Left out', mark: countIn('left-out') },
+    missing: { title: `${templateName} asks for`, mark: `${countIn('missing')} missing` },
+  };
+}
