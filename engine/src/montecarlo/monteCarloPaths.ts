@@ -147,8 +147,9 @@ function spendingOf(years: readonly YearResult[]): SpendingFigures {
   let targetFunded = 0;
   let requiredFloorMet = true;
   let yearsBelowTarget = 0;
-  for (const { expenses, flexibleGoals, ...year } of years) {
-    const { targetSpending, idealSpending, excessSpending } = expenses;
+  for (const year of years) {
+    const { flexibleGoals } = year;
+    const { targetSpending, idealSpending, excessSpending } = year.expenses;
     sums.totalShortfall += year.shortfall;
     sums.totalRequiredShortfall += year.requiredShortfall;
     sums.totalTargetShortfall += year.targetShortfall;

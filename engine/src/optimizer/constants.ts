@@ -27,7 +27,7 @@ export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 /** By how much other claims must better the estate. */
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
-/** How many schedules one run may price in search of a better one. */
+/** How many schedules one run may price as it moves from one to a better one. */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
 /** The same for each of up to seven runs, one for every claim that is tried. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;

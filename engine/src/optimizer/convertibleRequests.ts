@@ -19,10 +19,14 @@ export function convertibleRequests(
   return requested.map(({ year, amount }) => ({ year, amount: amount * (shares.get(year) ?? 1) }));
 }
 
-/** What has to be asked for to convert once more what a projection converted. */
-export function requestsBehindConversions(plan: Plan, result: ProjectionResult): YearConversion[] {
+/** What has to be asked for to convert once more what a projection converted, or these amounts. */
+export function requestsBehindConversions(
+  plan: Plan,
+  result: ProjectionResult,
+  conversions: readonly YearConversion[] = executedConversions(result),
+): YearConversion[] {
   const shares = convertibleShares(plan, result);
-  return executedConversions(result).map(({ year, amount }) => ({
+  return conversions.map(({ year, amount }) => ({
     year,
     amount: roundDollars(amount / (shares.get(year) ?? 1)),
   }));

@@ -32,6 +32,19 @@ test('a household leaves what it was promised if it converts as proposed', async
   expect(answer.tournament.retirementActionPromotion?.outcome).toBe('equivalent');
 });
 
+test('a couple of whom one dies early is shown what no small step leads to', async () => {
+  const { household, ...couple } = RETIRED_HOUSEHOLDS.couple;
+  const people = household.people.map((person) =>
+    person.id === 'ben'
+      ? { ...person, longevity: { ...person.longevity, planningAge: 73 } }
+      : person,
+  );
+  const answer = await optimize({ ...couple, household: { ...household, people } });
+  // Moves alone end at 4,440,500. The best schedule that is known leaves 4,451,400.
+  const promised = answer.tournament.winnerValidation?.candidate.endingAfterTaxEstate;
+  expect(promised).toBeGreaterThan(4_450_000);
+});
+
 test('the same plan gets the same answer, without a projection in it', async () => {
   const first = await optimize(RETIRED_HOUSEHOLDS.couple, { searchSimulationBudget: 20 });
   const second = await optimize(RETIRED_HOUSEHOLDS.couple, { searchSimulationBudget: 20 });

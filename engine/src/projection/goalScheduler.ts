@@ -1,5 +1,6 @@
 import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../model/exactCents.ts';
 import type { OneTimeGoal, SpendingClassification } from '../model/expenses.ts';
+import { setRestorer } from './annualPass/containerRestorers.ts';
 
 /** A one-time goal with all that its plan leaves unsaid. */
 export interface SchedulableGoal {
@@ -62,6 +63,8 @@ export interface GoalScheduler {
     year: number,
     context: GoalYear,
   ): { readonly results: readonly GoalOutcome[]; readonly remainingBudget: number | null };
+  /** Answers with the way back to the goals as they are now. */
+  capture(): () => void;
 }
 
 const CLASSIFICATION_RANK: Readonly<Record<SpendingClassification, number>> = {
@@ -95,6 +98,7 @@ export function createGoalScheduler(goals: readonly SchedulableGoal[]): GoalSche
       }
       return { results, remainingBudget };
     },
+    capture: () => setRestorer(resolved),
   };
 }
 

@@ -52,10 +52,16 @@ const options = { startYear: 2026, horizonEndYear: 2065, taxCalculator: taxCalcu
 
 const model = createMarketModel(buildLognormalModelConfigForPlan(plan, 12));
 
+const inMarkets = (pathCount: number) => () =>
+  runMonteCarloPaths(plan, { ...options, seed: 1, pathCount, model });
+
 export const benches = {
   'forty years of a plain couple': () => simulatePlan(plan, options),
-  'forty years in a hundred random markets': () =>
-    runMonteCarloPaths(plan, { ...options, seed: 1, pathCount: 100, model }),
+  'forty years in a hundred random markets': inMarkets(100),
   'a year of an IRA that was taxed in part': yearOf(ofAnn),
   'a year with ten planned actions': yearOf(withActions),
+};
+
+export const firstCalls = {
+  'forty years in the first thousand random markets of a process': inMarkets(1_000),
 };

@@ -11,13 +11,14 @@ import type { YearToClose } from './simulate/yearToClose.ts';
 import { attributeShortfall, type LayeredShortfall } from './spendingLayers.ts';
 import type { YearResult } from './yearResult.ts';
 
-/** Writes a closed year down. */
+/** Writes a closed year down. What every year has comes first: a record is slow to grow behind a spread. */
 export function annualYearResultAssembly(
-  { half, forced, conversions, character, capture }: YearToClose,
+  closing: YearToClose,
   closed: ClosedYear,
   settlement: ActionSettlement | null,
   state: RunState,
 ): YearResult {
+  const { half, forced, conversions, character } = closing;
   const { facts, income, spending, savings, socialSecurity, guaranteed } = half;
   const { evaluation, federal, growth } = closed;
   const { plan, year } = facts;
@@ -30,6 +31,12 @@ export function annualYearResultAssembly(
     year,
     { ...forced.gifts, legacyQcdCharacterizations: forced.giftDraws.legacyQcdCharacterizations },
     state,
+  );
+  const entities = publishedEntityFacts(
+    plan.accounts,
+    facts.primary.id,
+    closed.assumedRothBasis,
+    character.form8606Consequential,
   );
   const shortfall = layeredShortfall(half.spending, closed, state);
   const { tax, penalties, netting } = evaluation;
@@ -50,37 +57,25 @@ export function annualYearResultAssembly(
     ownedNonRothIraBalancesBeforeGrowth: growth.ownedNonRothIraBalancesBeforeGrowth,
     ownedNonRothIraPhysicalBalancesBeforeGrowth: growth.ownedNonRothIraPhysicalBalancesBeforeGrowth,
     ownedNonRothIraPhysicalOpeningBalances: growth.ownedNonRothIraPhysicalOpeningBalances,
-    ...publishedEntityFacts(
-      plan.accounts,
-      facts.primary.id,
-      closed.assumedRothBasis,
-      character.form8606Consequential,
-    ),
+    ownedRothIraPoolActivity: entities.ownedRothIraPoolActivity,
+    employerRothAccountActivity: entities.employerRothAccountActivity,
+    ownedTraditionalIraAggregateActivity: entities.ownedTraditionalIraAggregateActivity,
     qualifiedAnnuityPayments: guaranteed.qualifiedAnnuityPayments,
     socialSecurityStreams: socialSecurity.socialSecurityStreams,
     employerMatch: savings.employerMatch,
     rmd: forced.rmds.total,
-    ...(forced.inherited.electionYearOwnerRmdObligations.length > 0 && {
-      electionYearOwnerRmdObligations: forced.inherited.electionYearOwnerRmdObligations,
-    }),
     rmdShortfallExciseTax: forced.rmdShortfallExciseTax,
     rmdShortfallExciseDetails: forced.rmdShortfallExciseResults,
     sepp: forced.sepps.total,
     inheritedDistribution: forced.inherited.total,
     inheritedTraditionalDistribution: forced.inherited.ordinaryIncome,
-    ...(facts.inheritedClasses.size > 0 && { inheritedAccounts: closed.inheritedAccounts }),
     qcd: forced.qcd,
     rothConversion: conversions.totalRothConversion,
-    ...(conversions.allocation && {
-      aggregateRothConversionAllocationBalances: conversions.allocation.balances,
-      aggregateRothConversionAllocationDesired: conversions.allocation.desired,
-    }),
-    ...journal,
+    retirementRuntimeSource: journal.retirementRuntimeSource,
+    retirementRuntimeApplicationSource: journal.retirementRuntimeApplicationSource,
     ownedNonRothIraPostGrowthSource: growth.ownedNonRothIraPostGrowthSource,
-    ...actionMembers(forced, settlement),
     penalties,
     magi: federal.magi,
-    ...(closed.aca && { aca: closed.aca }),
     medicarePremiums: medicare.premiums,
     irmaaSurcharge: medicare.irmaaSurcharge,
     irmaaTier: medicare.irmaaTier,
@@ -94,15 +89,6 @@ export function annualYearResultAssembly(
     ssEarningsTestWithheld: socialSecurity.ssEarningsTestWithheld,
     ssdiPaid: socialSecurity.ssdiPaid,
     tax,
-    ...(closed.spousalElections.length > 0 && {
-      spousalElectionAtYearEnd: closed.spousalElections,
-    }),
-    ...(state.ownerTreatmentRouting.size > 0 && {
-      spousalOwnerTreatment: Array.from(
-        state.ownerTreatmentRouting,
-        ([accountId, ownerTreatment]) => ({ accountId, ownerTreatment }),
-      ),
-    }),
     hecmComputation: { status: issues.length > 0 ? 'incomplete' : 'complete', issues },
     taxComputation: closed.taxComputation,
     acceptedTaxInput: evaluation.taxInput,
@@ -118,7 +104,10 @@ export function annualYearResultAssembly(
     capitalLossCarryforwardRemaining: netting.remaining,
     surplusInvested: closed.surplus,
     shortfall: closed.shortfallAfterHecm,
-    ...shortfall,
+    requiredShortfall: shortfall.requiredShortfall,
+    targetShortfall: shortfall.targetShortfall,
+    idealShortfall: shortfall.idealShortfall,
+    excessShortfall: shortfall.excessShortfall,
     guardrailAction: spending.guardrails.guardrailAction,
     flexibleGoals: spending.goalOutcomeCounts,
     balances: snapshot.balanceRecord,
@@ -129,6 +118,36 @@ export function annualYearResultAssembly(
     hecmDraw: closed.hecmDraw,
     hecmLoanBalance: snapshot.hecmLoanTotal,
     netWorth: snapshot.netWorth,
+    netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
+    unassignedCash: state.scalars.unassignedCash,
+    ...membersOfSomeYears(closing, closed, state),
+    ...actionMembers(forced, settlement),
+  };
+}
+
+function membersOfSomeYears(
+  { half, forced, conversions, capture }: YearToClose,
+  closed: ClosedYear,
+  state: RunState,
+): Partial<YearResult> {
+  const { electionYearOwnerRmdObligations } = forced.inherited;
+  return {
+    ...(electionYearOwnerRmdObligations.length > 0 && { electionYearOwnerRmdObligations }),
+    ...(half.facts.inheritedClasses.size > 0 && { inheritedAccounts: closed.inheritedAccounts }),
+    ...(conversions.allocation && {
+      aggregateRothConversionAllocationBalances: conversions.allocation.balances,
+      aggregateRothConversionAllocationDesired: conversions.allocation.desired,
+    }),
+    ...(closed.aca && { aca: closed.aca }),
+    ...(closed.spousalElections.length > 0 && {
+      spousalElectionAtYearEnd: closed.spousalElections,
+    }),
+    ...(state.ownerTreatmentRouting.size > 0 && {
+      spousalOwnerTreatment: Array.from(
+        state.ownerTreatmentRouting,
+        ([accountId, ownerTreatment]) => ({ accountId, ownerTreatment }),
+      ),
+    }),
     ...(capture &&
       half.yearSites && {
         cashFlow: assembleYearCashFlow({
@@ -140,8 +159,6 @@ export function annualYearResultAssembly(
           sites: half.yearSites,
         }),
       }),
-    netPortfolioNeed: Math.max(0, expenses.total + tax + penalties - incomes.total),
-    unassignedCash: state.scalars.unassignedCash,
   };
 }
 

@@ -4,4 +4,8 @@ export { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
 export { applyScenarioPatchInput } from './applyOperations.ts';
 export { applyScenarioPatch } from './applyScenario.ts';
 export { createScenarioPatch, scenarioChangesNothing } from './derivePatch.ts';
-export { convertUndefinedLegacyScenarioPatches, rebindScenarioPatchesToPlan } from './rebind.ts';
+export {
+  boundToItself,
+  convertUndefinedLegacyScenarioPatches,
+  rebindScenarioPatchesToPlan,
+} from './rebind.ts';

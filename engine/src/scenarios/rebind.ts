@@ -1,4 +1,5 @@
 import { isPlainRecord } from '../foundation/jsonValues.ts';
+import { discardRetirementActionAnnualTaxFacts } from '../model/emptyPlan.ts';
 import { parsePlan } from '../model/parsePlan.ts';
 import type { Plan, Scenario } from '../model/planSchema.ts';
 import {
@@ -10,6 +11,12 @@ import {
 import { createScenarioPatch, type ScenarioPatchMetadata } from './derivePatch.ts';
 import { applyLegacyScenarioPatch } from './legacyOverride.ts';
 import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
+
+/** For a copy under an id of its own: filing records and scenarios name the plan that they were made for. */
+export function boundToItself(copy: Plan): Plan {
+  discardRetirementActionAnnualTaxFacts(copy);
+  return rebindScenarioPatchesToPlan(copy);
+}
 
 export interface RebindingOptions {
   /** Only envelopes that name the plan's own id. */

@@ -215,12 +215,14 @@ function formerSpouseOffers(
 }
 
 function currentSpouseOffer(
-  { higher, lower, familyMaximumMonthly, sourceKey, entitlementMonths }: CoupleSite,
+  site: CoupleSite,
   ownActual: readonly number[],
   withheld: WithheldMonths,
   at: MonthIndex,
 ): Offer {
+  const { higher, lower, sourceKey, entitlementMonths } = site;
   const { dob, position, zero, fraMonths, fraMonthIndex } = lower.person;
+  const isDisabled = higher.schedule !== null && at < higher.schedule.fraMonthIndex;
   const ageMonths = creditedAgeMonths(
     entitlementMonths,
     withheld.spouse.get(sourceKey),
@@ -235,7 +237,9 @@ function currentSpouseOffer(
       ownPiaMonthly: lower.pia,
       ownActualMonthly: ownActual[position] ?? 0,
       spouseFactor: spouseReductionFactorAtAgeMonths(dob, ageMonths),
-      familyMaximumMonthly,
+      familyMaximumMonthly: isDisabled
+        ? site.disabledFamilyMaximumMonthly
+        : site.familyMaximumMonthly,
     }),
     auxiliary: {
       kind: 'spouse',

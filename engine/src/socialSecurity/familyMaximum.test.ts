@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import {
   capAuxiliaryForFamilyMaximum,
   currentSpouseMonthlyUnderFamilyMaximum,
+  disabledFamilyMaximumOfWorker,
   familyMaximumMonthlyFromPia,
   spouseDualEntitlementMonthly,
 } from './familyMaximum.ts';
@@ -17,6 +18,16 @@ test('the family maximum of a worker who turns 62 in 2026', () => {
     [0, 1_500, 3_435.5, 5_287.5, 6_999.3],
   );
   expect(familyMaximumMonthlyFromPia(2_000, 1970)).toBe(familyMaximumMonthlyFromPia(2_000, 2030));
+});
+
+// The PIA is 90 % of average earnings up to 1,286, and 32 % of those above.
+test.each([
+  [900, 900],
+  [1_200, 1_206.2],
+  [1_715, 2_572.5],
+  [2_400, 3_600],
+])('beside a disabled worker with a PIA of %d, all benefits come to at most %d', (pia, maximum) => {
+  expect(disabledFamilyMaximumOfWorker(pia, workerDob)).toBe(maximum);
 });
 
 test('a benefit on the record takes at most what the maximum leaves', () => {

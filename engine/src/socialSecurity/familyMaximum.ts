@@ -1,6 +1,6 @@
 import type { CivilDate } from '../params/civilDates.ts';
 import { effectiveBirthYear } from './claimingArithmetic.ts';
-import { ELIGIBILITY_AGE, floorToDime } from './piaFromEarnings.ts';
+import { aimeFromPiaMonthly, ELIGIBILITY_AGE, floorToDime } from './piaFromEarnings.ts';
 import { familyMaximumBendPointsForEligibilityYearOrLatest } from './seriesLookups.ts';
 
 /** What a current spouse is paid in a month, the own benefit included. */
@@ -45,6 +45,15 @@ export function familyMaximumOfWorker(piaMonthly: number, dob: CivilDate): numbe
     piaMonthly,
     familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day),
   );
+}
+
+/**
+ * 42 USC 403(a)(6): 85 % of the average earnings, but not less than the PIA nor more than 150 % of it.
+ */
+export function disabledFamilyMaximumOfWorker(piaMonthly: number, dob: CivilDate): number {
+  const eligibilityYear = familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day);
+  const ofEarnings = 0.85 * aimeFromPiaMonthly(piaMonthly, eligibilityYear);
+  return floorToDime(Math.min(Math.max(ofEarnings, piaMonthly), 1.5 * piaMonthly));
 }
 
 export function familyMaximumEligibilityYearFromDobParts(

@@ -212,6 +212,19 @@ export function piaMonthlyFromAime(aime: number, eligibilityYear: number): numbe
   );
 }
 
+/** The average earnings that come to a PIA. */
+export function aimeFromPiaMonthly(piaMonthly: number, eligibilityYear: number): number {
+  const { first, second } = bendPointsForEligibilityYearOrLatest(eligibilityYear);
+  const [below, between, above] = PIA_TIERS;
+  const atFirst = below.marginalRate * first;
+  const atSecond = atFirst + between.marginalRate * (second - first);
+  return (
+    Math.min(piaMonthly, atFirst) / below.marginalRate +
+    Math.max(0, Math.min(piaMonthly, atSecond) - atFirst) / between.marginalRate +
+    Math.max(0, piaMonthly - atSecond) / above.marginalRate
+  );
+}
+
 /** Which rate the next dollar of average earnings meets. */
 export interface BendTier {
   readonly label: '90%' | '32%' | '15%';

@@ -1,7 +1,7 @@
 import type { ClaimAge, FormerSpouse } from '../model/incomes.ts';
 import { claimAgeFromTotalMonths, type MonthIndex } from './claimingArithmetic.ts';
 import { ssdiMonthlyBenefit } from './disability.ts';
-import { familyMaximumOfWorker } from './familyMaximum.ts';
+import { disabledFamilyMaximumOfWorker, familyMaximumOfWorker } from './familyMaximum.ts';
 import {
   divorcedSpouseEntitlementAgeMonths,
   formerSpouseSurvivorEntitlementAgeMonths,
@@ -165,6 +165,8 @@ export interface CoupleSite {
   readonly higher: OwnClaim;
   readonly lower: OwnClaim;
   readonly familyMaximumMonthly: number;
+  /** In its place while the worker's own benefit is one for the disabled. */
+  readonly disabledFamilyMaximumMonthly: number;
   readonly sourceKey: string;
   readonly entitlementMonths: number;
   readonly payableFrom: number;
@@ -189,6 +191,7 @@ function coupleSite(
     higher,
     lower,
     familyMaximumMonthly: familyMaximumOfWorker(higher.pia, higher.person.dob),
+    disabledFamilyMaximumMonthly: disabledFamilyMaximumOfWorker(higher.pia, higher.person.dob),
     sourceKey: auxiliaryBenefitSourceKey(lower.person.id, 'currentSpouse', higher.person.id),
     entitlementMonths,
     payableFrom: monthInYear(lower.person.zero + entitlementMonths, year),

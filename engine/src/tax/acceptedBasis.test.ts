@@ -7,6 +7,7 @@ import {
   commitAcceptedHsaBasis,
   commitAcceptedNjIraBasis,
   commitAcceptedPensionBasis,
+  withUntouchedPensionBasis,
 } from './acceptedBasis.ts';
 import { hsaAccountYearFactsForYear, type NjIraOwnerPool } from './hsaAndNjIraYearFacts.ts';
 import { knownAmount, unknownAmount } from './knownMoney.ts';
@@ -107,6 +108,22 @@ describe('a year is committed', () => {
     expect(before).toHaveLength(2);
     expect(commitAcceptedPensionBasis(2030, {}, before)).toStrictEqual([earlier]);
   });
+});
+
+test('an account keeps its basis through years in which its state taxed nothing of it', () => {
+  const left = [
+    { ...pensionPool, taxYear: 2029 },
+    { ...pensionPool, accountId: 'paid elsewhere', taxYear: 2029 },
+    { ...pensionPool, accountId: 'without basis', closingBasis: 0, taxYear: 2029 },
+  ];
+  const paid = [{ accountId: 'paid elsewhere' }, { accountId: 'without basis' }];
+  const kept = withUntouchedPensionBasis(2030, paid, left).filter(
+    ({ taxYear }) => taxYear === 2030,
+  );
+  expect(kept.map(({ accountId, closingBasis }) => [accountId, closingBasis])).toEqual([
+    ['pension', 70],
+    ['without basis', 0],
+  ]);
 });
 
 test('an HSA keeps the basis of its state, with what the year added', () => {

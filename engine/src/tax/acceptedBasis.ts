@@ -3,6 +3,7 @@ import { isSameState } from './evidenceMarks.ts';
 import type { HsaAccountYearFact, NjIraOwnerPool } from './hsaAndNjIraYearFacts.ts';
 import { type KnownMoney, knownAmount, unknownAmount } from './knownMoney.ts';
 import type { RetirementDistributionFact } from './retirementDistributionFacts.ts';
+import type { PlanWithStateFacts } from './storedStateFacts.ts';
 import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
 
 /** A pool of state-taxed basis as a year's accepted tax result left it. */
@@ -96,6 +97,52 @@ function hasConsistentFigures(pool: NjIraOwnerPool): boolean {
     Number.isFinite(pool.december31IraValue) &&
     Number.isFinite(pool.allAnnualDistributions)
   );
+}
+
+/**
+ * What the states had taxed of each account before the first year, as the household states it. Of
+ * several years the latest counts.
+ */
+export function openingPensionBasis(
+  { stateTaxFacts }: Pick<PlanWithStateFacts, 'stateTaxFacts'>,
+  startYear: number,
+): Snapshots {
+  const opening: AcceptedBasisSnapshot[] = [];
+  const stated = (stateTaxFacts.basisPoolEvidence ?? [])
+    .filter(({ taxYear }) => taxYear <= startYear)
+    .sort((a, b) => b.taxYear - a.taxYear);
+  for (const { state, accountId, ownerPersonId, kind, openingBasis } of stated) {
+    if (kind === 'hsa' || kind === 'njIra' || openingBasis === undefined) continue;
+    const pool = { state, accountId, ownerPersonId, kind };
+    if (opening.some((snapshot) => isSamePool(snapshot, pool))) continue;
+    opening.push({
+      ...pool,
+      status: 'complete',
+      closingBasis: openingBasis,
+      taxYear: startYear - 1,
+    });
+  }
+  return opening;
+}
+
+/**
+ * An account that paid nothing in a year has no pool in its tax result, nor has one that paid while
+ * the household lived in another state. The first keeps its basis, and of none nothing is used up.
+ */
+export function withUntouchedPensionBasis(
+  year: number,
+  distributions: readonly Pick<RetirementDistributionFact, 'accountId'>[],
+  snapshots: Snapshots,
+): Snapshots {
+  const paying = new Set(distributions.map(({ accountId }) => accountId));
+  const ofYear = snapshots.filter(({ taxYear }) => taxYear === year);
+  const untouched = snapshots.filter(
+    (snapshot) =>
+      snapshot.taxYear === year - 1 &&
+      (snapshot.closingBasis === 0 || !paying.has(snapshot.accountId)) &&
+      !ofYear.some((pool) => isSamePool(pool, snapshot)),
+  );
+  return [...snapshots, ...untouched.map((snapshot) => ({ ...snapshot, taxYear: year }))];
 }
 
 /** Each of these functions replaces a year's snapshots with the pools of its accepted tax result. */

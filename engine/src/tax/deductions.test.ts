@@ -13,14 +13,17 @@ import type { FederalTaxInput } from './taxInput.ts';
 const { pack } = packForYear(2026);
 
 test.each([
-  [2024, 10_000],
-  [2025, 40_000],
-  [2026, 40_400],
-  [2027, 40_804],
-  [2029, 41_624.16],
-  [2030, 10_000],
-])('state and local taxes of %d are deducted up to %d', (year, cap) => {
-  expect(saltCapForYear(packForYear(year).pack, year)).toBeCloseTo(cap, 2);
+  [2024, 0, 10_000],
+  [2025, 500_000, 40_000],
+  [2025, 550_000, 25_000],
+  [2026, 505_000, 40_400],
+  [2026, 605_000, 10_400],
+  [2026, 900_000, 10_000],
+  [2027, 0, 40_804],
+  [2029, 0, 41_624.16],
+  [2030, 0, 10_000],
+])('in %d an income of %d deducts state and local taxes up to %d', (year, magi, cap) => {
+  expect(saltCapForYear(packForYear(year).pack, year, magi)).toBeCloseTo(cap, 2);
 });
 
 test.each([

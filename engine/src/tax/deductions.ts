@@ -40,7 +40,14 @@ export function federalDeduction(
   );
   const standard = standardDeduction(pack, taxStatus, peopleAged65Plus);
   const parameters = charitableDeductionParametersForYear(year);
-  const beforeLimitation = itemizedTotal(pack, itemizedDeductions, year, agi, parameters);
+  const stateAndLocalTaxes = deductibleStateAndLocalTaxes(pack, itemizedDeductions, year, magi);
+  const beforeLimitation = itemizedTotal(
+    itemizedDeductions,
+    stateAndLocalTaxes,
+    year,
+    agi,
+    parameters,
+  );
   const section68Limitation = section68Reduction(
     pack,
     filingStatus,
@@ -53,9 +60,7 @@ export function federalDeduction(
   );
   const limited = beforeLimitation - section68Limitation;
   const itemized = limited > standard;
-  const disallowed = itemized
-    ? deductibleStateAndLocalTaxes(pack, itemizedDeductions, year)
-    : standard;
+  const disallowed = itemized ? stateAndLocalTaxes : standard;
   return {
     deduction: (itemized ? limited : standard) + senior,
     seniorDeduction: senior,
@@ -81,16 +86,16 @@ export function seniorDeductionAmount(
 }
 
 /** The itemized deductions before the limitation of high incomes. */
-export function itemizedTotal(
-  pack: ParameterPack,
+function itemizedTotal(
   items: ItemizedDeductions | undefined,
+  stateAndLocalTaxes: number,
   year: number,
   contributionBase: number,
   parameters: AnnualCharitableDeductionParameters | null,
 ): number {
   if (items === undefined) return 0;
   return (
-    deductibleStateAndLocalTaxes(pack, items, year) +
+    stateAndLocalTaxes +
     Math.max(0, items.mortgageInterest) +
     charitableAfterFloor(Math.max(0, items.charitable), contributionBase, year, parameters)
   );
@@ -100,18 +105,33 @@ function deductibleStateAndLocalTaxes(
   pack: ParameterPack,
   items: ItemizedDeductions | undefined,
   year: number,
+  magi: number,
 ): number {
-  return Math.min(Math.max(0, items?.stateAndLocalTaxes ?? 0), saltCapForYear(pack, year));
+  return Math.min(Math.max(0, items?.stateAndLocalTaxes ?? 0), saltCapForYear(pack, year, magi));
 }
 
-/** IRC § 164(b)(7): raised for five years, by 1 % more in each year after the first. */
-const SALT_CAP = { raisedFrom: 2025, raisedThrough: 2029, yearlyIncreasePct: 1, otherwise: 10_000 };
+/**
+ * IRC § 164(b)(7): raised for five years, by 1 % more in each year after the first. An income above a
+ * threshold, which rises alike, loses a part of the raise, whoever files the return.
+ */
+const SALT_CAP = {
+  raisedFrom: 2025,
+  raisedThrough: 2029,
+  yearlyIncreasePct: 1,
+  otherwise: 10_000,
+  firstMagiThreshold: 500_000,
+  phaseDownRatePct: 30,
+};
 
 /** The most that a year's return can deduct of state and local taxes. */
-export function saltCapForYear(pack: ParameterPack, year: number): number {
-  if (year < SALT_CAP.raisedFrom || year > SALT_CAP.raisedThrough) return SALT_CAP.otherwise;
+export function saltCapForYear(pack: ParameterPack, year: number, magi: number): number {
+  const { raisedFrom, raisedThrough, otherwise } = SALT_CAP;
+  if (year < raisedFrom || year > raisedThrough) return otherwise;
   const increase = 1 + SALT_CAP.yearlyIncreasePct / 100;
-  return pack.federalTax.saltCap * increase ** (year - pack.year);
+  const cap = pack.federalTax.saltCap * increase ** (year - pack.year);
+  const threshold = SALT_CAP.firstMagiThreshold * increase ** (year - raisedFrom);
+  const excess = Math.max(0, magi - threshold);
+  return Math.max(otherwise, cap - (excess * SALT_CAP.phaseDownRatePct) / 100);
 }
 
 /** IRC §§ 68(a) and 170(b)(1)(I) apply to tax years after 2025. */

@@ -58,16 +58,16 @@ const households: readonly [string, FederalTaxInput, Partial<FederalTaxResult>][
     },
     {
       itemized: true,
-      // 40,400 + 20,000 + (50,000 - 5,000), less 2/37 of it.
-      section68Limitation: (105_400 * 2) / 37,
-      deduction: (105_400 * 35) / 37,
-      ordinaryTax: 252_067.25,
+      // 10,000 + 20,000 + (50,000 - 5,000), less 2/37 of it.
+      section68Limitation: (75_000 * 2) / 37,
+      deduction: (75_000 * 35) / 37,
+      ordinaryTax: 262_707.25,
       capitalGainsTax: 20_000,
-      amtPreferenceItems: 40_400,
+      amtPreferenceItems: 10_000,
       amtExemption: 0,
       alternativeMinimumTax: 0,
       niit: 3_800,
-      totalTax: 275_867.25,
+      totalTax: 286_507.25,
     },
   ],
   [

@@ -68,6 +68,19 @@ test('where a part of the IRA was taxed before, more is cut', () => {
   expect(years[2]?.irmaaTier).toBe(0);
 });
 
+test('beside a spouse who cannot convert, no more is cut', () => {
+  const ofBen = { ...ira, id: 'ben-ira', ownerPersonId: 'ben' };
+  // Half of what is asked for is Ben's share, who has no Roth IRA.
+  const ctx = converting(440_000, {
+    household: coupleTo(2040),
+    accounts: [cash, ira, ofBen, roth],
+  });
+  const { years } = previewed(irmaaTierEdge, ctx).evaluation.candidateResult;
+  expect(ctx.projection.result.years[0]?.rothConversion).toBeCloseTo(220_000, 2);
+  expect(years[0]?.rothConversion).toBeCloseTo(217_750, 2);
+  expect(years[2]?.rothConversion).toBeGreaterThan(21_000);
+});
+
 test('nothing is promised where the money would be withdrawn instead', () => {
   const accounts = [
     { ...ira, balance: 110_000 },

@@ -1,6 +1,7 @@
 import { groupedNumber } from '../../foundation/groupedNumber.ts';
 import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { wholeDollars } from '../../foundation/wholeDollars.ts';
+import { requestsBehindConversions } from '../../optimizer/convertibleRequests.ts';
 import { irmaaTierForMagi, irmaaTierThreshold } from '../../params/irmaa.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import {
@@ -159,16 +160,17 @@ function checkedTrim(ctx: DetectorContext, { action, impact }: Finding): Detecto
 
 /** The conversions that the projection makes, with less in one year. */
 export function trimmedConversionPatch(
-  { projection }: DetectorContext,
+  { plan, projection: { result } }: DetectorContext,
   flaggedYear: number,
   trim: number,
 ): JsonRecord {
-  const conversions = projection.result.years
+  const wanted = result.years
     .map((converting) => ({
       year: converting.year,
       amount: strategyConversion(converting) - (converting.year === flaggedYear ? trim : 0),
     }))
     .filter(({ amount }) => amount > 1);
+  const conversions = requestsBehindConversions(plan, result, wanted);
   return { strategies: { rothConversion: { mode: 'manual', conversions } } };
 }
 

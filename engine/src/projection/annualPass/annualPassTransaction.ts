@@ -1,3 +1,4 @@
+import { mapRestorer, setRestorer } from './containerRestorers.ts';
 import type { PassState } from './passState.ts';
 import { cloneHecmLineStateForRollback } from './property/hecmLine.ts';
 
@@ -128,27 +129,6 @@ const PLAIN_MAPS = [
   'namedQcdOffsetConsumedByDonor',
   'magiHistory',
 ] as const satisfies readonly (keyof PassState)[];
-
-/** The order of the keys comes back too: what is published follows it. */
-function mapRestorer<Key, Value>(
-  map: Map<Key, Value>,
-  clone: (value: Value) => Value = (value) => value,
-): () => void {
-  if (map.size === 0) return () => map.clear();
-  const captured = Array.from(map, ([key, value]) => [key, clone(value)] as const);
-  return () => {
-    map.clear();
-    for (const [key, value] of captured) map.set(key, value);
-  };
-}
-
-function setRestorer(set: Set<string>): () => void {
-  const captured = [...set];
-  return () => {
-    set.clear();
-    for (const member of captured) set.add(member);
-  };
-}
 
 function listRestorer(list: unknown[]): () => void {
   const captured = [...list];

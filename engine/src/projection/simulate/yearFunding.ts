@@ -43,6 +43,17 @@ export interface FundingEvaluation extends PricedHealthcare {
   readonly requiredNeed: number;
 }
 
+interface PricedWithdrawals
+  extends Omit<FundingEvaluation, 'withdrawalPlan' | 'taxInput' | 'taxComputation'> {
+  readonly taxInput: YearTaxInput;
+  readonly spendingBeforeTax: number;
+}
+
+interface PricedRequest {
+  readonly request: FundingRequest;
+  readonly evaluation: PricedWithdrawals;
+}
+
 export interface YearToFund {
   readonly half: FirstHalf;
   readonly state: RunState;
@@ -65,6 +76,8 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   readonly #premiums: PremiumYear;
   readonly #stateFacts: StateWithdrawalFacts;
   readonly #gainShare: Float64Array;
+  /** A search mostly accepts the need that it has priced last. */
+  #lastPriced: PricedRequest | null = null;
 
   constructor(year: YearToFund) {
     const { half, state, forced } = year;
@@ -105,6 +118,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
 
   price(request: FundingRequest): FundingPrice {
     const evaluation = this.#evaluate(request);
+    this.#lastPriced = { request, evaluation };
     return {
       requiredNeed: evaluation.requiredNeed,
       shortfall: this.#withdrawals.shortfall,
@@ -116,7 +130,8 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   }
 
   record(request: FundingRequest): FundingEvaluation {
-    const evaluation = this.#evaluate(request);
+    const evaluation =
+      this.#lastPriced?.request === request ? this.#lastPriced.evaluation : this.#evaluate(request);
     const { facts } = this.#year.half;
     return {
       ...evaluation,
@@ -126,7 +141,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
     };
   }
 
-  #evaluate({ need, cashInflows, forceGrossAca }: FundingRequest) {
+  #evaluate({ need, cashInflows, forceGrossAca }: FundingRequest): PricedWithdrawals {
     const { half, forced, spendingUsesBeforeTax } = this.#year;
     this.#withdrawals.draw(need);
     const effects = annualFundingWithdrawalEffects(this.#withdrawalYear, this.#withdrawals.amounts);

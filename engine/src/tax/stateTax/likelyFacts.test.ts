@@ -10,7 +10,8 @@ interface Household {
   readonly payments: readonly Partial<RetirementDistributionFact>[];
   readonly facts?: StateHouseholdFacts;
   readonly tax: number;
-  readonly missing: string;
+  /** What only the household can say. Absent: nothing. */
+  readonly missing?: string;
 }
 
 const pension = (federallyIncludedAmount: number, recipientAgeYears = 70) =>
@@ -25,7 +26,6 @@ const households: readonly [string, string, Household][] = [
       input: { ...singleIn2026, ordinaryIncome: 24_000 },
       payments: [pension(20_000, 62)],
       tax: 11.04,
-      missing: 'missouriIncome',
     },
   ],
   [
@@ -35,7 +35,6 @@ const households: readonly [string, string, Household][] = [
       input: { ...singleIn2026, ordinaryIncome: 36_100, capitalGains: 10_000 },
       payments: [],
       tax: 1_240,
-      missing: 'montanaNetTaxableLtcg',
     },
   ],
   [
@@ -45,7 +44,6 @@ const households: readonly [string, string, Household][] = [
       input: { ...singleIn2026, ordinaryIncome: 18_000 },
       payments: [pension(10_000, 63)],
       tax: 596.375,
-      missing: 'oregonHouseholdIncome',
     },
   ],
   [
@@ -61,7 +59,6 @@ const households: readonly [string, string, Household][] = [
         ],
       },
       tax: 738.712,
-      missing: 'ownerStateTaxFacts.remainingScIncome',
     },
   ],
   [
@@ -72,7 +69,7 @@ const households: readonly [string, string, Household][] = [
       payments: [pension(30_000)],
       facts: { ownerStateTaxFacts: [{ ownerPersonId: 'ann', recipientAgeYears: 70 }] },
       tax: 548.2,
-      missing: 'ownerStateTaxFacts.westVirginiaEligibleAge65OrDisabled',
+      missing: 'federalExemptionCount',
     },
   ],
   [
@@ -83,7 +80,7 @@ const households: readonly [string, string, Household][] = [
       payments: [pension(30_000), { sourceKind: 'railroadTier1', federallyIncludedAmount: 9_000 }],
       facts: { ownerStateTaxFacts: [{ ownerPersonId: 'ann', recipientAgeYears: 70 }] },
       tax: 548.2,
-      missing: 'ownerStateTaxFacts.westVirginiaEligibleAge65OrDisabled',
+      missing: 'federalExemptionCount',
     },
   ],
   [
@@ -102,7 +99,6 @@ const households: readonly [string, string, Household][] = [
         ],
       },
       tax: 550,
-      missing: 'recipientSocialSecurity.federallyIncludedSocialSecurity',
     },
   ],
   [
@@ -112,7 +108,6 @@ const households: readonly [string, string, Household][] = [
       input: { ...singleIn2026, ordinaryIncome: 30_000, ssBenefits: 24_000, peopleAged65Plus: 1 },
       payments: [pension(30_000)],
       tax: 517.575,
-      missing: 'vermontRetirementElection',
     },
   ],
   [
@@ -122,7 +117,6 @@ const households: readonly [string, string, Household][] = [
       input: { ...coupleIn2026, ordinaryIncome: 60_000, peopleAged65Plus: 2 },
       payments: [pension(50_000), { ownerPersonId: 'ben', federallyIncludedAmount: 10_000 }],
       tax: 144.625,
-      missing: 'householdGrossSocialSecurity',
     },
   ],
 ];
@@ -135,8 +129,49 @@ test.each(households)('%s %s', (state, _, { input, payments, facts = {}, tax, mi
     stateHouseholdFacts: facts,
   });
   expect(amount).toBeCloseTo(tax, 6);
-  expect(status).toBe('incomplete');
-  expect(warnings.flatMap(({ missingFacts }) => missingFacts)).toContain(missing);
+  expect(status).toBe(missing === undefined ? 'complete' : 'incomplete');
+  expect(warnings.flatMap(({ missingFacts }) => missingFacts)).toEqual(missing ? [missing] : []);
+});
+
+test.each<[string, string, Partial<RetirementDistributionFact>, RegExp]>([
+  ['IA', 'a single person', {}, /iowaClaimedAsDependent/],
+  ['VT', 'who has an IRA', {}, /^$/],
+  ['VT', 'who has a public pension', { sourceKind: 'unknownPublic' }, /vermontRetirementElection/],
+  ['WV', 'who is 65', { recipientAgeYears: 65 }, /^$/],
+  ['WV', 'who is 64', { recipientAgeYears: 64 }, /EligibleAge65OrDisabled/],
+])('%s asks somebody %s no more than the year leaves open', (state, _, payment, asked) => {
+  const row = distribution({ federallyIncludedAmount: 30_000, ...payment });
+  const { ownerPersonId, recipientAgeYears } = row;
+  const { warnings } = createStateTaxCalculator().computeResult({
+    ...singleIn2026,
+    state,
+    ordinaryIncome: 90_000,
+    ssBenefits: 20_000,
+    stateRetirementDistributions: [row],
+    stateHouseholdFacts: {
+      exemptionDependentCount: 0,
+      ownerStateTaxFacts: [{ ownerPersonId, recipientAgeYears }],
+    },
+  });
+  expect(warnings.flatMap(({ missingFacts }) => missingFacts).join()).toMatch(asked);
+});
+
+test('West Virginia takes 2,000 off a public pension also once all is answered', () => {
+  const taxWith = (stateHouseholdFacts: StateHouseholdFacts) =>
+    createStateTaxCalculator().computeResult({
+      ...singleIn2026,
+      state: 'WV',
+      ordinaryIncome: 60_000,
+      stateRetirementDistributions: [
+        distribution({ sourceKind: 'stateLocalPublic', federallyIncludedAmount: 30_000 }),
+      ],
+      stateHouseholdFacts,
+    });
+  const answered = taxWith({ exemptionDependentCount: 0 });
+  expect(answered).toMatchObject({ status: 'complete', amount: taxWith({}).amount });
+  // W. Va. Code § 11-21-16: 2,000 for each exemption.
+  const withDependents = taxWith({ exemptionDependentCount: 2 });
+  expect(answered.taxableIncome - withDependents.taxableIncome).toBe(4_000);
 });
 
 test('a stated fact is not replaced', () => {
@@ -148,7 +183,7 @@ test('a stated fact is not replaced', () => {
   };
   const { amount } = createStateTaxCalculator().computeResult({
     ...household,
-    // At 31,000 nothing is left of the deduction; the missing status keeps the warning.
+    // At 31,000 nothing is left of the deduction. The year tells the status, which is missing.
     stateHouseholdFacts: { missouriIncome: 31_000 },
   });
   // RSMo 143.011, on the 7,900 that the standard deduction leaves.

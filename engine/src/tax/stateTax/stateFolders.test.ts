@@ -2,6 +2,7 @@ import { globSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { ALL_STATES } from './records/allStates.ts';
 import { stateLawOf } from './stateLaws.ts';
+import { STANDING_QUESTIONS } from './worksheet/standingQuestions.ts';
 import { STATE_TAX_WORKSHEET_STATES, worksheetQuestions } from './worksheet/stateWorksheets.ts';
 
 const foldersWith = (file: string) =>
@@ -11,7 +12,8 @@ test('what stands in a state’s folder is in use', () => {
   const withSteps = ALL_STATES.filter(({ code }) => Object.keys(stateLawOf(code)).length > 0);
   expect(ALL_STATES).toHaveLength(foldersWith('figures.ts'));
   expect(withSteps).toHaveLength(foldersWith('steps.ts'));
-  expect(STATE_TAX_WORKSHEET_STATES).toHaveLength(foldersWith('worksheet.ts'));
+  const asking = new Set([...STATE_TAX_WORKSHEET_STATES, ...STANDING_QUESTIONS.keys()]);
+  expect([...asking]).toHaveLength(foldersWith('worksheet.ts'));
 });
 
 test('a question that two states ask is asked once', () => {

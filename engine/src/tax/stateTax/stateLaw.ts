@@ -49,7 +49,9 @@ export interface StateLaw {
   readonly pensionBasis?: PensionPoolRule;
   /** The pension system of most of its public retirees, where its law names systems. */
   readonly largestPensionSystem?: string;
-  /** What the year itself says of the facts that only this state asks for. */
+  /** The facts that only this state asks for, as far as the year's own return tells them. */
+  readonly toldFacts?: (year: LikelyYear) => StateHouseholdFacts;
+  /** The most likely answers to what only the household knows. */
   readonly likelyFacts?: (year: LikelyYear) => StateHouseholdFacts;
   /**
    * What the tax takes for granted, and the worksheet's answer that would say otherwise, as a household

@@ -5,11 +5,13 @@ import {
   recordAnnualRetirementRuntimeApplication,
 } from '../../../journal/runtimeJournal.ts';
 import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
+import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
 import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 import { stateHsaFacts } from '../taxes/stateHsaFacts.ts';
-import type { YearTaxInput } from '../taxes/yearTaxBase.ts';
+import { withAcceptedPensionBasis, type YearTaxInput } from '../taxes/yearTaxBase.ts';
+import type { YearOfRun } from '../yearFacts.ts';
 import { characterizeStateConversionCandidate } from './conversionCharacter.ts';
 import type { ConversionPhaseYear } from './conversionPhaseYear.ts';
 import {
@@ -113,14 +115,7 @@ function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: 
     privateRetirementIncome: taxBase.privateRetirementIncome,
     stateRetirementDistributions: [
       ...taxBase.stateRetirementDistributions,
-      ...stateRetirementEventsFromAccountAmounts(
-        facts.plan,
-        facts.year,
-        character.taxable,
-        'conversion-probe',
-        character.grossAmounts,
-        'wholeEvent',
-      ),
+      ...stateFactsOf('conversion-probe', character.taxable, character.grossAmounts, facts, state),
     ],
     stateHsaAccountYearFacts: stateHsaFacts(half, state, taxBase, []),
   };
@@ -209,15 +204,28 @@ function convert(
   for (const [row, credit] of credits) {
     creditRothIra(row, credit, facts.year, facts.primary.id, isEvidenced, state);
   }
-  const stateFacts = stateRetirementEventsFromAccountAmounts(
-    facts.plan,
-    facts.year,
-    taxableByAccount,
-    'conversion',
-    grossByAccount,
+  const stateFacts = stateFactsOf('conversion', taxableByAccount, grossByAccount, facts, state);
+  return { gross, nontaxable, stateFacts };
+}
+
+/** By account: what federal income includes, and what was converted. */
+function stateFactsOf(
+  eventPrefix: string,
+  taxable: ReadonlyMap<string, number>,
+  gross: ReadonlyMap<string, number>,
+  facts: YearOfRun,
+  state: RunState,
+): readonly RetirementDistributionFact[] {
+  const { plan, year } = facts;
+  const converted = stateRetirementEventsFromAccountAmounts(
+    plan,
+    year,
+    taxable,
+    eventPrefix,
+    gross,
     'wholeEvent',
   );
-  return { gross, nontaxable, stateFacts };
+  return withAcceptedPensionBasis(converted, state, facts);
 }
 
 interface DestinationCredit {

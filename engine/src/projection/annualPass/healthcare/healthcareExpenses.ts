@@ -134,7 +134,10 @@ export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpens
 }
 
 /** Medicare begins in the month of the 65th birthday. */
-function marketplaceMonths({ alive, ageAttained }: PersonYear, birthMonth: number): number {
+export function marketplaceMonths(
+  { alive, ageAttained }: Pick<PersonYear, 'alive' | 'ageAttained'>,
+  birthMonth: number,
+): number {
   if (!alive || ageAttained > 65) return 0;
   return ageAttained < 65 ? 12 : birthMonth - 1;
 }

@@ -43,6 +43,21 @@ export interface RecipientAmountsQuestion extends Required<Words> {
   readonly kind: 'recipientAmounts';
 }
 
+/**
+ * What stays as it is over the years: a household is asked once, with the usual answer filled in.
+ */
+export interface StandingQuestion extends Words {
+  readonly kind:
+    | 'noDependents'
+    | 'disabledPeople'
+    | 'claimedAsDependent'
+    | 'taxedBefore'
+    | 'employerPlanType'
+    | 'pensionSource';
+  /** The fact that a state's tax misses until there is an answer. */
+  readonly settles: string;
+}
+
 /** About one pension, to be answered with yes or no. */
 export interface PensionQuestion extends Words {
   readonly fact: FactOf<boolean, PensionStateEligibility>;

@@ -1,4 +1,4 @@
-import type { RecipientAmountsQuestion, WorksheetQuestion } from './question.ts';
+import type { RecipientAmountsQuestion, StandingQuestion, WorksheetQuestion } from './question.ts';
 
 /** Whatever the state. */
 export const ASKED_EVERYWHERE: readonly WorksheetQuestion[] = [
@@ -37,7 +37,21 @@ export const ASKED_EVERYWHERE: readonly WorksheetQuestion[] = [
 ];
 
 export const EXEMPTION_COUNTS_NOTE =
-  'exemptions are counted for each of you who files, and none for dependents. If you have dependents, enter “Personal exemption count” and “Dependent exemption count”.';
+  'exemptions are counted for each of you who files, and none for dependents. If you have dependents, enter “Dependent exemption count”.';
+
+export const NO_DEPENDENTS: StandingQuestion = {
+  kind: 'noDependents',
+  settles: 'exemptionDependentCount',
+  label: 'Nobody claims you as a dependent, and you claim none',
+};
+
+/** For any state that leaves some kinds of pension untaxed. */
+export const PENSION_SOURCE: StandingQuestion = {
+  kind: 'pensionSource',
+  settles: 'sourceKind',
+  label: 'What pays this pension?',
+  help: 'It can lower the tax. The plan documents say it.',
+};
 
 export const SECTION_63F_COUNT: WorksheetQuestion = {
   kind: 'count',

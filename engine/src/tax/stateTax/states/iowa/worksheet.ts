@@ -1,4 +1,8 @@
-import type { PensionQuestion, WorksheetQuestion } from '../../worksheet/question.ts';
+import type {
+  PensionQuestion,
+  StandingQuestion,
+  WorksheetQuestion,
+} from '../../worksheet/question.ts';
 
 export const iowaWorksheet: readonly WorksheetQuestion[] = [
   { kind: 'amount', fact: 'iowaTestNetIncome', label: 'Iowa alternate tax net income' },
@@ -19,6 +23,14 @@ export const iowaWorksheet: readonly WorksheetQuestion[] = [
     label: 'Iowa alternate tax facts complete',
   },
   { kind: 'yesNo', fact: 'iowaAlternateTaxEligible', label: 'Iowa alternate tax eligible' },
+];
+
+export const iowaStandingQuestions: readonly StandingQuestion[] = [
+  {
+    kind: 'claimedAsDependent',
+    settles: 'iowaClaimedAsDependent',
+    label: 'Someone can claim you as a dependent',
+  },
 ];
 
 export const iowaPensionQuestions: readonly PensionQuestion[] = [

@@ -1,7 +1,20 @@
-import type { PensionQuestion, WorksheetQuestion } from '../../worksheet/question.ts';
+import type {
+  PensionQuestion,
+  StandingQuestion,
+  WorksheetQuestion,
+} from '../../worksheet/question.ts';
 import { SECTION_63F_COUNT } from '../../worksheet/recurringQuestions.ts';
 
 export const massachusettsWorksheet: readonly WorksheetQuestion[] = [SECTION_63F_COUNT];
+
+export const massachusettsStandingQuestions: readonly StandingQuestion[] = [
+  {
+    kind: 'taxedBefore',
+    settles: 'knownPreviouslyTaxedBasis',
+    label: 'Paid in from income that Massachusetts had taxed',
+    help: 'Massachusetts does not tax this money again. Most people have none: what an employer or a deductible contribution put in was not taxed before.',
+  },
+];
 
 export const massachusettsPensionQuestions: readonly PensionQuestion[] = [
   { fact: 'reciprocitySatisfied', label: 'Massachusetts public-pension reciprocity satisfied' },

@@ -21,7 +21,7 @@ export const missouri: StateLaw = {
   retirement: missouriRetirementDelta,
   subtractsRailroad: RAILROAD_KINDS,
   // RSMo 143.121 exempts gains, and 143.124 tests the income without Social Security.
-  likelyFacts: ({ otherIncome, gains, usGovernmentInterest }) => ({
+  toldFacts: ({ otherIncome, gains, usGovernmentInterest }) => ({
     missouriIncome: otherIncome - gains - usGovernmentInterest,
   }),
 };

@@ -7,7 +7,7 @@ import { MONTANA_LTCG, type MontanaLtcg } from './figures.ts';
 
 export const montana: StateLaw = {
   tax: montanaTaxWithLtcg,
-  likelyFacts: ({ gains }) => ({ montanaNetTaxableLtcg: gains }),
+  toldFacts: ({ gains }) => ({ montanaNetTaxableLtcg: gains }),
 };
 
 /**

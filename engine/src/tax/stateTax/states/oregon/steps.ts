@@ -18,11 +18,7 @@ export const oregon: StateLaw = {
   credit: ({ input, options, tax }) => oregonRetirementCredit(input.year, options, tax),
   creditsPartYearTax: true,
   // ORS 316.157 leaves out Social Security too.
-  likelyFacts: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
-  notes: {
-    'or-retirement-credit-incomplete':
-      'the credit for retirement income goes by the income in this plan. If your household has more, enter “Oregon household income”.',
-  },
+  toldFacts: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
 };
 
 /** ORS 316.157: for recipients of this age or older. */

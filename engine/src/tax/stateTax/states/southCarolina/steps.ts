@@ -32,7 +32,7 @@ export const southCarolina: StateLaw = {
     return subtraction(deduction * slice.deduction, warnings);
   },
   // A couple's return does not tell whose income is left: it is taken to be enough for each.
-  likelyFacts: ({ owners, otherIncome, usGovernmentInterest }) => ({
+  toldFacts: ({ owners, otherIncome, usGovernmentInterest }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       remainingScIncome: otherIncome - usGovernmentInterest,
       ...owner,

@@ -25,6 +25,7 @@ import type {
   StateReturn,
   StateTaxWarning,
 } from '../../stateTaxTypes.ts';
+import { EXEMPTION_COUNTS_NOTE } from '../../worksheet/recurringQuestions.ts';
 import {
   WEST_VIRGINIA_EXEMPTIONS,
   WEST_VIRGINIA_SOCIAL_SECURITY,
@@ -51,11 +52,14 @@ export const westVirginia: StateLaw = {
         taxYear: input.year,
       },
     }),
-  likelyFacts: westVirginiaLikelyFacts,
-  notes: {
-    'wv-exemption-count-unknown':
-      'exemptions are counted for each of you who files, and none for dependents. If you have dependents, enter “Federal personal exemption count”, with all of you.',
-  },
+  toldFacts: westVirginiaToldFacts,
+  likelyFacts: ({ owners }) => ({
+    ownerStateTaxFacts: owners.map((owner) => ({
+      westVirginiaEligibleAge65OrDisabled: false,
+      ...owner,
+    })),
+  }),
+  notes: { 'wv-exemption-count-unknown': EXEMPTION_COUNTS_NOTE },
   largestPensionSystem: LARGEST_PENSION_SYSTEM,
 };
 
@@ -79,7 +83,7 @@ function westVirginiaRelief(
 }
 
 /** What did not come from a retirement plan is taken to belong to all in equal parts. */
-function westVirginiaLikelyFacts({
+function westVirginiaToldFacts({
   year,
   rows,
   owners,
@@ -104,7 +108,7 @@ function westVirginiaLikelyFacts({
         ({ ownerPersonId }) => ownerPersonId === owner.ownerPersonId,
       )?.federallyIncludedSocialSecurity;
       return {
-        westVirginiaEligibleAge65OrDisabled: (owner.recipientAgeYears ?? 0) >= 65,
+        ...((owner.recipientAgeYears ?? 0) >= 65 && { westVirginiaEligibleAge65OrDisabled: true }),
         westVirginiaRemainingFederalAgiIncome:
           totalIncluded(own) + shareOfRest - namedModifications,
         // Social Security comes off first, and uses the amount up too: W. Va. Code § 11-21-12(c)(8).

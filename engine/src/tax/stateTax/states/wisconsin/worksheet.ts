@@ -1,4 +1,5 @@
-import type { WorksheetQuestion } from '../../worksheet/question.ts';
+import type { StandingQuestion, WorksheetQuestion } from '../../worksheet/question.ts';
+import { NO_DEPENDENTS } from '../../worksheet/recurringQuestions.ts';
 
 export const wisconsinWorksheet: readonly WorksheetQuestion[] = [
   {
@@ -14,3 +15,5 @@ export const wisconsinWorksheet: readonly WorksheetQuestion[] = [
     help: 'The Wisconsin Form 1 income line used for the standard deduction worksheet, not federal AGI.',
   },
 ];
+
+export const wisconsinStandingQuestions: readonly StandingQuestion[] = [NO_DEPENDENTS];

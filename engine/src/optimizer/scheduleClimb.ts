@@ -1,0 +1,65 @@
+import type { FoundSchedule, ScheduleSearch, YearlyAmounts } from './types/search.ts';
+import { isInBlock, yearBlocks } from './yearBlocks.ts';
+
+/** By how much the moves of a climb change a year, from the first ones to the last. */
+export interface Steps {
+  readonly first: number;
+  readonly last: number;
+  /** Whether neighbouring years trade with each other too. */
+  readonly isTrading: boolean;
+}
+
+/**
+ * Moves whole blocks of years together, and takes every move that gains at once. One that does not is
+ * tried the other way, by half as much. One year alone seldom pays: the tax that it saves falls into the
+ * years around it.
+ */
+export function climb(
+  { price, settle }: ScheduleSearch,
+  start: FoundSchedule,
+  { first, last, isTrading }: Steps,
+): FoundSchedule {
+  let top = start;
+  settle(top.amounts);
+  let moves = directions(start.amounts.length, isTrading).map((signs) => ({ signs, step: first }));
+  while (moves.length > 0) {
+    for (const move of moves) {
+      const amounts = movedBy(top.amounts, move.signs, move.step);
+      const found = amounts && { amounts, score: price(amounts) };
+      if (found && isBetter(found, top)) {
+        top = found;
+        settle(top.amounts);
+      } else {
+        move.step *= -0.5;
+      }
+    }
+    moves = moves.filter(({ step }) => Math.abs(step) >= last);
+  }
+  return top;
+}
+
+/** From a dollar on. Rounding alone must not recommend a conversion that brings nothing. */
+export const isBetter = (found: FoundSchedule, top: FoundSchedule): boolean =>
+  found.score > top.score + 1;
+
+/** Which years a move raises, and which it lowers. */
+type Signs = readonly number[];
+
+function directions(length: number, isTrading: boolean): Signs[] {
+  const years = Array.from({ length }, (_, year) => year);
+  const ofBlocks = yearBlocks(length).map((block) =>
+    years.map((year) => Number(isInBlock(year, block))),
+  );
+  const ofTrades = years
+    .slice(1)
+    .map((later) => years.map((year) => Number(year === later - 1) - Number(year === later)));
+  return isTrading ? [...ofBlocks, ...ofTrades] : ofBlocks;
+}
+
+/** Null where nothing would move. */
+function movedBy(amounts: YearlyAmounts, signs: Signs, step: number): YearlyAmounts | null {
+  const moved = amounts.map((amount, year) =>
+    Math.max(0, Math.round(amount + (signs[year] ?? 0) * step)),
+  );
+  return moved.some((amount, year) => amount !== amounts[year]) ? moved : null;
+}
