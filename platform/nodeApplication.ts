@@ -1,4 +1,3 @@
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createAnnouncer } from './announcer.ts';
@@ -6,6 +5,7 @@ import type { Application, ApplicationFacts, QuitRequest } from './application.t
 import { BrowserProcess } from './chromium/browserProcess.ts';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
 import { SingleInstance } from './singleInstance.ts';
+import { userFolders } from './userFolders.ts';
 
 /** Tells copies of the program apart that lie in several folders. */
 const SOURCES = join(import.meta.dirname, '..');
@@ -143,24 +143,4 @@ function alreadyOpen(name: string, ownName: string, owner: string): string {
   // Up to version 0.10, an owner tells only that it has taken the start over.
   const other = owner.startsWith(name) ? owner : `Another copy of ${name}`;
   return `${other} is already open: its window is in front now. Close it to start ${ownName}.`;
-}
-
-/** Where this system's programs keep what belongs to a user. */
-function userFolders(): { settings: string; localData: string } {
-  const { env, platform } = process;
-  const home = homedir();
-  if (platform === 'win32') {
-    return {
-      settings: env['APPDATA'] ?? join(home, 'AppData', 'Roaming'),
-      localData: env['LOCALAPPDATA'] ?? join(home, 'AppData', 'Local'),
-    };
-  }
-  if (platform === 'darwin') {
-    const library = join(home, 'Library');
-    return { settings: join(library, 'Application Support'), localData: join(library, 'Caches') };
-  }
-  return {
-    settings: env['XDG_CONFIG_HOME'] || join(home, '.config'),
-    localData: env['XDG_CACHE_HOME'] || join(home, '.cache'),
-  };
 }

@@ -44,6 +44,8 @@ export interface MessageBoxOptions {
   readonly defaultButton: number;
   /** The answer of Escape and of closing the box. */
   readonly cancelButton: number;
+  /** Closes the box once the question no longer matters. */
+  readonly signal?: AbortSignal;
 }
 
 export interface MessageBoxAnswer {

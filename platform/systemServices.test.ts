@@ -118,6 +118,7 @@ test.each([
   const answer = platform.dialogs.showMessage(window, QUESTION);
   const dialog = await pageInUse(QUESTION.title);
   expect(await evaluate(dialog, 'document.body.innerText')).toContain(QUESTION.message);
+  expect(await evaluate(dialog, 'outerWidth')).toBe(520);
   expect(await desktop.run(window, 'return document.documentElement.inert')).toBe(true);
   press(dialog, key);
   expect(await answer).toEqual({ response });
@@ -133,6 +134,15 @@ test('no page but its own answers a dialog, and it goes with its window', async 
   );
   window.close();
   expect(await answer).toEqual({ response: QUESTION.cancelButton });
+});
+
+test('a question that nobody waits for any more goes by itself', async () => {
+  const asking = new AbortController();
+  const answer = platform.dialogs.showMessage(window, { ...QUESTION, signal: asking.signal });
+  await pageInUse(QUESTION.title);
+  asking.abort();
+  expect(await answer).toEqual({ response: QUESTION.cancelButton });
+  await expect.poll(() => desktop.run(window, 'return document.documentElement.inert')).toBe(false);
 });
 
 test('where the desktop has no file dialog, ours needs nothing but the keyboard', async () => {

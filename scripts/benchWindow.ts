@@ -9,6 +9,9 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import { RunningProgram, removeHome } from '../tests/runningProgram.ts';
+import { aiAnswerTimes } from './aiAnswerTimes.ts';
+import { intakeTimes } from './intakeTimes.ts';
+import { meetingTimes } from './meetingTimes.ts';
 import { startTimes } from './startTimes.ts';
 
 /** The example with the most accounts. */
@@ -41,9 +44,23 @@ try {
   tell('success rate of a plan never opened', await rateTimes({ isKept: false }));
   tell('success rate of a plan opened again', await rateTimes({ isKept: true }));
   await program.kill();
+  const intakes = await intakeTimes(display.name);
+  tell('queue of 200 intakes', intakes.queue);
+  tell('a decision about a value', intakes.decision);
+  tell('a document of 300 pages, until it can be read', intakes.document);
+  tell('the longest that the window was silent meanwhile', intakes.silence);
+  const meetings = await meetingTimes(display.name);
+  tell('one success rate by itself, to hold a meeting against', meetings.oneRate);
+  tell('a card at the table, until its comparison stands', meetings.comparison);
+  tell('until what they may spend stands', meetings.spending);
+  tell('until both success rates stand', meetings.bothRates);
+  tell('a card that was chosen before', meetings.again);
   const starts = await startTimes(display.name);
   tell('start, until the first page is painted', starts.program);
   tell('the same of a bare window', starts.bareWindow);
+  const answers = await aiAnswerTimes();
+  tell('start of an AI application, until it has the clients of a closed planner', answers.first);
+  tell('a later question of it', answers.later);
 } finally {
   await program.kill();
   display.close();

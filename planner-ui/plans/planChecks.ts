@@ -1,10 +1,5 @@
-import {
-  discardRetirementActionAnnualTaxFacts,
-  type Plan,
-  type PlanParse,
-  parsePlan,
-} from '#engine/model/plan.ts';
-import { rebindScenarioPatchesToPlan } from '#engine/scenarios/patch.ts';
+import { type Plan, type PlanParse, parsePlan } from '#engine/model/plan.ts';
+import { boundToItself } from '#engine/scenarios/patch.ts';
 import { EXAMPLE_PLAN_ID_PREFIX } from './examplePlanId.ts';
 import { duplicateNameDefault } from './planNames.ts';
 
@@ -78,10 +73,4 @@ export function convertedFromExample(
     updatedAtIso: now.toISOString(),
   };
   return parsePlan(boundToItself(converted));
-}
-
-/** Filing records and scenarios name the plan that they were made for. */
-function boundToItself(copy: Plan): Plan {
-  discardRetirementActionAnnualTaxFacts(copy);
-  return rebindScenarioPatchesToPlan(copy);
 }

@@ -18,14 +18,16 @@ export type Turn<T> = { readonly page: Html } | { readonly answer: T };
 
 /**
  * Asks in a small window in front of `parent`, which waits meanwhile. The answer is null when the
- * person closes the window or presses Escape.
+ * person closes the window or presses Escape, and when `signal` says that nobody asks any more.
  */
 export async function askInWindow<T>(
   windows: BrowserWindows,
   parent: ChromiumWindow | null,
   around: Bounds,
   { title, size, next }: Conversation<T>,
+  signal?: AbortSignal,
 ): Promise<T | null> {
+  if (signal?.aborted) return null;
   const answered = Promise.withResolvers<T | null>();
   const window = windows.createOwn(
     { bounds: { width: size.width, height: size.height ?? size.width }, bridgeScript: KEYS_SCRIPT },
@@ -39,6 +41,7 @@ export async function askInWindow<T>(
     },
   );
   using meanwhile = new DisposableStack();
+  signal?.addEventListener('abort', () => answered.resolve(null));
   window.onClosed(() => answered.resolve(null));
   window.onReadyToShow(() => {
     // It may be closed before it shows.
@@ -63,22 +66,25 @@ async function show(
   size: Conversation<unknown>['size'],
   around: Bounds,
 ): Promise<void> {
-  const { width, height } = (await window.evaluate(measure(size))) as Size;
+  const { width, height } = (await window.evaluate(measure(size, window.bounds))) as Size;
   const x = around.x + Math.round((around.width - width) / 2);
   const y = around.y + Math.round((around.height - height) / 3);
   window.setBounds({ x, y, width, height });
   window.show();
 }
 
-/** The page's pixels are larger than the window's for somebody who has made its text larger. */
-const measure = ({ width, height }: Conversation<unknown>['size']) => `(() => {
-  const zoom = outerWidth / innerWidth;
+/**
+ * The page's pixels are larger than the window's for somebody who has made its text larger. How large
+ * the window is, a hidden page does not hear.
+ */
+const measure = ({ width, height }: Conversation<unknown>['size'], outer: Size) => `(() => {
+  const zoom = ${outer.width} / innerWidth;
   document.body.style.width = '${width}px';
   const inside = ${height ?? 'document.body.scrollHeight'};
   document.body.style.width = '';
   return {
     width: Math.round(${width} * zoom),
-    height: Math.ceil(outerHeight + (inside - innerHeight) * zoom),
+    height: Math.ceil(${outer.height} + (inside - innerHeight) * zoom),
   };
 })()`;
 

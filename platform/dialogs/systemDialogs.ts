@@ -68,7 +68,7 @@ export class SystemDialogs implements Dialogs {
     parent: AppWindow | null,
     options: MessageBoxOptions,
   ): Promise<MessageBoxAnswer> {
-    const response = await this.#ask(parent, messageConversation(options));
+    const response = await this.#ask(parent, messageConversation(options), options.signal);
     return { response: response ?? options.cancelButton };
   }
 
@@ -112,9 +112,19 @@ export class SystemDialogs implements Dialogs {
     });
   }
 
-  #ask<T>(parent: AppWindow | null, conversation: Conversation<T>): Promise<T | null> {
+  #ask<T>(
+    parent: AppWindow | null,
+    conversation: Conversation<T>,
+    signal?: AbortSignal,
+  ): Promise<T | null> {
     const isInSight = parent?.isVisible && !parent.isMinimized;
     const around = isInSight ? parent.bounds : this.#displays.primary.bounds;
-    return askInWindow(this.#windows, parent as ChromiumWindow | null, around, conversation);
+    return askInWindow(
+      this.#windows,
+      parent as ChromiumWindow | null,
+      around,
+      conversation,
+      signal,
+    );
   }
 }

@@ -18,26 +18,29 @@ try {
       { createLibraryService },
       { createRollingBackups: startBackups },
       { createIntegrationsService },
+      { createAiConnectionsService },
     ] = await Promise.all([
       import('./keys/osKeyProtection.ts'),
       import('./libraryService/libraryBridge.ts'),
       import('./export/rollingBackups.ts'),
       import('./crm/integrationsBridge.ts'),
+      import('./aiConnections/aiConnectionsService.ts'),
       // The library needs it right after its start, when loading would hold back the window.
       import('./libraryService/libraryStartup.ts'),
     ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
     const integrations = createIntegrationsService(platform, keyProtection);
+    const aiConnections = createAiConnectionsService(platform);
     return {
       keyProtection,
       library: createLibraryService(platform, {
         keyProtection,
         startBackups,
-        aiConnections: null,
+        aiConnections,
         integrations,
       }),
       integrations,
-      aiConnections: null,
+      aiConnections,
     };
   });
 } catch (error) {

@@ -1,4 +1,6 @@
+import type { AdvisorIdentity } from '#archive-parser/records/firm/advisorIdentity.ts';
 import type { ConnectorStateFile } from './auditLedger/firmUnlock.ts';
+import type { LiveLedger } from './auditLedger/liveLedger.ts';
 import type { AiConnectionOperations } from './ipc/aiConnectionHandlers.ts';
 import type { LibraryStore } from './library/libraryStore.ts';
 import type { ActivePlanSave, ActivePlanSaved } from './library/saveActivePlan.ts';
@@ -71,34 +73,28 @@ export interface ClientConnections {
   resetForOffboarding(): void;
 }
 
-/** The local services for AI applications: a headless backend, and the plan open in the window. */
+/** What AI applications may do here, and their way to the plan that is open in the window. */
 export interface AiConnectionsService extends AiConnectionOperations {
-  /** How the plan that is open reaches AI applications. Null while no library is open. */
-  setLibraryPlanLoader(loader: LibraryPlanLoader | null): void;
-  setLibraryPlanWriter(writer: LibraryPlanWriter | null): void;
-  /** Where the processes that serve them learn whether the library is locked. */
+  /** Comes before anything is asked of the service. */
+  setLibrary(library: LibraryForAi): void;
+  /** Where the processes that serve AI applications learn whether the library is locked. */
   readonly connectorState: ConnectorStateFile;
-
-  createActivePlanSupervisor(options: {
-    start(onRuntimeError: (error: unknown) => void): Promise<object>;
-    readonly log: LogCrashEvent;
-  }): ActivePlanSupervisor;
-  setActivePlanSupervisor(supervisor: ActivePlanSupervisor): void;
-  startActivePlanIpcHost(
-    userDataDir: string,
-    report: {
-      onRuntimeError(error: unknown): void;
-      onEndpointWriteFallback(error: unknown): void;
-    },
-  ): Promise<object>;
+  /** Keeps up the local server that tool hosts ask for the open plan, and for the person's consent. */
+  startActivePlanBridge(log: LogCrashEvent): void;
 }
 
+/** The library that this process opens, and opens again after a restore. */
+export interface LibraryForAi {
+  /** Resolves once it is open, or is known not to be. */
+  readonly whenStarted: Promise<void>;
+  readonly auditLedger: LiveLedger;
+  actingAdviser(): AdvisorIdentity | null;
+  readonly loadPlan: LibraryPlanLoader;
+  readonly savePlan: LibraryPlanWriter;
+}
+
+/** Null for a plan that cannot be read, or while no library is open. */
 export type LibraryPlanLoader = (
   planId: string,
 ) => { readonly json: string; readonly name: string } | null;
 export type LibraryPlanWriter = (plan: ActivePlanSave) => ActivePlanSaved;
-
-export interface ActivePlanSupervisor {
-  start(): void;
-  close(): void;
-}

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AiConnectionsService } from './optionalServices.ts';
+import { runMcpBackend } from './aiBackend/runMcpBackend.ts';
+import { BACKEND_ARGUMENT } from './processes/backendRole.ts';
 import { startInRole } from './roles.ts';
 import { FakeDesktop } from './testing/fakeDesktop.ts';
+
+vi.mock('./aiBackend/runMcpBackend.ts', () => ({ runMcpBackend: vi.fn(async () => {}) }));
 
 let written: string;
 beforeEach(() => {
@@ -13,45 +16,31 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-async function startFor(differences: Partial<AiConnectionsService>): Promise<FakeDesktop> {
-  const desktop = new FakeDesktop('/home/alex/.config/planner');
+async function startWith(argument: string): Promise<FakeDesktop> {
+  const desktop = new FakeDesktop('/home/alex/.config/planner', [argument]);
   // Another planner may well be running: neither of these roles asks.
   desktop.application.claimSingleInstance = () => Promise.reject(new Error('asked'));
-  const aiConnections: Partial<AiConnectionsService> = {
-    isMcpBackendMode: () => false,
-    isLegacyMcpMode: () => false,
-    installBackendKeyCustody: ({ setUserDataPath }) => setUserDataPath('/tmp/backend'),
-    ...differences,
-  };
-  await startInRole(desktop.platform, aiConnections as AiConnectionsService, () =>
-    Promise.reject(new Error('loaded')),
-  );
+  await startInRole(desktop.platform, () => Promise.reject(new Error('loaded')));
   expect(desktop.openWindows).toEqual([]);
   return desktop;
 }
 
-test('the backend runs once its key custody has chosen the folder', async () => {
-  const runBackend = vi.fn(async () => {});
-  const desktop = await startFor({
-    isMcpBackendMode: () => true,
-    loadMcpBackend: async () => ({ runMcpBackend: runBackend }),
-  });
-  expect(desktop.application.userDataFolder).toBe('/tmp/backend');
-  expect(runBackend).toHaveBeenCalledOnce();
+test('the backend runs beside the planner', async () => {
+  const { application } = await startWith(BACKEND_ARGUMENT);
+  expect(runMcpBackend).toHaveBeenCalledExactlyOnceWith(application);
+  expect(application.ended).toBeNull();
 });
 
-test('a backend that cannot be loaded says so and ends', async () => {
-  const desktop = await startFor({
-    isMcpBackendMode: () => true,
-    loadMcpBackend: () => Promise.reject(new Error('missing')),
-  });
-  expect(desktop.application.ended).toBe(1);
+test('a backend that cannot start says so and ends', async () => {
+  vi.mocked(runMcpBackend).mockRejectedValueOnce(new Error('no port'));
+  const { application } = await startWith(BACKEND_ARGUMENT);
+  expect(application.ended).toBe(1);
   expect(written).toBe('{"event":"mcp-backend.start-failed","fields":{}}\n');
 });
 
 test('an AI application with the old configuration is told how to renew it', async () => {
-  const desktop = await startFor({ isLegacyMcpMode: () => true });
-  expect(desktop.application.ended).toBe(1);
+  const { application } = await startWith('--mcp');
+  expect(application.ended).toBe(1);
   expect(written).toBe(
     '{"event":"mcp-legacy-mode-rejected","fields":{}}\nOpen Settings -> Connect your AI, then reconnect this AI app to replace the legacy MCP configuration.\n',
   );

@@ -1,41 +1,35 @@
-import type { Application } from '#platform/application.ts';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import { formatDiagnosticStderr } from './log/crashEntry.ts';
-import type { AiConnectionsService, OptionalServices } from './optionalServices.ts';
+import type { OptionalServices } from './optionalServices.ts';
+import { BACKEND_ARGUMENT } from './processes/backendRole.ts';
 import { startDesktop } from './startup.ts';
+
+/** In the settings of AI applications that an earlier version connected. */
+const LEGACY_ARGUMENT = '--mcp';
 
 /** Starts the program as what it was called for: a headless service for AI applications, or the planner. */
 export async function startInRole(
   platform: DesktopPlatform,
-  aiConnections: AiConnectionsService | null,
   loadServices: () => Promise<OptionalServices>,
 ): Promise<void> {
-  const { application } = platform;
-  if (aiConnections?.isMcpBackendMode()) await runBackend(application, aiConnections);
-  else if (aiConnections?.isLegacyMcpMode()) refuseLegacyMode(application);
+  const { startArguments } = platform.application;
+  if (startArguments.includes(BACKEND_ARGUMENT)) await runBackend(platform);
+  else if (startArguments.includes(LEGACY_ARGUMENT)) refuseLegacyMode(platform);
   else await startDesktop(platform, loadServices);
 }
 
-async function runBackend(
-  application: Application,
-  aiConnections: AiConnectionsService,
-): Promise<void> {
-  aiConnections.installBackendKeyCustody({
-    platform: application.facts.platform,
-    isReady: () => application.isReady,
-    getUserDataPath: () => application.userDataFolder,
-    setUserDataPath: (path) => application.moveUserDataFolder(path),
-  });
+async function runBackend({ application }: DesktopPlatform): Promise<void> {
   try {
-    const { runMcpBackend } = await aiConnections.loadMcpBackend();
-    await runMcpBackend();
+    // No other role needs it.
+    const { runMcpBackend } = await import('./aiBackend/runMcpBackend.ts');
+    await runMcpBackend(application);
   } catch {
     process.stderr.write(formatDiagnosticStderr('mcp-backend.start-failed'));
     application.exit(1);
   }
 }
 
-function refuseLegacyMode(application: Application): void {
+function refuseLegacyMode({ application }: DesktopPlatform): void {
   process.stderr.write(formatDiagnosticStderr('mcp-legacy-mode-rejected'));
   process.stderr.write(
     'Open Settings -> Connect your AI, then reconnect this AI app to replace the legacy MCP configuration.\n',

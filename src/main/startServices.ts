@@ -5,7 +5,6 @@ import type { Application } from '#platform/application.ts';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { AppWindow } from '#platform/windows.ts';
 import { DESKTOP_CHANNELS, type PowerState } from '#window-bridge/desktopApi.ts';
-import { superviseActivePlanHost } from './activePlanHost.ts';
 import { registerDesktopBridge } from './ipc/desktopBridge.ts';
 import { registerInactivityLock } from './lock/inactivityLock.ts';
 import { type CrashLogger, createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
@@ -69,7 +68,7 @@ export function startServices(
     inactivityLock,
   });
   registerUpdates(platform, log, keyProtection);
-  if (aiConnections) superviseActivePlanHost(aiConnections, log, userDataFolder).start();
+  aiConnections?.startActivePlanBridge(log);
   return () =>
     createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });
 }

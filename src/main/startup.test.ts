@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
+import { createAiConnectionsService } from './aiConnections/aiConnectionsService.ts';
 import { createIntegrationsService } from './crm/integrationsBridge.ts';
 import { createOsKeyProtection } from './keys/osKeyProtection.ts';
 import { FakeKeyStore } from './keys/testing/fakeKeyStore.ts';
@@ -17,6 +18,7 @@ import type {
 // The start loads it by itself, which takes a busy machine longer than a test may.
 import './startServices.ts';
 import { startDesktop } from './startup.ts';
+import { registerTeardown } from './teardown.ts';
 import { FakeDesktop } from './testing/fakeDesktop.ts';
 import type { FakeWindow } from './testing/fakeWindow.ts';
 import { setPrimaryWindow } from './windows/registry.ts';
@@ -72,9 +74,9 @@ test('brings its services up in order, and waits for none of them', async () => 
     registerExternalIntegrationsBridge: step('integrations', { whenIdle: () => idle.promise }),
   };
   const close = vi.fn();
+  registerTeardown('library-store', close);
   const aiConnections: Partial<AiConnectionsService> = {
-    createActivePlanSupervisor: () => ({ start: step('active plan', undefined), close }),
-    setActivePlanSupervisor: () => {},
+    startActivePlanBridge: step('active plan', undefined),
   };
 
   await startDesktop(desktop.platform, async () => ({
@@ -105,21 +107,22 @@ test('every method that pages have is answered', async () => {
   const keyProtection = createOsKeyProtection(keyStore, 'linux');
   const platform = { ...desktop.platform, keyStore };
   const integrations = createIntegrationsService(platform, keyProtection);
-  const neighbours = { keyProtection, startBackups: () => null, aiConnections: null, integrations };
+  const aiConnections = createAiConnectionsService(platform);
+  const neighbours = { keyProtection, startBackups: () => null, aiConnections, integrations };
   const library = createLibraryService(platform, neighbours);
   await startDesktop(desktop.platform, async () => ({
     ...(await noServices()),
     library,
     integrations,
+    aiConnections,
   }));
-  const { mcp: _absent, ...channels } = DESKTOP_CHANNELS;
   const unanswered = (table: object): string[] =>
     Object.entries(table).flatMap(([method, row]) => {
       if (!('channel' in row)) return unanswered(row);
       return 'parameters' in row && !desktop.handlers.has(row.channel) ? [method] : [];
     });
-  expect(unanswered(channels)).toEqual([]);
-  await desktop.ask(desktop.openWindows[0] as FakeWindow, channels.library.getOpenStatus);
+  expect(unanswered(DESKTOP_CHANNELS)).toEqual([]);
+  await desktop.ask(desktop.openWindows[0] as FakeWindow, DESKTOP_CHANNELS.library.getOpenStatus);
   (library.liveLibraryExportSourceHandle() as LibraryStore).close();
 });
 

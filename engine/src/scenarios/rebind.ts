@@ -12,7 +12,7 @@ import { createScenarioPatch, type ScenarioPatchMetadata } from './derivePatch.t
 import { applyLegacyScenarioPatch } from './legacyOverride.ts';
 import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
 
-/** For a copy under an id of its own: filing records and scenarios name the plan that they were made for. */
+/** A copy under an id of its own. Filing records and scenarios name the plan that they were made for. */
 export function boundToItself(copy: Plan): Plan {
   discardRetirementActionAnnualTaxFacts(copy);
   return rebindScenarioPatchesToPlan(copy);

@@ -122,11 +122,19 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
   };
 }
 
-/** Answers what the settings page asks of them. */
-export function registerAdviserHandlers(messages: Messages, advisers: Advisers): void {
+/** Answers what the settings page asks of them. With the first of them, a library is a firm's. */
+export function registerAdviserHandlers(
+  messages: Messages,
+  advisers: Advisers,
+  onSaved: () => void,
+): void {
   handleTrusted(messages, adviserChannels, {
     getState: () => advisers.getState(),
-    saveIdentity: (_sender, identity) => advisers.saveIdentity(identity),
+    async saveIdentity(_sender, identity) {
+      const saved = await advisers.saveIdentity(identity);
+      onSaved();
+      return saved;
+    },
     actAs: (_sender, accountId) => advisers.actAs(accountId),
   });
 }

@@ -79,6 +79,13 @@ export function loadConnectorState(userDataDir: string): LoadedConnectorState {
   return why === null ? { kind: 'valid', doc: doc as ConnectorState } : corrupt(why);
 }
 
+/** What a change begins with. Null where the file is damaged: only a reset may replace it. */
+export function changeableConnectorState(userDataDir: string): ConnectorState | null {
+  const loaded = loadConnectorState(userDataDir);
+  if (loaded.kind === 'corrupt') return null;
+  return loaded.kind === 'valid' ? loaded.doc : defaultConnectorState();
+}
+
 const connectorStatePath = (userDataDir: string) => sharedPaths(userDataDir).connectorState;
 
 const corrupt = (why: string) => ({ kind: 'corrupt', why }) as const;

@@ -1,24 +1,27 @@
 import { auditLedgerChannels } from '#window-bridge/library/auditLedgerApi.ts';
-import type { ConnectorStateFile } from '../auditLedger/firmUnlock.ts';
 import {
   importAuditLogEntries,
   readAuditLogForBackup,
   readFirmUnlockForBackup,
   restoreFirmUnlockRecord,
 } from '../auditLedger/ledgerBackup.ts';
-import type { LiveLedger } from '../auditLedger/liveLedger.ts';
-import { defineHandlers, type HandlerContext } from './defineHandlers.ts';
+import { publishFirmLock } from '../library/firmLock.ts';
+import { defineHandlers } from './defineHandlers.ts';
+import type { WholeLibraryContext } from './wholeLibrary.ts';
 
-export function registerAuditLedgerHandlers(
-  context: HandlerContext,
-  ledger: LiveLedger,
-  connectorState: ConnectorStateFile | null,
-): void {
+export function registerAuditLedgerHandlers(context: WholeLibraryContext): void {
+  const { library } = context;
+  const { auditLedger, aiConnections } = library;
+  const connectorState = aiConnections?.connectorState ?? null;
   const failureCode = 'library-audit-ledger-failed';
   defineHandlers(context, auditLedgerChannels, { failureCode }, () => ({
-    getAuditLog: () => readAuditLogForBackup(ledger),
-    getFirmUnlock: () => readFirmUnlockForBackup(ledger),
-    importAuditLog: (entries) => importAuditLogEntries(ledger, entries),
-    restoreFirmUnlock: (record) => restoreFirmUnlockRecord(ledger, connectorState, record),
+    getAuditLog: () => readAuditLogForBackup(auditLedger),
+    getFirmUnlock: () => readFirmUnlockForBackup(auditLedger),
+    importAuditLog(entries) {
+      const imported = importAuditLogEntries(auditLedger, entries);
+      publishFirmLock(library);
+      return imported;
+    },
+    restoreFirmUnlock: (record) => restoreFirmUnlockRecord(auditLedger, connectorState, record),
   }));
 }

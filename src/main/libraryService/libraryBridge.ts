@@ -6,9 +6,15 @@ import { createLiveLedger } from '../auditLedger/liveLedger.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
 import { createLibraryKeyCustody } from '../keys/dataKeyCustody.ts';
 import type { OsKeyProtection } from '../keys/osKeyProtection.ts';
+import { activePlanLoader, activePlanWriter } from '../library/activePlanAccess.ts';
+import { publishFirmLock } from '../library/firmLock.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { LogCrashEvent } from '../log/crashLog.ts';
-import type { LibraryService, RollingBackupService } from '../optionalServices.ts';
+import type {
+  AiConnectionsService,
+  LibraryService,
+  RollingBackupService,
+} from '../optionalServices.ts';
 import { registerTeardown } from '../teardown.ts';
 import { createInProcessMutex } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
@@ -20,6 +26,7 @@ import { registerBackupSettingsHandlers } from './backupSettings.ts';
 import { registerBaselineHandlers } from './baselines.ts';
 import { registerClientAndPlanHandlers } from './clientsAndPlans.ts';
 import { registerCompleteBackupHandlers } from './completeBackup.ts';
+import { registerConfigBackupHandlers } from './configBackups.ts';
 import { registerFirmSettingsHandlers } from './firmSettings.ts';
 import { registerHouseholdMapHandlers } from './householdMaps.ts';
 import { registerIntakeHandlers, registerMigrationHandlers } from './intake.ts';
@@ -53,6 +60,7 @@ const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerFirmSettingsHandlers,
   registerPlanRecordHandlers,
   registerRecordGovernanceHandlers,
+  registerAuditLedgerHandlers,
   registerIntakeHandlers,
   registerMigrationHandlers,
   registerScanHandlers,
@@ -60,13 +68,14 @@ const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerAnnualReviewHandlers,
   registerBackupSettingsHandlers,
   registerCompleteBackupHandlers,
+  registerConfigBackupHandlers,
   registerOffboardingHandlers,
 ];
 
 export interface Neighbours {
   readonly keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection' | 'whenKeyStoreAnswers'>;
   readonly startBackups: (library: LiveLibrary) => RollingBackupService | null;
-  readonly aiConnections: LiveLibrary['aiConnections'];
+  readonly aiConnections: Pick<AiConnectionsService, 'setLibrary' | 'connectorState'> | null;
   readonly integrations: LiveLibrary['integrations'];
 }
 
@@ -89,9 +98,16 @@ export function createLibraryService(
       const opening = openLibrary(library, advisers, neighbours.keyProtection);
       // What the window asks meanwhile waits, and is answered also where this fails.
       const whenStarted = opening.catch(() => {});
+      neighbours.aiConnections?.setLibrary({
+        whenStarted,
+        auditLedger: library.auditLedger,
+        actingAdviser: advisers.actingAdviser,
+        loadPlan: activePlanLoader(library),
+        savePlan: activePlanWriter(library),
+      });
 
       const { messages, dialogs, application } = platform;
-      registerAdviserHandlers(messages, advisers);
+      registerAdviserHandlers(messages, advisers, () => publishFirmLock(library));
       handleTrusted(messages, libraryStatusChannels, {
         getOpenStatus: async () => {
           await whenStarted;
@@ -102,11 +118,6 @@ export function createLibraryService(
       for (const registerHandlers of FAMILIES) {
         registerHandlers({ messages, library, advisers, whenStarted, dialogs, appVersion });
       }
-      registerAuditLedgerHandlers(
-        { messages, library, advisers, whenStarted },
-        library.auditLedger,
-        library.aiConnections?.connectorState ?? null,
-      );
       return opening;
     },
     liveLibraryExportSourceHandle: () => live?.store ?? null,

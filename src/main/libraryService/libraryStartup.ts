@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LibraryClosedReason, LibraryOpenStatus } from '#window-bridge/library/libraryApi.ts';
-import { recomputeLibraryLockActive, revokeFirmUnlock } from '../auditLedger/firmUnlock.ts';
 import { getOrCreateDataKey, LIBRARY_KEY_FILENAME } from '../keys/dataKeyCustody.ts';
 import { KeyWrapperError, requireKeyProtection } from '../keys/keyWrapper.ts';
 import type { RecordCodec } from '../keys/sealedDocument.ts';
@@ -10,6 +9,7 @@ import {
   ACTIVATION_JOURNAL_FILENAME,
   LIBRARY_DB_FILENAME,
 } from '../library/database/libraryCore.ts';
+import { publishFirmLock, withdrawAiAccess } from '../library/firmLock.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
 import { openStoreWithUnsealedKey } from '../library/openLiveLibrary.ts';
 import {
@@ -43,21 +43,9 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     library.openStatus = closed('offboarding_recovery_blocked');
   }
   await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
-  lockForAiConnections(library, restore === 'completed');
-}
-
-function lockForAiConnections(
-  { auditLedger, aiConnections, log }: LiveLibrary,
-  isRestored: boolean,
-): void {
-  if (!aiConnections) return;
-  try {
-    // Whoever restores withdraws all access, which an interrupted restore did not come to.
-    if (isRestored) revokeFirmUnlock(auditLedger, aiConnections.connectorState);
-    recomputeLibraryLockActive(auditLedger, aiConnections.connectorState);
-  } catch (error) {
-    log('library-lock-recompute-failed', error);
-  }
+  // Whoever restores withdraws all access, which an interrupted restore did not come to.
+  if (restore === 'completed') withdrawAiAccess(library);
+  publishFirmLock(library);
 }
 
 export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFolder'>): boolean {

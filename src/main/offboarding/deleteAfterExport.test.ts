@@ -107,6 +107,7 @@ test('a firm leaves an empty library under another key', async () => {
     value: { acting: null, known: [], libraryKind: 'personal' },
   });
   expect(readdirSync(folder).filter((name) => !name.startsWith('library'))).toEqual([
+    'mcp',
     `offboarding-receipt-${receipt.exportId}.json`,
     'offboarding-recovery-notice.json',
   ]);

@@ -1,6 +1,8 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { OffboardingCleanupResult } from '#window-bridge/library/offboardingApi.ts';
+import { deleteAllConnectorConfigBackups } from '../aiConnections/configBackups.ts';
+import { resetConnectorState } from '../aiConnections/connections.ts';
 import { ADVISERS_FILENAME } from '../auditLedger/libraryKind.ts';
 import { destroyStoredConnectorCredentials } from '../crm/credentialStore.ts';
 import { destroyStoredGeneratedDocumentReceipts } from '../crm/documentReceipts.ts';
@@ -10,6 +12,7 @@ import { destroyStoredConnectorRecords } from '../crm/recordFiles.ts';
 import { BACKUP_STATE_FILENAME } from '../export/backupState.ts';
 import { cleanupStalePartials } from '../export/stagedFile.ts';
 import { removeCrashLogs } from '../log/crashLog.ts';
+import { sharedPaths } from '../processes/sharedPaths.ts';
 import { removeAbandonedStaging } from '../restore/abandonedStaging.ts';
 import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from '../restore/spoolFolders.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
@@ -23,6 +26,11 @@ type CleanupStep = (services: OffboardingServices) => Omit<OffboardingCleanupRes
 
 /** What the program keeps of a firm beside its library, in the order in which it goes. */
 const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
+  'mcp-client-backups': ({ library: { userDataFolder } }) => {
+    const { clientBackups } = sharedPaths(userDataFolder);
+    const { removed, failed } = deleteAllConnectorConfigBackups(clientBackups);
+    return { ok: failed === 0, detail: `${removed} removed, ${failed} failed` };
+  },
   'crash-logs': ({ library }) => ({
     ok: removeCrashLogs(join(library.userDataFolder, 'logs')).failed === 0,
   }),
@@ -33,6 +41,7 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     const { failed } = cleanupStalePartials(userDataFolder, 0);
     return { ok: failed === 0 && !existsSync(spools) };
   },
+  'connector-grant-state': ({ library: { userDataFolder } }) => resetConnectorState(userDataFolder),
   'adviser-list': ({ library: { userDataFolder }, files }) => {
     files.remove(join(userDataFolder, ADVISERS_FILENAME));
     return { ok: true };

@@ -4,11 +4,13 @@ import type {
   OffboardingPreview,
   OffboardingScope,
 } from '#window-bridge/library/offboardingApi.ts';
+import { listConnectorConfigBackups } from '../aiConnections/configBackups.ts';
 import { listFirmLevelRemaining } from '../archiveStores/clientBoundCounts.ts';
 import type { AuditLedger } from '../auditLedger/auditLedger.ts';
 import { hasRow } from '../library/database/recordTable.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 import type { LiveLibrary } from '../library/liveLibrary.ts';
+import { sharedPaths } from '../processes/sharedPaths.ts';
 import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
 import { existingLedger, hasLedger } from './offboardingServices.ts';
@@ -31,7 +33,11 @@ export async function previewOffboarding(
       { storeId: 'advisor-audit-ledger', present: (ledger?.countEntries() ?? 0) > 0 },
       { storeId: 'firm-unlock-evidence', present: hasLedger(library) && hasUnlockEvidence(ledger) },
     ],
-    knownResidues: [...knownResidues(store), ...(await residuesInCrms(library, scope))],
+    knownResidues: [
+      ...knownResidues(store),
+      ...copiedSettings(library),
+      ...(await residuesInCrms(library, scope)),
+    ],
     plaintextWarning: true,
   };
 }
@@ -56,6 +62,13 @@ function knownResidues(store: LibraryStore) {
     },
     { kind: 'crash-logs', pathCategory: 'app-data-logs' },
   ] as const;
+}
+
+/** Of AI applications. They are of no client, and go with the firm. */
+function copiedSettings({ userDataFolder }: LiveLibrary) {
+  const copies = listConnectorConfigBackups(sharedPaths(userDataFolder).clientBackups);
+  const pathCategory = 'app-data-mcp-client-backups';
+  return copies.length > 0 ? [{ kind: 'mcp-client-backups', pathCategory }] : [];
 }
 
 /** Nobody but the firm can end a token there. */

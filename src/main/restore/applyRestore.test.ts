@@ -50,8 +50,7 @@ async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } 
   const keyStore = new FakeKeyStore();
   const permissions = { allowLibraryRead: true, allowLibraryWrite: true };
   const aiConnections = {
-    setLibraryPlanLoader: vi.fn(),
-    setLibraryPlanWriter: vi.fn(),
+    setLibrary: () => {},
     connectorState: { load: () => ({ connections: [{ permissions }] }), write: vi.fn() },
   };
   const program = await openedLibrary(undefined, keyStore, {
@@ -274,10 +273,11 @@ test('a restore that nobody can judge now is left to the next start', async () =
 test('says so when the restored library is in place and does not open', async () => {
   const here = await machine({ prepare: (store) => void store.createClient({ name: 'Ann' }) });
   const { previewToken } = await here.preview(smallArchive());
-  const { aiConnections, library } = here;
+  const { library } = here;
+  const open = vi.spyOn(library.auditLedger, 'configureAuditLedger');
   const onActivating = () =>
-    aiConnections.setLibraryPlanLoader.mockImplementation(() => {
-      throw new Error('no memory');
+    open.mockImplementation((key) => {
+      if (key) throw new Error('no memory');
     });
   expect(await here.apply(previewToken, { onActivating })).toEqual({
     ok: false,
@@ -285,7 +285,7 @@ test('says so when the restored library is in place and does not open', async ()
     activation: 'activated',
   });
   expect(library).toMatchObject({ store: null, openStatus: { ok: false, reason: 'open_failed' } });
-  aiConnections.setLibraryPlanLoader.mockReset();
+  open.mockRestore();
   await runLibraryStartup(library);
   expect(namesIn(here.store())).toHaveLength(2);
 });

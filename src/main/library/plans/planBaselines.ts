@@ -23,10 +23,10 @@ import { readPlanText } from '#archive-parser/records/plans/planText.ts';
 import { sha256Prefixed } from '#archive-parser/records/recordDigests.ts';
 import { parseRawPlanDocFields } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { discardRetirementActionAnnualTaxFacts, type Plan } from '#engine/model/plan.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { planDifference } from '#engine/scenarios/derivePatch.ts';
 import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
-import { rebindScenarioPatchesToPlan } from '#engine/scenarios/rebind.ts';
+import { boundToItself } from '#engine/scenarios/rebind.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import { orNull, SealedRecordError } from '../../sealedDatabase/corruptRecord.ts';
 import {
@@ -207,9 +207,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
           createdAtIso: at,
           updatedAtIso: at,
         };
-        // They name the plan that they were made for, and another one would not open with them.
-        discardRetirementActionAnnualTaxFacts(copy);
-        const json = JSON.stringify(rebindScenarioPatchesToPlan(copy));
+        const json = JSON.stringify(boundToItself(copy));
         return plans.savePlan({ json, clientId: row.client_id });
       });
     },

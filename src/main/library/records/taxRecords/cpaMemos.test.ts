@@ -28,10 +28,18 @@ test('a memo keeps the checklist and the household as they were', () => {
   expect(memo).toMatchObject({ title: '2026 for the Millers', status: 'draft', revision: 1 });
   expect(JSON.parse(memo.itemsJson)).toEqual(checklist.items);
   expect(JSON.parse(memo.clientFactsJson)).toMatchObject({
-    people: [{ dob: '1953-05-10' }, { dob: '1953-05-10' }],
+    people: [
+      { id: 'ann', dob: '1953-05-10' },
+      { id: 'ben', dob: '1953-05-10' },
+    ],
     filingStatus: 'marriedFilingJointly',
-    accounts: [{ balance: 900_000 }, { balance: 0 }, { balance: 200_000 }],
+    accounts: [
+      { id: 'ira', balance: 900_000 },
+      { id: 'roth', balance: 0 },
+      { id: 'cash', balance: 200_000 },
+    ],
     assumptions: { startYear: 2026 },
+    charities: [{ id: 'shelter', name: 'Shelter' }],
   });
   const move = { expectedRevision: 1, actionId: 'gift', status: 'approved' };
   made(library.transitionTaxChecklistItem(checklist.id, move, ANN));

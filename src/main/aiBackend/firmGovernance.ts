@@ -1,0 +1,86 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { loadConnectorState, type McpConnection } from '../aiConnections/connectorState.ts';
+import { openAuditLedger } from '../auditLedger/auditLedger.ts';
+import { AUDIT_LEDGER_FILENAME } from '../auditLedger/auditLedgerOpen.ts';
+import { libraryKindOf } from '../auditLedger/libraryKind.ts';
+import type { LogCrashEvent } from '../log/crashLog.ts';
+import { createLazyHandle, failuresOnce } from './reopeningHandles.ts';
+
+/** What an AI application was shown. */
+export interface LibraryAccess {
+  readonly toolName: 'list_library_clients' | 'list_library_plans' | 'load_library_plan';
+  readonly connectionId: string | null;
+  readonly householdNames: readonly string[];
+}
+
+/**
+ * Shows a firm's library only once the firm has agreed to that, and records in its ledger what was
+ * seen. A personal library has neither. `dataKey` throws while there is none.
+ */
+export function createAdvisorGovernance(
+  userDataFolder: string,
+  dataKey: () => Uint8Array,
+  log: LogCrashEvent,
+) {
+  const file = join(userDataFolder, AUDIT_LEDGER_FILENAME);
+  const logError = (error: unknown) => log('mcp-backend-audit-ledger-open-failed', error);
+  const openLedger = (readOnly: boolean) =>
+    createLazyHandle({ open: () => openAuditLedger({ file, key: dataKey(), readOnly }), logError });
+  const read = openLedger(true);
+  const write = openLedger(false);
+  const unreadable = failuresOnce(logError);
+  // What makes a library a firm's may be entered at any time.
+  const isFirmLibrary = () => libraryKindOf(userDataFolder) === 'firm';
+
+  function isUnlocked(): boolean {
+    try {
+      // Read each time, since the planner may have changed it.
+      return read.get()?.getUnlockRecord()?.revoked === false;
+    } catch (error) {
+      unreadable.log(error);
+      read.close();
+      return false;
+    }
+  }
+
+  function connectionOf(id: string | null): McpConnection | undefined {
+    const state = loadConnectorState(userDataFolder);
+    return state.kind === 'valid' ? state.doc.connections.find((one) => one.id === id) : undefined;
+  }
+
+  return {
+    /** What can be told before the library's key is read. */
+    lockedWithoutKey: () => isFirmLibrary() && !existsSync(file),
+
+    locked(): boolean {
+      if (!isFirmLibrary()) return false;
+      if (existsSync(file)) return !isUnlocked();
+      read.close();
+      return true;
+    },
+
+    recordAccess({ toolName, connectionId, householdNames }: LibraryAccess): void {
+      if (!isFirmLibrary()) return;
+      try {
+        const connection = connectionOf(connectionId);
+        write.get()?.append({
+          eventType: 'access',
+          connectionId: connection?.id ?? null,
+          connectionLabel: connection?.label ?? null,
+          toolName,
+          householdNames,
+        });
+      } catch (error) {
+        log('audit-ledger-access-record-failed', error);
+        write.close();
+      }
+    },
+
+    close(): void {
+      read.close();
+      write.close();
+      unreadable.forget();
+    },
+  };
+}

@@ -1,0 +1,72 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { readExistingDataKey } from '../keys/dataKeyCustody.ts';
+import type { RecordCodec } from '../keys/sealedDocument.ts';
+import { LibraryKeyMismatchError } from '../library/database/keyCheck.ts';
+import {
+  ACTIVATION_JOURNAL_FILENAME,
+  LIBRARY_DB_FILENAME,
+} from '../library/database/libraryCore.ts';
+import { openLibraryStore } from '../library/libraryStore.ts';
+import type { LogCrashEvent } from '../log/crashLog.ts';
+import { createNodeOffboardingFiles, deletionJournalIn } from '../offboarding/deletionJournal.ts';
+import { createAdvisorGovernance } from './firmGovernance.ts';
+import { createLazyHandle, createPreparedHandle } from './reopeningHandles.ts';
+
+export type OpenableLibrary = ReturnType<typeof openableLibrary>;
+
+/** A library that is only read. The first question opens it, also after each pause. */
+export function openableLibrary(userDataFolder: string, codec: RecordCodec, log: LogCrashEvent) {
+  const logError = (error: unknown) => log('mcp-backend-library-open-failed', error);
+  const dataKey = createPreparedHandle({
+    open: () => readExistingDataKey(codec, userDataFolder),
+    dispose: (key) => key.fill(0),
+    logError,
+  });
+  const preparedKey = () => {
+    const key = dataKey.get();
+    if (!key) throw new Error('mcp-backend: library key unavailable');
+    return key;
+  };
+  const store = createLazyHandle({
+    open: () =>
+      openLibraryStore({
+        file: join(userDataFolder, LIBRARY_DB_FILENAME),
+        key: preparedKey(),
+        readOnly: true,
+      }),
+    isPermanent: (error) => error instanceof LibraryKeyMismatchError,
+    logError,
+  });
+  const governance = createAdvisorGovernance(userDataFolder, preparedKey, log);
+
+  let isQuiesced = false;
+  function close(): void {
+    store.close();
+    governance.close();
+    dataKey.reset();
+  }
+  const deletionJournal = deletionJournalIn(userDataFolder, createNodeOffboardingFiles());
+
+  return {
+    /** Never fails: without a key, nothing opens. */
+    prepareKey: dataKey.prepare,
+    /** Null where it cannot be opened. */
+    getStore: store.get,
+    governance,
+    close,
+
+    isQuiesced: () => isQuiesced,
+    /** The planner replaces its files, which nobody may have open. */
+    quiesce(): void {
+      isQuiesced = true;
+      close();
+    },
+    resume(): void {
+      isQuiesced = false;
+    },
+    /** A restore was interrupted, and only the planner can tell which files belong together. */
+    isActivationUnresolved: () => existsSync(join(userDataFolder, ACTIVATION_JOURNAL_FILENAME)),
+    isOffboardingUnresolved: deletionJournal.hasActiveOffboardingSaga,
+  };
+}

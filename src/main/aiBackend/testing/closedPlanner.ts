@@ -1,0 +1,12 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { leaveClosedPlanner } from './leaveClosedPlanner.ts';
+
+/** A closed planner for one test. */
+export async function closedPlanner() {
+  const settings = mkdtempSync(join(tmpdir(), 'closed-planner-'));
+  onTestFinished(() => rmSync(settings, { recursive: true, force: true, maxRetries: 5 }));
+  return leaveClosedPlanner(settings);
+}

@@ -1,0 +1,81 @@
+import { type Dirent, readdirSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import type {
+  ConnectorConfigBackupSummary,
+  DeletedConfigBackups,
+} from '#window-bridge/library/configBackupsApi.ts';
+
+/** The copies in a folder of them, by application, the newest first. Nothing beyond a link is one. */
+export function listConnectorConfigBackups(root: string): readonly ConnectorConfigBackupSummary[] {
+  return entriesOf(root)
+    .filter((folder) => folder.isDirectory() && CLIENT_KIND.test(folder.name))
+    .map(({ name }) => name)
+    .sort()
+    .flatMap((clientKind) => backupsOf(clientKind, join(root, clientKind)));
+}
+
+const CLIENT_KIND = /^[a-z0-9][a-z0-9-]{0,62}$/;
+const ENDING = '.bak.json';
+
+function backupsOf(clientKind: string, folder: string): readonly ConnectorConfigBackupSummary[] {
+  const start = `${clientKind}-`;
+  return entriesOf(folder)
+    .filter((file) => file.isFile())
+    .map(({ name }) => name)
+    .filter((name) => name.startsWith(start) && name.endsWith(ENDING))
+    .sort()
+    .reverse()
+    .map((name) => ({
+      id: `${clientKind}/${name}`,
+      clientKind,
+      timestampLabel: name.slice(start.length, -ENDING.length),
+      sizeBytes: statSync(join(folder, name)).size,
+      pathCategory: 'app-data-mcp-client-backups',
+    }));
+}
+
+function entriesOf(folder: string): readonly Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch {
+    return [];
+  }
+}
+
+/** Removes what the listing has under these ids, so that no id leads anywhere else. */
+export function deleteConnectorConfigBackups(
+  root: string,
+  ids: readonly string[],
+): DeletedConfigBackups {
+  const listed = new Map(listConnectorConfigBackups(root).map((backup) => [backup.id, backup]));
+  const outcomes = ids.map((id) => ({
+    clientKind: listed.get(id)?.clientKind,
+    isRemoved: listed.has(id) && removeFile(join(root, id)),
+  }));
+  return {
+    ok: true,
+    ...countsOf(outcomes),
+    byClientKind: [...Map.groupBy(outcomes, ({ clientKind }) => clientKind)].flatMap(
+      ([clientKind, ofKind]) => (clientKind ? { clientKind, ...countsOf(ofKind) } : []),
+    ),
+  };
+}
+
+export function deleteAllConnectorConfigBackups(root: string): DeletedConfigBackups {
+  const ids = listConnectorConfigBackups(root).map(({ id }) => id);
+  return deleteConnectorConfigBackups(root, ids);
+}
+
+function removeFile(path: string): boolean {
+  try {
+    rmSync(path);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function countsOf(outcomes: readonly { readonly isRemoved: boolean }[]) {
+  const removed = outcomes.filter(({ isRemoved }) => isRemoved).length;
+  return { removed, failed: outcomes.length - removed };
+}

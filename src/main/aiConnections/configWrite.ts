@@ -1,0 +1,168 @@
+import { createHash } from 'node:crypto';
+import * as realFileSystem from 'node:fs';
+import { dirname, join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import type { ConfigPreview, ConfigWritten } from '#window-bridge/aiConnectionsApi.ts';
+import { syncDirectorySync } from '../files/durableFile.ts';
+import { errorCodeOf } from '../files/errorCode.ts';
+import { SHARED_FILE_MODE, SHARED_FOLDER_MODE, sharedPaths } from '../processes/sharedPaths.ts';
+import { clientOfSettings } from './aiApplications.ts';
+import { type EditPreview, type EditRefusal, previewMerge, refused } from './configEdit.ts';
+import { hasDivergentSibling } from './siblingConfigs.ts';
+import { ENTRY_KEY, type ToolHostEntry, withCredential } from './toolHostEntry.ts';
+
+/** The settings file of an AI application, and how it is to start the tool host. */
+export interface ConfigChange {
+  readonly targetPath: string;
+  readonly launch: ToolHostEntry;
+  /** Of an entry of ours that is there already. */
+  mayReplace(oldEntry: unknown): boolean;
+}
+
+export interface ConfigRefusal {
+  readonly ok: false;
+  readonly reason:
+    | EditRefusal['reason']
+    | 'parent-missing'
+    | 'changed-underneath'
+    | 'readback-failed';
+}
+
+/** Stands for a credential that nobody has to see. */
+const MASKED_CREDENTIAL = '••••••••';
+
+export function previewClientConfig(
+  change: ConfigChange,
+): Omit<PreviewedConfig, 'alreadyConnected'> | ConfigRefusal {
+  const { targetPath } = change;
+  const before = readConfig(targetPath);
+  const edit = editedConfig(before, change, MASKED_CREDENTIAL);
+  if (!edit.ok) return edit;
+  const { action, afterText: maskedAfterText } = edit;
+  const fingerprint = before?.fingerprint ?? null;
+  return { ok: true, targetPath, action, maskedAfterText, fingerprint };
+}
+
+type PreviewedConfig = Extract<ConfigPreview, { ok: true }>;
+
+interface ConfigWriting extends ConfigChange {
+  readonly credential: string;
+  /** Of the file that the person was shown. */
+  readonly expectedFingerprint: Fingerprint;
+  readonly userDataFolder: string;
+}
+
+/** Writes what was previewed, unless the file has changed since. Keeps a copy of the old one. */
+export function writeClientConfig(
+  writing: ConfigWriting,
+  fileSystem: ConfigFileSystem = realFileSystem,
+): Omit<Extract<ConfigWritten, { ok: true }>, 'connectionId'> | ConfigRefusal {
+  const { targetPath, expectedFingerprint } = writing;
+  const isExpected = (file: ConfigFile | null) =>
+    isDeepStrictEqual(file?.fingerprint ?? null, expectedFingerprint);
+  const before = readConfig(targetPath);
+  if (!isExpected(before)) return refused('changed-underneath');
+  const edit = editedConfig(before, writing, writing.credential);
+  if (!edit.ok) return edit;
+
+  const backupPath = before && backUp(writing, before.bytes, new Date());
+  if (!isExpected(readConfig(targetPath))) return refused('changed-underneath');
+  const after = Buffer.from(edit.afterText);
+  rewriteInPlace(targetPath, before?.bytes ?? null, after, fileSystem);
+  if (!readConfig(targetPath)?.bytes.equals(after)) return refused('readback-failed');
+  const status = hasDivergentSibling(targetPath) ? 'written-divergent' : 'connected';
+  return { ok: true, targetPath, backupPath, status };
+}
+
+type Fingerprint = PreviewedConfig['fingerprint'];
+
+interface ConfigFile {
+  readonly bytes: Buffer;
+  readonly fingerprint: Fingerprint;
+}
+
+function readConfig(path: string): ConfigFile | null {
+  try {
+    const { mtimeMs, size } = realFileSystem.statSync(path);
+    const bytes = realFileSystem.readFileSync(path);
+    const sha256 = createHash('sha256').update(bytes).digest('hex');
+    return { bytes, fingerprint: { mtimeMs, size, sha256 } };
+  } catch (error) {
+    if (errorCodeOf(error) === 'ENOENT') return null;
+    throw error;
+  }
+}
+
+function editedConfig(
+  before: ConfigFile | null,
+  { targetPath, launch, mayReplace }: ConfigChange,
+  credential: string,
+): EditPreview | ConfigRefusal {
+  const entry = withCredential(launch, credential);
+  if (!before) {
+    // The folder is the application's, and it may be gone.
+    const hasFolder = realFileSystem.existsSync(dirname(targetPath));
+    return hasFolder ? previewMerge(null, entry, mayReplace) : refused('parent-missing');
+  }
+  let text: string;
+  try {
+    text = STRICT_UTF8.decode(before.bytes);
+  } catch {
+    // In another encoding, letters would be lost.
+    return refused('not-json');
+  }
+  return previewMerge(text, entry, mayReplace);
+}
+
+const STRICT_UTF8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
+
+/** Settings hold credentials of other programs too, so nobody else may read the copy. */
+function backUp(
+  { userDataFolder, targetPath }: ConfigWriting,
+  contents: Buffer,
+  now: Date,
+): string {
+  const clientId = clientOfSettings(targetPath)?.id ?? ENTRY_KEY;
+  const folder = join(sharedPaths(userDataFolder).clientBackups, clientId);
+  realFileSystem.mkdirSync(folder, { recursive: true, mode: SHARED_FOLDER_MODE });
+  const stamp = now.toISOString().replaceAll(/[:.]/g, '-');
+  const path = join(folder, `${clientId}-${stamp}.bak.json`);
+  realFileSystem.writeFileSync(path, contents, { mode: SHARED_FILE_MODE, flush: true });
+  syncDirectorySync(folder);
+  return path;
+}
+
+export type ConfigFileSystem = Pick<
+  typeof realFileSystem,
+  'openSync' | 'writeSync' | 'ftruncateSync' | 'fsyncSync' | 'closeSync' | 'rmSync'
+>;
+
+/** Another file in its place would lose what links lead to it, and who may read it. */
+function rewriteInPlace(
+  path: string,
+  before: Buffer | null,
+  after: Buffer,
+  fileSystem: ConfigFileSystem,
+): void {
+  const file = fileSystem.openSync(path, before ? 'r+' : 'wx', SHARED_FILE_MODE);
+  try {
+    overwrite(file, after, fileSystem);
+  } catch (error) {
+    // A full disk still has the room that the old bytes had.
+    if (before) overwrite(file, before, fileSystem);
+    else fileSystem.rmSync(path);
+    throw error;
+  } finally {
+    fileSystem.closeSync(file);
+  }
+}
+
+/** Cuts the file only once all is written, so that the room of its old bytes stays its own. */
+function overwrite(file: number, bytes: Buffer, fileSystem: ConfigFileSystem): void {
+  let written = 0;
+  while (written < bytes.length) {
+    written += fileSystem.writeSync(file, bytes, written, bytes.length - written, written);
+  }
+  fileSystem.ftruncateSync(file, bytes.length);
+  fileSystem.fsyncSync(file);
+}

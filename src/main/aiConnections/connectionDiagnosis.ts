@@ -1,0 +1,24 @@
+import type { ConnectionHealth } from '#window-bridge/aiConnectionsApi.ts';
+import { verifyCredential } from './connectionCredential.ts';
+import type { ConnectorState, McpConnection } from './connectorState.ts';
+import { hasDivergentSibling } from './siblingConfigs.ts';
+import { credentialOf, readEntry, type ToolHostEntry } from './toolHostEntry.ts';
+import { launchMatches } from './toolHostLaunch.ts';
+
+/**
+ * Whether the AI application's settings still lead here. Null where the program did not write them:
+ * it cannot know where they are.
+ */
+export function diagnoseConnection(
+  { id, kind, configWrittenTo }: McpConnection,
+  state: ConnectorState,
+  currentLaunch: ToolHostEntry,
+): ConnectionHealth | null {
+  if (kind === 'legacy' || !configWrittenTo) return null;
+  const read = readEntry(configWrittenTo);
+  if (read.kind !== 'found') return read.kind;
+  const verified = verifyCredential(state, credentialOf(read.entry));
+  if (!verified.ok || verified.connection.id !== id) return 'credential-stale';
+  if (!launchMatches(read.entry, currentLaunch)) return 'path-drift';
+  return hasDivergentSibling(configWrittenTo) ? 'divergent-copy' : 'healthy';
+}

@@ -1,0 +1,134 @@
+import type { Dialogs } from '#platform/system.ts';
+import type { LibraryKind } from '#window-bridge/adviserApi.ts';
+import { libraryNouns } from '#window-bridge/libraryNouns.ts';
+import { firmLibraryLockedInMain } from '../auditLedger/firmUnlock.ts';
+import { recordLibraryGrant } from '../auditLedger/governanceEvents.ts';
+import { libraryKindOf } from '../auditLedger/libraryKind.ts';
+import type { LiveLedger } from '../auditLedger/liveLedger.ts';
+import { guardMessageBox, isInactivityLocked } from '../guards/dialogGuard.ts';
+import { oneAtATime } from '../waiting/inProcessMutex.ts';
+import { getPrimaryWindow } from '../windows/registry.ts';
+import type { AiConnectionsContext } from './aiConnectionsContext.ts';
+import { grantPermission } from './connections.ts';
+
+/** An AI application wants to do what its connection was not allowed for good. */
+export interface ConsentRequest {
+  readonly connectionId: string;
+  readonly label: string;
+  readonly permissionKey: ConsentPermissionKey;
+  readonly toolName: string;
+}
+
+const CONSENT_KEYS = ['allowActivePlanRead', 'allowLibraryRead', 'allowLibraryWrite'] as const;
+export type ConsentPermissionKey = (typeof CONSENT_KEYS)[number];
+
+export const isConsentPermissionKey = (value: unknown): value is ConsentPermissionKey =>
+  CONSENT_KEYS.some((key) => key === value);
+
+export interface ConsentOutcome {
+  /** This one time. */
+  readonly allow: boolean;
+  /** From now on, without being asked. */
+  readonly remembered: boolean;
+}
+
+export type RequestConsent = (
+  request: ConsentRequest,
+  signal: AbortSignal,
+) => Promise<ConsentOutcome>;
+
+type ConsentNeighbours = Pick<AiConnectionsContext, 'userDataFolder' | 'startedLedger'> & {
+  readonly dialogs: Dialogs;
+};
+
+/** Asks the person, one question after another. A request that is given up takes its question along. */
+export function createConsentDialog({
+  userDataFolder,
+  dialogs,
+  startedLedger,
+}: ConsentNeighbours): RequestConsent {
+  const inTurn = oneAtATime();
+  return (request, signal) => inTurn(() => showOne(request, signal));
+
+  async function showOne(request: ConsentRequest, signal: AbortSignal): Promise<ConsentOutcome> {
+    const ledger = await startedLedger();
+    if (signal.aborted || isInactivityLocked()) return ABANDONED;
+    const { allow, remember } = await ask(request, signal);
+    if (signal.aborted) return ABANDONED;
+    return { allow, remembered: remember && rememberGrant(request, ledger) };
+  }
+
+  async function ask(request: ConsentRequest, signal: AbortSignal): Promise<Choice> {
+    const { label, permissionKey, toolName } = request;
+    const { summary, detail } = consentDisclosure(permissionKey, libraryKindOf(userDataFolder));
+    const buttons = offersAlways(permissionKey) ? [ALWAYS, ONCE, DENY] : [ONLY_ONCE, DENY];
+    const denyButton = buttons.length - 1;
+    const { response } = await guardMessageBox(
+      () =>
+        dialogs.showMessage(getPrimaryWindow(), {
+          kind: 'question',
+          title: 'Corvanta Kestrix — allow AI access?',
+          message: `“${label}” wants to ${summary}.`,
+          detail: `${detail}\n\nRequested for: ${toolName}`,
+          buttons: buttons.map(({ text }) => text),
+          defaultButton: denyButton,
+          cancelButton: denyButton,
+          signal,
+        }),
+      denyButton,
+    );
+    return buttons[response] ?? DENY;
+  }
+
+  function rememberGrant(
+    { connectionId, label, permissionKey }: ConsentRequest,
+    ledger: LiveLedger,
+  ): boolean {
+    const { ok } = grantPermission(userDataFolder, connectionId, permissionKey, {
+      isLibraryLocked: () => firmLibraryLockedInMain(ledger),
+    });
+    if (ok && permissionKey === 'allowLibraryRead') {
+      recordLibraryGrant(ledger, { connectionId, connectionLabel: label, permissionKey });
+    }
+    return ok;
+  }
+}
+
+const ABANDONED: ConsentOutcome = { allow: false, remembered: false };
+
+interface Choice {
+  readonly text: string;
+  readonly allow: boolean;
+  readonly remember: boolean;
+}
+const ALWAYS: Choice = { text: 'Always allow', allow: true, remember: true };
+const ONCE: Choice = { text: 'Allow once', allow: true, remember: false };
+const ONLY_ONCE: Choice = { ...ONCE, text: 'Allow' };
+const DENY: Choice = { text: 'Deny', allow: false, remember: false };
+
+/** What is written into the library is agreed to each time. */
+const offersAlways = (key: ConsentPermissionKey): boolean => key !== 'allowLibraryWrite';
+
+/** What follows “wants to”, and what it means. */
+function consentDisclosure(
+  key: ConsentPermissionKey,
+  kind: LibraryKind,
+): { readonly summary: string; readonly detail: string } {
+  switch (key) {
+    case 'allowActivePlanRead':
+      return {
+        summary: 'read the plan you have open in Corvanta Kestrix',
+        detail:
+          'The app will be able to see the numbers in the plan currently open — balances, income, and the projection.',
+      };
+    case 'allowLibraryRead': {
+      const { consentSummary, consentDetail } = libraryNouns(kind);
+      return { summary: consentSummary, detail: consentDetail };
+    }
+    case 'allowLibraryWrite':
+      return {
+        summary: 'save a plan into your library',
+        detail: 'The app is asking to write a plan into your local library this one time.',
+      };
+  }
+}

@@ -1,0 +1,25 @@
+import { ENTRY_KEY, type ToolHostEntry } from './toolHostEntry.ts';
+
+/** The settings of an AI application that has no others. */
+export function formatMcpConfigJson({ command, args, env }: ToolHostEntry): string {
+  const mcpServers = { [ENTRY_KEY]: { command, args, env } };
+  return `${JSON.stringify({ mcpServers }, null, 2)}\n`;
+}
+
+/** What goes into Codex's settings, which are in TOML. */
+export function formatCodexEntryToml({ command, args, env }: ToolHostEntry): string {
+  return [
+    `[mcp_servers.${ENTRY_KEY}]`,
+    `command = ${tomlText(command)}`,
+    `args = [${args.map(tomlText).join(', ')}]`,
+    '',
+    `[mcp_servers.${ENTRY_KEY}.env]`,
+    ...Object.entries(env).map(([name, value]) => `${name} = ${tomlText(value)}`),
+    '',
+  ].join('\n');
+}
+
+/** TOML knows the escapes of JSON, and one character more that has to be one. */
+function tomlText(text: string): string {
+  return JSON.stringify(text).replaceAll('\u007F', '\\u007F');
+}

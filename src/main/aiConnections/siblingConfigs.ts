@@ -1,0 +1,14 @@
+import { clientOfSettings } from './aiApplications.ts';
+import { readEntry } from './toolHostEntry.ts';
+
+/**
+ * Whether the AI application has another settings file without our entry: it may be reading that
+ * one. A file that cannot be read is there, too.
+ */
+export function hasDivergentSibling(writtenPath: string): boolean {
+  const { candidates = [] } = clientOfSettings(writtenPath) ?? {};
+  return candidates
+    .filter(({ path }) => path !== writtenPath)
+    .map(({ path }) => readEntry(path).kind)
+    .some((kind) => kind !== 'found' && kind !== 'config-missing');
+}

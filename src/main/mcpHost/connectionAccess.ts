@@ -1,0 +1,78 @@
+import { verifyCredential } from '../aiConnections/connectionCredential.ts';
+import {
+  loadConnectorState,
+  type McpConnection,
+  type McpPermissions,
+} from '../aiConnections/connectorState.ts';
+import { ADVISOR_LIBRARY_LOCKED_MESSAGE } from '../processes/libraryLockedMessage.ts';
+import { askPlanner, PLANNER_CLOSED } from './plannerClient.ts';
+import { refused, type ToolRefusal } from './toolAnswer.ts';
+
+/** Whom this process was started for. */
+export interface HostIdentity {
+  readonly userDataFolder: string;
+  readonly credential: string | undefined;
+}
+
+export type Permission = keyof McpPermissions;
+
+export type ConnectionAccess =
+  | {
+      readonly ok: true;
+      readonly connection: McpConnection;
+      /** The library is a firm's that has not agreed to its clients being shown. */
+      readonly isLibraryLocked: boolean;
+    }
+  | ToolRefusal;
+
+/**
+ * Whether the AI application may use a tool now. The person is asked where its connection was not
+ * allowed that for good; an answer counts for this one time.
+ */
+export async function accessFor(
+  tool: { readonly name: string; readonly permission: Permission },
+  host: HostIdentity,
+  signal: AbortSignal,
+): Promise<ConnectionAccess> {
+  const { name: toolName, permission: permissionKey } = tool;
+  const access = connectionOf(host);
+  if (!access.ok || access.connection.permissions[permissionKey]) return access;
+  if (permissionKey === 'allowCalculations') return refused(NO_CALCULATIONS);
+  // Nobody should say yes to what is refused anyway.
+  const isOfLibrary = permissionKey !== 'allowActivePlanRead';
+  if (isOfLibrary && access.isLibraryLocked) return refused(ADVISOR_LIBRARY_LOCKED_MESSAGE);
+
+  const { id: connectionId, label } = access.connection;
+  const body = { connectionId, label, toolName, permissionKey };
+  const { userDataFolder } = host;
+  const answer = await askPlanner('/consent', { userDataFolder, signal }, body);
+  if (answer === PLANNER_CLOSED) {
+    // Only what is read can be allowed for good.
+    return refused(permissionKey === 'allowLibraryWrite' ? PLANNER_CLOSED.message : CANNOT_ASK);
+  }
+  // The connection may have been taken away while the question was open.
+  return answer['allow'] === true ? connectionOf(host) : refused(NOT_ALLOWED);
+}
+
+/** Read anew each time: the person may take a connection away at any moment. */
+export function connectionOf({ userDataFolder, credential }: HostIdentity): ConnectionAccess {
+  const state = loadConnectorState(userDataFolder);
+  if (state.kind === 'corrupt') {
+    return refused(`Corvanta Kestrix cannot tell what this app may do: ${state.why}.`);
+  }
+  const verified = state.kind === 'valid' ? verifyCredential(state.doc, credential) : null;
+  if (state.kind === 'absent' || !verified?.ok) return refused(UNKNOWN_CONNECTION);
+  if (!state.doc.enabled) return refused(SWITCHED_OFF);
+  const isLibraryLocked = state.doc.libraryLockActive === true;
+  return { ok: true, connection: verified.connection, isLibraryLocked };
+}
+
+const UNKNOWN_CONNECTION =
+  'Corvanta Kestrix does not know this connection any more. The person can connect this app again in its Settings, under "Connect your AI", and then restart this app.';
+const SWITCHED_OFF =
+  'AI access is switched off in Corvanta Kestrix. The person can switch it on in its Settings, under "Connect your AI".';
+const NO_CALCULATIONS = 'This connection may not calculate with Corvanta Kestrix.';
+const CANNOT_ASK =
+  'Corvanta Kestrix is closed, so nobody can be asked. Open it, or allow this in its Settings first.';
+const NOT_ALLOWED =
+  'This was not allowed: the person said no, or Corvanta Kestrix is locked. Ask them before you try again.';

@@ -1,0 +1,59 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ENGINE_VERSION } from '#engine/version.ts';
+import manifest from '../../../package.json' with { type: 'json' };
+import { errorCodeOf } from '../files/errorCode.ts';
+import { SHARED_FILE_MODE, SHARED_FOLDER_MODE, sharedPaths } from '../processes/sharedPaths.ts';
+import { type McpSession, SESSION_TOUCH_MS } from '../processes/toolHostSession.ts';
+import { connectionOf, type HostIdentity } from './connectionAccess.ts';
+
+/** The AI application, as it names itself. */
+export type HostClient = Pick<McpSession, 'clientName' | 'clientVersion' | 'protocolEra'>;
+
+/**
+ * Shows the planner that an AI application is at work, in a file that is touched while this process
+ * lives. Whoever removes the file ends the session.
+ */
+export function startHostSession(host: HostIdentity, client: HostClient, end: () => void): void {
+  // Without it, the planner's data is elsewhere, and nothing may be made up.
+  if (!existsSync(host.userDataFolder)) return;
+  const access = connectionOf(host);
+  const session: McpSession = {
+    instanceId: randomUUID(),
+    pid: process.pid,
+    connectionId: access.ok ? access.connection.id : null,
+    credentialPresented: host.credential !== undefined,
+    startedAtIso: new Date().toISOString(),
+    transport: 'stdio',
+    hostVersion: manifest.version,
+    mcpVersion: manifest.version,
+    engineVersion: ENGINE_VERSION,
+    ...client,
+  };
+  const { sessions } = sharedPaths(host.userDataFolder);
+  const file = join(sessions, `${session.instanceId}.json`);
+  try {
+    mkdirSync(sessions, { recursive: true, mode: SHARED_FOLDER_MODE });
+    writeFileSync(file, `${JSON.stringify(session, null, 2)}\n`, { mode: SHARED_FILE_MODE });
+  } catch (error) {
+    // What the application may do is looked up at each call, whether or not it is shown.
+    process.stderr.write(`This session cannot be shown in Corvanta Kestrix: ${error}\n`);
+    return;
+  }
+  process.once('exit', () => rmSync(file, { force: true }));
+  setInterval(() => {
+    if (!touch(file)) end();
+  }, SESSION_TOUCH_MS).unref();
+}
+
+/** False once the file is gone. */
+function touch(file: string): boolean {
+  const now = new Date();
+  try {
+    utimesSync(file, now, now);
+    return true;
+  } catch (error) {
+    return errorCodeOf(error) !== 'ENOENT';
+  }
+}

@@ -1,0 +1,84 @@
+import type { Person } from '#engine/model/household.ts';
+import type { Plan } from '#engine/model/planSchema.ts';
+import { moneyLasts } from '#engine/projection/moneyLasts.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { type PlanProjection, projectPlan } from '#engine/projection/projectPlan.ts';
+import {
+  balancesByCategory,
+  hasUnassignedCash,
+  taxAndPenalties,
+} from '#engine/projection/yearFigures.ts';
+import type { YearResult } from '#engine/projection/yearResult.ts';
+
+/**
+ * What a projection tells a model, in whole dollars of its first year. A year with all its figures
+ * has thousands of characters, and a life has fifty years.
+ */
+export function planFigures(plan: Plan, now: Date): object {
+  const startYear = projectionStartYear(plan, now);
+  const projection = projectPlan(plan, { startYear });
+  const { result, summary, deflate } = projection;
+  const lifetime = (amountOf: (year: YearResult) => number) =>
+    whole(result.years.reduce((sum, year) => sum + deflate(year.year, amountOf(year)), 0));
+  const atEnd = (amount: number) => whole(deflate(result.endYear, amount));
+  return {
+    dollars: `All amounts are in dollars of ${startYear}, without inflation.`,
+    // A later year may be funded again, such as by a pension that starts then.
+    moneyLasts: moneyLasts(result),
+    summary: {
+      endingNetWorth: atEnd(summary.endingNetWorth),
+      endingSavings: atEnd(summary.endingInvestable),
+      endingEstateAfterTax: atEnd(summary.endingAfterTaxEstate),
+      lifetimeTaxesAndPenalties: lifetime(taxAndPenalties),
+      lifetimeRothConversions: lifetime(({ rothConversion }) => rothConversion),
+      financialIndependence:
+        summary.fiNumber === null
+          ? null
+          : {
+              savingsNeeded: whole(summary.fiNumber),
+              reachedIn: summary.fiYear,
+            },
+      warnings: summary.warnings,
+    },
+    people: plan.household.people.map((person) => retirementOf(person, plan)),
+    years: yearRows(plan, projection),
+  };
+}
+
+/**
+ * In the order of each year's ages. Wages may have an end of their own, which another retirement age
+ * does not move.
+ */
+function retirementOf({ id, name, retirementAge }: Person, { incomes }: Plan): object {
+  const wagesEndAtAge = incomes.flatMap((income) =>
+    income.type === 'wages' && income.personId === id && income.endAge !== null
+      ? [income.endAge]
+      : [],
+  );
+  return { name, retirementAge, ...(wagesEndAtAge.length > 0 && { wagesEndAtAge }) };
+}
+
+/** Only with the kinds of accounts that the household ever has money in. */
+function yearRows(plan: Plan, { result, deflate }: PlanProjection): readonly object[] {
+  const balances = result.years.map((year) => Object.entries(balancesByCategory(plan, year)));
+  const kinds = new Set(balances.flat().flatMap(([kind, held]) => (held > 0 ? [kind] : [])));
+  return result.years.map((projected, index) => {
+    const { year, people, incomes, expenses, shortfall, unassignedCash } = projected;
+    const amount = (nominal: number) => whole(deflate(year, nominal));
+    const held = balances[index]?.filter(([kind]) => kinds.has(kind)) ?? [];
+    return {
+      year,
+      ages: people.map(({ ageAttained, alive }) => (alive ? ageAttained : null)),
+      income: amount(incomes.total),
+      spending: amount(expenses.total),
+      taxes: amount(taxAndPenalties(projected)),
+      ...(whole(shortfall) > 0 && { unpaid: amount(shortfall) }),
+      balances: {
+        ...Object.fromEntries(held.map(([kind, balance]) => [kind, amount(balance)])),
+        ...(hasUnassignedCash(projected) && { unassignedCash: amount(unassignedCash) }),
+      },
+    };
+  });
+}
+
+const whole = Math.round;

@@ -1,0 +1,22 @@
+import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { sharedPaths } from '../processes/sharedPaths.ts';
+import { askPublishedServer } from './publishedServer.ts';
+
+/** A person may have to answer first, and the AI application mostly gives up before. */
+const TIMEOUT_MS = 5 * 60_000;
+
+/** Asks the planner itself, which has a window and a person before it. */
+export async function askPlanner(
+  path: '/active-plan' | '/active-plan?meta=1' | '/save-plan' | '/consent',
+  call: { readonly userDataFolder: string; readonly signal: AbortSignal },
+  body?: object,
+): Promise<JsonRecord> {
+  const { activePlanEndpoint } = sharedPaths(call.userDataFolder);
+  const request = { timeoutMs: TIMEOUT_MS, signal: call.signal, ...(body && { body }) };
+  return (await askPublishedServer(activePlanEndpoint, path, request)) ?? PLANNER_CLOSED;
+}
+
+export const PLANNER_CLOSED = {
+  ok: false,
+  message: 'Corvanta Kestrix is closed. Ask the person to open it, then try again.',
+};

@@ -1,0 +1,44 @@
+import { tmpdir } from 'node:os';
+import { Client, type VersionNegotiationMode } from '@modelcontextprotocol/client';
+import { StdioClientTransport } from '@modelcontextprotocol/client/stdio';
+import type { leaveClosedPlanner } from '../../aiBackend/testing/leaveClosedPlanner.ts';
+import { writeConnectorState } from '../../aiConnections/connectorState.ts';
+import { withCredential } from '../../aiConnections/toolHostEntry.ts';
+import { resolveMcpLaunch } from '../../aiConnections/toolHostLaunch.ts';
+import { readEndpointFile } from '../../processes/endpointFile.ts';
+import { sharedPaths } from '../../processes/sharedPaths.ts';
+import { connectionState } from './connectionState.ts';
+
+/** What AI applications pass on of their own environment. */
+const PASSED_ON = ['HOME', 'LOGNAME', 'PATH', 'SHELL', 'TERM', 'USER'];
+
+/** AI applications in processes of their own, which may read the library of a closed planner. */
+export function outsideApplication({
+  userDataFolder,
+  environment,
+}: Awaited<ReturnType<typeof leaveClosedPlanner>>) {
+  const { credential, state } = connectionState({ allowLibraryRead: true });
+  writeConnectorState(userDataFolder, state);
+  const { command, args, env } = withCredential(resolveMcpLaunch(), credential);
+  const { backendEndpoint, sessions } = sharedPaths(userDataFolder);
+  const passedOn = PASSED_ON.map((name) => [name, process.env[name] ?? '']);
+  return {
+    sessions,
+    /** Starts the tool host as the application's settings say. */
+    async connect(mode: VersionNegotiationMode): Promise<Client> {
+      const client = new Client({ name: 'Cursor', version: '3' }, { versionNegotiation: { mode } });
+      const transport = new StdioClientTransport({
+        command,
+        args: [...args],
+        cwd: tmpdir(),
+        env: { ...Object.fromEntries(passedOn), ...env, ...environment },
+      });
+      await client.connect(transport);
+      return client;
+    },
+    endBackend(): void {
+      const backend = readEndpointFile(backendEndpoint);
+      if (backend.kind === 'ok') process.kill(backend.endpoint.pid);
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import type * as z from 'zod';
+import type { McpConnection } from '../aiConnections/connectorState.ts';
+import type { Permission } from './connectionAccess.ts';
+import type { SessionPlan } from './sessionPlan.ts';
+import { refused, type ToolAnswer, type ToolRefusal } from './toolAnswer.ts';
+
+/**
+ * Something that an AI application can ask. Its texts are all that the model knows of this program:
+ * when to use the tool, what comes first, and what the person will be asked.
+ */
+export interface Tool<Input extends z.ZodObject = z.ZodObject> {
+  readonly name: string;
+  readonly title: string;
+  readonly description: string;
+  readonly input: Input;
+  /** What the connection has to be allowed. */
+  readonly permission: Permission;
+  readonly isReadOnly: boolean;
+  /** What stands in the way whatever the person says, who then is not asked in vain. */
+  obstacle?(
+    input: z.output<Input>,
+    call: ToolCall,
+  ): ToolRefusal | null | Promise<ToolRefusal | null>;
+  answer(input: z.output<Input>, call: ToolCall): Promise<ToolAnswer>;
+}
+
+/** What a tool stands on while it answers. */
+export interface ToolCall {
+  readonly userDataFolder: string;
+  readonly connection: McpConnection;
+  readonly isLibraryLocked: boolean;
+  /** Of an AI application that has given up. */
+  readonly signal: AbortSignal;
+  /** What was loaded or built last. */
+  readonly sessionPlan: SessionPlan | null;
+  keepPlan(plan: SessionPlan): void;
+}
+
+/** Lets the types of a tool's arguments follow from its schema. */
+export const defineTool = <Input extends z.ZodObject>(tool: Tool<Input>): Tool<Input> => tool;
+
+export const NO_SESSION_PLAN = refused(
+  'There is no session plan yet. Load one with load_active_plan or load_library_plan, or build one with build_plan.',
+);

@@ -1,0 +1,43 @@
+import * as z from 'zod';
+import { defineTool } from '../tool.ts';
+
+const change = z.object({
+  path: z
+    .string()
+    .describe(
+      'JSON pointer into the plan, such as /household/people/0/retirementAge. It may enter lists: /accounts/2, and /accounts/- to add one at the end.',
+    ),
+  value: z
+    .union([z.number(), z.string(), z.boolean(), z.null(), z.looseObject({}), z.array(z.unknown())])
+    .optional()
+    .describe('What is to stand there. Without a value, what stands there is removed.'),
+});
+
+export const buildPlan = defineTool({
+  name: 'build_plan',
+  title: 'Build or change the session plan',
+  description:
+    'Changes the session plan, or begins a new one, and answers with the plan as it then is. Use it for every "what if": load the plan, project it, change it here, project it again. All changes are made together in their order, or none: a refusal lists all that is wrong, with the format of each record concerned, so a record that you do not know can simply be tried with what you have. Money is in dollars of today, percentages are numbers such as 5.5. When somebody retires is the retirementAge of that person; wages with an endAge of their own go on until then. Nothing is saved, and the plan in the window stays as it is.',
+  input: z.object({
+    changes: z.array(change).optional(),
+    startBlank: z
+      .boolean()
+      .optional()
+      .describe('True puts an empty plan of one person in place of the session plan first.'),
+  }),
+  permission: 'allowCalculations',
+  isReadOnly: false,
+  async answer({ changes = [], startBlank = false }, { sessionPlan, keepPlan }) {
+    const [{ createEmptyPlan }, { changedPlan }, { answerWithPlan }] = await Promise.all([
+      import('#engine/model/emptyPlan.ts'),
+      import('../planChanges.ts'),
+      import('../sessionPlan.ts'),
+    ]);
+    const base =
+      startBlank || !sessionPlan ? { plan: createEmptyPlan(), storedName: null } : sessionPlan;
+    const changed = changedPlan(base.plan, changes);
+    if (!changed.ok) return changed;
+    keepPlan({ ...base, plan: changed.plan });
+    return answerWithPlan(changed.plan);
+  },
+});

@@ -1,0 +1,26 @@
+import * as z from 'zod';
+import { defineTool, NO_SESSION_PLAN } from '../tool.ts';
+import { answered, refused } from '../toolAnswer.ts';
+
+export const projectPlan = defineTool({
+  name: 'project_plan',
+  title: 'Project the session plan',
+  description:
+    'Projects the session plan year by year under US tax and benefit law, to the end of the planned lives. Answers how long the money lasts, with a summary and a row for each year. Load a plan first with load_active_plan or load_library_plan, or build one with build_plan. To compare, project before and after a change. It assumes average returns, so nothing in it is certain.',
+  input: z.object({}),
+  permission: 'allowCalculations',
+  isReadOnly: true,
+  async answer(_, { sessionPlan }) {
+    if (!sessionPlan) return NO_SESSION_PLAN;
+    const { plan } = sessionPlan;
+    const [{ isPlanIncomplete }, { planFigures }] = await Promise.all([
+      import('#engine/projection/isPlanIncomplete.ts'),
+      import('../planFigures.ts'),
+    ]);
+    if (isPlanIncomplete(plan)) return refused(NOTHING_TO_LIVE_ON);
+    return answered(planFigures(plan, new Date()));
+  },
+});
+
+const NOTHING_TO_LIVE_ON =
+  'The session plan has neither an income nor anything saved. Add some with build_plan, in /incomes and /accounts.';

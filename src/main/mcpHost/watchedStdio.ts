@@ -1,0 +1,44 @@
+import type { JSONRPCMessage } from '@modelcontextprotocol/server';
+import { StdioServerTransport } from '@modelcontextprotocol/server/stdio';
+import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import type { HostClient } from './hostSession.ts';
+
+/** Standard input and output, which tell who speaks there before anybody is answered. */
+export class WatchedStdio extends StdioServerTransport {
+  #onFirstRequest: ((client: HostClient) => void) | null;
+
+  constructor(onFirstRequest: (client: HostClient) => void) {
+    super();
+    this.#onFirstRequest = onFirstRequest;
+  }
+
+  override async start(): Promise<void> {
+    const take = this.onmessage;
+    this.onmessage = (message) => {
+      this.#watch(message);
+      take?.(message);
+    };
+    await super.start();
+  }
+
+  #watch(message: JSONRPCMessage): void {
+    // Some applications start a process for this question alone, and another one to work with.
+    if (!('method' in message) || message.method === 'server/discover') return;
+    this.#onFirstRequest?.(clientOf(message.method, message.params ?? {}));
+    this.#onFirstRequest = null;
+  }
+}
+
+/** Up to 2025, the protocol begins with a greeting; since then, each request says whose it is. */
+function clientOf(method: string, params: JsonRecord): HostClient {
+  const { _meta: meta } = params;
+  const named = isPlainRecord(meta) ? meta['io.modelcontextprotocol/clientInfo'] : undefined;
+  const { name, version } = Object(
+    named ?? (method === 'initialize' ? params['clientInfo'] : null),
+  );
+  return {
+    clientName: typeof name === 'string' ? name : null,
+    clientVersion: typeof version === 'string' ? version : null,
+    protocolEra: named ? 'modern' : 'legacy',
+  };
+}

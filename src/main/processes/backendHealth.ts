@@ -1,0 +1,33 @@
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { type EndpointRecord, readEndpointFile } from './endpointFile.ts';
+import { bearer, fetchJsonWithTimeout, loopbackUrl } from './loopbackRequest.ts';
+import { sharedPaths } from './sharedPaths.ts';
+
+const HEALTH_TIMEOUT_MS = 1_000;
+
+/** Whether the backend that has published where it listens answers there. */
+export async function probeBackendHealth(
+  userDataDir: string,
+): Promise<'no-endpoint' | 'stale' | 'healthy'> {
+  const read = readEndpointFile(sharedPaths(userDataDir).backendEndpoint);
+  if (read.kind === 'absent') return 'no-endpoint';
+  return read.kind === 'ok' && (await isStillServing(read.endpoint)) ? 'healthy' : 'stale';
+}
+
+/**
+ * Whether a server answers that is the one of the record. One that was killed leaves its record
+ * behind, and by now a program of somebody else may have its port.
+ */
+export async function isStillServing({
+  port,
+  token,
+  instanceId,
+}: EndpointRecord): Promise<boolean> {
+  const answer = await fetchJsonWithTimeout(loopbackUrl(port, '/health'), {
+    headers: bearer(token),
+    timeoutMs: HEALTH_TIMEOUT_MS,
+  });
+  return (
+    answer?.ok === true && isPlainRecord(answer.body) && answer.body['instanceId'] === instanceId
+  );
+}

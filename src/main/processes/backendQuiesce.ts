@@ -1,0 +1,61 @@
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { type EndpointRecord, readEndpointFile } from './endpointFile.ts';
+import { acquireBackendInstanceLock, type InstanceLock } from './instanceLock.ts';
+import { bearer, fetchJsonWithTimeout, loopbackUrl } from './loopbackRequest.ts';
+import { sharedPaths } from './sharedPaths.ts';
+
+export type Quiesced =
+  | {
+      readonly ok: true;
+      /** Lets the backend, or the next one, open the library again. Never fails. */
+      release(): Promise<void>;
+    }
+  | { readonly ok: false };
+
+export const BACKEND_QUIESCE_TIMEOUT_MS = 5_000;
+
+/**
+ * Keeps every backend out of the library's files until it is released: one that runs closes them, and
+ * else none can start. Where neither is certain, the answer is no.
+ */
+export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Quiesced> {
+  let lock: InstanceLock | null;
+  try {
+    lock = await acquireBackendInstanceLock(userDataDir);
+  } catch {
+    // A backend that has published itself can still be asked.
+    lock = null;
+  }
+  if (lock) return { ok: true, release: async () => lock.release() };
+  const endpoint = backendEndpoint(userDataDir);
+  if (!endpoint || !(await control(endpoint, 'quiesce'))) return { ok: false };
+  return {
+    ok: true,
+    async release() {
+      await control(endpoint, 'resume');
+    },
+  };
+}
+
+/** A planner that was killed during a restore has left the backend paused. */
+export async function resumeBackend(userDataDir: string): Promise<void> {
+  const endpoint = backendEndpoint(userDataDir);
+  if (endpoint) await control(endpoint, 'resume');
+}
+
+function backendEndpoint(userDataDir: string): EndpointRecord | null {
+  const read = readEndpointFile(sharedPaths(userDataDir).backendEndpoint);
+  return read.kind === 'ok' ? read.endpoint : null;
+}
+
+async function control(
+  { port, token }: EndpointRecord,
+  change: 'quiesce' | 'resume',
+): Promise<boolean> {
+  const answer = await fetchJsonWithTimeout(loopbackUrl(port, `/control/${change}`), {
+    method: 'POST',
+    headers: bearer(token),
+    timeoutMs: BACKEND_QUIESCE_TIMEOUT_MS,
+  });
+  return answer?.ok === true && isPlainRecord(answer.body) && answer.body['ok'] === true;
+}

@@ -1,0 +1,12 @@
+import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { acquireGuiBackendQuiesce } from '../processes/backendQuiesce.ts';
+
+/**
+ * Keeps AI applications out of the library while its files are replaced. Answers what lets them in
+ * again.
+ */
+export async function pauseBackend(userDataFolder: string): Promise<() => Promise<void>> {
+  const paused = await acquireGuiBackendQuiesce(userDataFolder);
+  if (!paused.ok) throw new CompleteExportError('backend_quiesce_failed');
+  return paused.release;
+}
