@@ -66,6 +66,7 @@ function open(library: Partial<LibraryApi> = {}) {
       getBackupSettings: async () => answer(DEFAULT_BACKUP_SETTINGS),
       getBackupStatus: async () => ({ folder: '/backups', lastExportAtUtc: null }) as BackupStatus,
       listLocalBackups: async () => [],
+      listConnectorConfigBackups: async () => [],
       previewCompleteRestore: async () => {
         previews += 1;
         return { ...PREVIEW, previewToken: `token-${previews}` };
@@ -208,4 +209,33 @@ test('where the library is closed, a backup can be checked', async () => {
   await expect
     .element(page.getByText('The backup matches its checksums and counts.'))
     .toBeVisible();
+});
+
+test('copies of AI apps’ settings are told of as long as there are any, and removed at once', async () => {
+  const copy = (id: string, timestampLabel: string) =>
+    ({ id, clientKind: 'claude-desktop', timestampLabel, sizeBytes: 300 }) as never;
+  let copies = [copy('a', '2026-05-12T14-02-00-000Z'), copy('b', '2026-05-11T14-02-00-000Z')];
+  const deleteConnectorConfigBackups = vi.fn(async () => {
+    copies = copies.slice(1);
+    return { ok: true, removed: 1, failed: 1, byClientKind: [] } as const;
+  });
+  open({ listConnectorConfigBackups: async () => copies, deleteConnectorConfigBackups });
+  await userEvent.click(page.getByText('Copies of AI apps’ settings (2)'));
+  await expect
+    .element(page.getByRole('row', { name: /^Claude Desktop May 12, 2026/ }))
+    .toBeVisible();
+  await press('Remove all…');
+  await press('Remove copies');
+  await expect
+    .element(page.getByText('Removed 1 MCP configuration backup(s); 1 could not be removed.'))
+    .toBeVisible();
+  expect(deleteConnectorConfigBackups).toHaveBeenCalledWith({
+    ids: ['a', 'b'],
+    confirmation: 'REMOVE LOCAL MCP CONFIGURATION BACKUPS',
+  });
+  await expect.element(page.getByText('Copies of AI apps’ settings (1)')).toBeVisible();
+  copies = [];
+  await press('Remove all…');
+  await press('Remove copies');
+  await expect.poll(() => page.getByText(/^Copies of AI apps/).query()).toBeNull();
 });

@@ -17,6 +17,7 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import styles from './BackupsPanel.module.css';
 import { type BackupState, backupStates, LIBRARY_CLOSED } from './backupTexts.ts';
+import { ConfigBackups } from './ConfigBackups.tsx';
 import { LibraryBackups } from './LibraryBackups.tsx';
 import { CompleteBackupReceiptDialog } from './ReceiptDialog.tsx';
 import { RestorePreview } from './RestorePreview.tsx';
@@ -112,6 +113,7 @@ export function BackupsPanel({ desktop, onRestored }: BackupsPanelProps) {
             <LibraryBackups desktop={desktop} backups={backups} />
           </>
         )}
+        <ConfigBackups tell={backups.setNotice} />
       </div>
       {work === 'restore' && <RestoringDialog />}
       {receipt && <CompleteBackupReceiptDialog shown={receipt} onClose={backups.closeReceipt} />}

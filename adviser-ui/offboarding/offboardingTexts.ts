@@ -50,8 +50,10 @@ const STORES: Texts = {
 
 /** What is cleaned up beside the library. */
 const LEFTOVERS: Texts = {
+  'mcp-client-backups': 'Copies of AI apps’ settings',
   'crash-logs': 'Crash logs',
   'app-owned-temps': 'Temporary files',
+  'connector-grant-state': 'Connections of AI apps',
   'adviser-list': 'The list of advisers',
   'backup-state': 'What is known of earlier backups',
   'connector-credentials': 'API tokens of CRM connections',
@@ -120,11 +122,17 @@ export function residueTexts(
     if (kind === 'crm-tokens') {
       return 'API tokens of CRM connections stay valid until you revoke them in the CRM.';
     }
-    if (kind !== 'crash-logs') return `These are not deleted: ${nameIn({}, kind)}.`;
-    // With the firm they go too.
-    return scope.kind === 'client' ? 'Crash logs stay. They hold neither names nor figures.' : [];
+    const text = GONE_WITH_FIRM[kind];
+    if (!text) return `These are not deleted: ${nameIn({}, kind)}.`;
+    return scope.kind === 'client' ? text : [];
   });
 }
+
+/** What only a client leaves behind. */
+const GONE_WITH_FIRM: Texts = {
+  'mcp-client-backups': 'Copies of AI apps’ settings stay. They name none of your clients.',
+  'crash-logs': 'Crash logs stay. They hold neither names nor figures.',
+};
 
 export const previewRefusalText = (reason: RefusalReason): string =>
   `Could not preview deletion (${reason}).`;

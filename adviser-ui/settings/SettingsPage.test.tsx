@@ -20,6 +20,7 @@ function open(address: string): () => void {
       },
       getBackupStatus: async () => ({ folder: '/backups', lastExportAtUtc: null }),
       listLocalBackups: async () => [],
+      listConnectorConfigBackups: async () => [],
       onBackupStatusChanged: () => () => {},
     },
     adviser: { getState: async () => answer({ acting: null, known: [], libraryKind: 'firm' }) },

@@ -4,6 +4,7 @@ import { auditLedgerChannels } from './auditLedgerApi.ts';
 import { baselineChannels } from './baselinesApi.ts';
 import { clientAndPlanChannels } from './clientsAndPlansApi.ts';
 import { backupSettingsChannels, completeBackupChannels } from './completeBackupsApi.ts';
+import { configBackupChannels } from './configBackupsApi.ts';
 import { firmSettingsChannels } from './firmSettingsApi.ts';
 import { householdMapChannels } from './householdMapsApi.ts';
 import { meetingDecisionChannels } from './meetingDecisionsApi.ts';
@@ -35,6 +36,7 @@ export const libraryChannels = {
   ...recordGovernanceChannels,
   ...backupSettingsChannels,
   ...completeBackupChannels,
+  ...configBackupChannels,
   ...offboardingChannels,
 };
 
