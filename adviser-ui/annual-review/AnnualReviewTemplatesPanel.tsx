@@ -1,7 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { MAX_ANNUAL_REVIEW_TEMPLATES } from '#archive-parser/records/recordLimits.ts';
-import { ConfirmModal } from '#planner-ui/dialogs/adviserDialogs.tsx';
 import { useModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
 import { addAndFocus } from '#planner-ui/kit/addAndFocus.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
@@ -10,7 +9,8 @@ import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { RecordList } from '#planner-ui/kit/RecordList.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import styles from './AnnualReviewTemplatesPanel.module.css';
+import { DeletionQuestion } from '../firm/DeletionQuestion.tsx';
+import firmPanel from '../firm/FirmPanel.module.css';
 import { ReviewTemplateRecord } from './ReviewTemplateRecord.tsx';
 import type { TemplateDraft } from './templateDrafts.ts';
 import { useReviewTemplates } from './useReviewTemplates.ts';
@@ -38,7 +38,7 @@ export function AnnualReviewTemplatesPanel({ reviews, onNotice }: AnnualReviewTe
     if (await removal.ask(draft)) await templates.remove(draft);
   };
   return (
-    <div ref={panel} id={ANCHOR} className={styles['panel']} aria-busy={!isRead}>
+    <div ref={panel} id={ANCHOR} className={firmPanel['panel']} aria-busy={!isRead}>
       <Card
         title="Annual review templates"
         hint="Define the detector and manual checks used for future annual reviews. Each template needs a unique name, at least one required check, and at least one live (non-deprecated) detector check. Saved reviews embed their own template snapshot, so later edits never rewrite history."
@@ -65,7 +65,7 @@ export function AnnualReviewTemplatesPanel({ reviews, onNotice }: AnnualReviewTe
             ))}
           </RecordList>
         )}
-        <div className={styles['add']}>
+        <div className={firmPanel['add']}>
           <Button
             disabled={!isRead || isUnreadable || drafts.length >= MAX_ANNUAL_REVIEW_TEMPLATES}
             onClick={() => addAndFocus(templates.add)}
@@ -74,18 +74,9 @@ export function AnnualReviewTemplatesPanel({ reviews, onNotice }: AnnualReviewTe
           </Button>
         </div>
       </Card>
-      {removal.spec && (
-        <ConfirmModal
-          label="Delete annual-review template"
-          title="Delete annual-review template"
-          confirmLabel="Delete template"
-          onConfirm={() => removal.resolve(true)}
-          onClose={removal.cancel}
-        >
-          Delete <strong>{removal.spec.name.trim() || 'this template'}</strong>? Existing annual
-          reviews are unchanged.
-        </ConfirmModal>
-      )}
+      <DeletionQuestion removal={removal} title="Delete annual-review template" noun="template">
+        Existing annual reviews are unchanged.
+      </DeletionQuestion>
     </div>
   );
 }

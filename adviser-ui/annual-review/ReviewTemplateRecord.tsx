@@ -8,6 +8,7 @@ import { CardActions } from '#planner-ui/kit/Card.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { Record } from '#planner-ui/kit/Record.tsx';
 import { useListRemovals } from '#planner-ui/kit/removals.ts';
+import firmPanel from '../firm/FirmPanel.module.css';
 import styles from './AnnualReviewTemplatesPanel.module.css';
 import { LongTextField } from './LongTextField.tsx';
 import {
@@ -49,7 +50,7 @@ export function ReviewTemplateRecord({
 
   return (
     <Record title={name.trim() || 'New template'} figure={countOf(checks.length, 'check')}>
-      <fieldset className={styles['fields']} disabled={isBusy}>
+      <fieldset className={firmPanel['fields']} disabled={isBusy}>
         <TextField
           label="Template name"
           value={name}
@@ -62,7 +63,7 @@ export function ReviewTemplateRecord({
           onCommit={(text) => change({ ...draft, description: text })}
         />
         <div ref={removals.list}>
-          <ol className={styles['checks']}>
+          <ol className={firmPanel['rows']}>
             {checks.map((check) => (
               <CheckFields
                 key={check.editorKey}
@@ -84,7 +85,7 @@ export function ReviewTemplateRecord({
           Saving will repin one or more detector versions to the current registry.
         </Notice>
       )}
-      <p role="status" className={styles['problem']}>
+      <p role="status" className={firmPanel['problem']}>
         {problem}
       </p>
       <CardActions>

@@ -13,15 +13,12 @@ import {
   MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS,
   MAX_ANNUAL_REVIEW_LABEL_CHARS,
 } from '#archive-parser/records/recordLimits.ts';
+import type { RecordDraft } from '../library/useRecordDrafts.ts';
 
-/** A template as it stands on the screen. */
-export interface TemplateDraft {
-  readonly localId: string;
+export interface TemplateDraft extends RecordDraft<AnnualReviewTemplate> {
   readonly name: string;
   readonly description: string;
   readonly checks: readonly EditableCheck[];
-  /** The stored template that it was made from; null for a new one. */
-  readonly persisted: AnnualReviewTemplate | null;
 }
 
 export type EditableCheck = {

@@ -6,8 +6,11 @@ import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { AnnualReviewTemplatesPanel } from '../annual-review/AnnualReviewTemplatesPanel.tsx';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { AuditLedgerSection } from './AuditLedgerSection.tsx';
+import { FirmIntakeTemplatesPanel } from './FirmIntakeTemplatesPanel.tsx';
 import { FirmProfileForm } from './FirmProfileForm.tsx';
 import styles from './FirmSettingsScreen.module.css';
+import { HouseholdMapStencilsPanel } from './HouseholdMapStencilsPanel.tsx';
 import { ReportPreview } from './ReportPreview.tsx';
 import { announceFirmProfile } from './useFirmProfile.ts';
 
@@ -63,7 +66,12 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
         </Card>
       )}
       {desktop && (
-        <AnnualReviewTemplatesPanel reviews={desktop.annualReviews} onNotice={setNotice} />
+        <>
+          <FirmIntakeTemplatesPanel library={desktop.library} onNotice={setNotice} />
+          <AnnualReviewTemplatesPanel reviews={desktop.annualReviews} onNotice={setNotice} />
+          <HouseholdMapStencilsPanel library={desktop.library} onNotice={setNotice} />
+          <AuditLedgerSection desktop={desktop} />
+        </>
       )}
     </main>
   );

@@ -12,11 +12,7 @@ export const HEADLINE_MC_MODEL = {
   equityWeightPct: 60,
 } as const;
 
-export function headlineMcRunOptions(
-  plan: Plan,
-  pathCount: number,
-  startYear: number,
-): MonteCarloSettings {
+export function headlineMcRunOptions(plan: Plan, pathCount: number, startYear: number) {
   return {
     plan,
     startYear,
@@ -25,7 +21,7 @@ export function headlineMcRunOptions(
     model: buildLognormalModelConfigForPlan(plan, HEADLINE_MC_MODEL.returnVolPct),
     stochasticLongevity: false,
     ltcShock: null,
-  };
+  } satisfies MonteCarloSettings;
 }
 
 /** What a person can choose about random markets. */

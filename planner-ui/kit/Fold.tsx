@@ -7,11 +7,13 @@ interface FoldProps {
   readonly isSet?: boolean;
   /** For what takes time to draw, and cannot be wrong: made once somebody opens it. */
   readonly isLate?: boolean;
+  /** In rows, where each has one. */
+  readonly small?: boolean;
   readonly children: ReactNode;
 }
 
 /** What few people need. It stays in the page, so that what is wrong in it can be found. */
-export function Fold({ title, isSet = false, isLate = false, children }: FoldProps) {
+export function Fold({ title, isSet = false, isLate = false, small = false, children }: FoldProps) {
   // Only at first: later, whoever reads it says what is open.
   const [startsOpen] = useState(isSet);
   const [wasOpened, setOpened] = useState(isSet);
@@ -20,6 +22,7 @@ export function Fold({ title, isSet = false, isLate = false, children }: FoldPro
       className={styles['fold']}
       open={startsOpen}
       data-late={isLate}
+      data-small={small}
       onToggle={({ currentTarget }) => {
         if (currentTarget.open) setOpened(true);
       }}

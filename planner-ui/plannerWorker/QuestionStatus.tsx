@@ -1,3 +1,4 @@
+import { errorText as ownText } from '../explain/errorText.ts';
 import { canRunAgain } from '../explain/runErrorTexts.ts';
 import { Button } from '../kit/Button.tsx';
 import { LiveStatus } from '../kit/LiveStatus.tsx';
@@ -54,6 +55,3 @@ export function QuestionStatus({
     </>
   );
 }
-
-const ownText = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);

@@ -2,7 +2,10 @@ import type { plannerQuestions } from '#workers/planner/questions.ts';
 import { createWorkerPool } from './workerPool.ts';
 
 /** Asks what takes longer than a keystroke. */
-export const askPlanner = createWorkerPool<typeof plannerQuestions>(spawnPlannerWorker);
+export const askPlanner = createWorkerPool<typeof plannerQuestions>(spawnPlannerWorker, {
+  // Random markets take up to eight. A meeting asks three more questions beside them, for each card.
+  mostIdle: 11,
+});
 
 export function spawnPlannerWorker(): Worker {
   // Written as one expression, or the build would not bundle the worker.

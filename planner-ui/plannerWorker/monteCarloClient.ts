@@ -17,12 +17,12 @@ export interface MonteCarloClientOptions {
 }
 
 /** So few that workers are soon free of a run that is withdrawn, and answer the next one warm. */
-const PATHS_AT_ONCE = 10;
+export const PATHS_AT_ONCE = 10;
 
 /** Runs random markets on as many workers as the machine has room for. Their number changes no figure. */
 export async function runMonteCarlo(
   settings: MonteCarloSettings,
-  { workerCount = defaultWorkerCount(), onProgress, signal }: MonteCarloClientOptions = {},
+  { workerCount = hostWorkerCount(), onProgress, signal }: MonteCarloClientOptions = {},
 ): Promise<MonteCarloSummary> {
   signal?.throwIfAborted();
   const { pathCount: total } = settings;
@@ -54,7 +54,7 @@ export async function runMonteCarlo(
 }
 
 /** The window keeps a processor for itself. */
-const defaultWorkerCount = (): number =>
+export const hostWorkerCount = (): number =>
   Math.min(8, Math.max(1, navigator.hardwareConcurrency - 1));
 
 export function slicesOf(total: number, workerCount: number) {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 const SHORTEST_TIMER_MS = 1_000;
 /** The longest that a timer waits. */
@@ -7,15 +7,16 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const AFTER_MIDNIGHT_MS = 50;
 
 /** The calendar year here and now, also of a window that stays open over New Year. */
-export function useClockYear(): number {
-  const [year, setYear] = useState(currentStartYear);
+export function useClockYear(clock = systemClock): number {
+  const [year, setYear] = useState(() => clock().getFullYear());
+  const now = useEffectEvent(clock);
   useEffect(() => {
     let timer: number;
-    const read = () => setYear(currentStartYear());
+    const read = () => setYear(now().getFullYear());
     const wait = () => {
       const delay = Math.min(
         LONGEST_TIMER_MS,
-        Math.max(SHORTEST_TIMER_MS, msUntilNextLocalNewYear(new Date())),
+        Math.max(SHORTEST_TIMER_MS, msUntilNextLocalNewYear(now())),
       );
       timer = window.setTimeout(() => {
         read();
@@ -34,9 +35,11 @@ export function useClockYear(): number {
   return year;
 }
 
+export const systemClock = () => new Date();
+
 /** The year that a plan of the user's starts in now. */
 export function currentStartYear(): number {
-  return new Date().getFullYear();
+  return systemClock().getFullYear();
 }
 
 export function msUntilNextLocalNewYear(now: Date): number {

@@ -1,6 +1,9 @@
 import { type Answer, answer, refuse } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
-import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import {
+  type FirmIntakeTemplate,
+  sanitizeFirmIntakeTemplates,
+} from '#archive-parser/records/firm/intakeTemplateRules.ts';
 import type { ListedHouseholdMapAction } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import {
   type ChangedIntakeSession,
@@ -102,6 +105,12 @@ export class MemoryLibrary {
       answer(this.followUps.filter((action) => action.clientId === clientId)),
     getRecordGovernanceSettings: async () => answer(null),
     getFirmIntakeTemplates: async () => answer(this.intakeTemplates),
+    setFirmIntakeTemplates: async (templates) => {
+      const stored = sanitizeFirmIntakeTemplates(templates);
+      if (!stored) return refuse('invalid_input');
+      this.intakeTemplates = stored;
+      return answer(stored);
+    },
   };
 
   readonly intake: DesktopApi['intake'] = {

@@ -210,3 +210,14 @@ test('what has changed leads to a new scan of this household alone', async () =>
     .element(page.getByRole('link', { name: 'Scan again' }))
     .toHaveAttribute('href', '/scan?clientId=marsh');
 });
+
+test.each([
+  ['current', '/meeting/plan'],
+  ['superseded', '/meeting/client/marsh'],
+])('a finding that is %s opens in the meeting workspace at %s', async (state, address) => {
+  open([found('a', { validity: { state, reasons: [] } })]);
+  await openFirstByKeyboard();
+  await expect
+    .element(page.getByRole('link', { name: 'Open in the meeting workspace' }))
+    .toHaveAttribute('href', address);
+});

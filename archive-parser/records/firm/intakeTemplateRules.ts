@@ -90,19 +90,23 @@ function isOneOf<Word extends string>(words: readonly Word[], value: unknown): v
   return words.includes(value as Word);
 }
 
-const KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
+export const TEMPLATE_KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
-/** What every object has by itself would reach past the plan. */
+/** What every object has by itself: it would reach past the plan. */
+export const TEMPLATE_RESERVED_KEYS: ReadonlySet<string> = new Set([
+  'prototype',
+  ...Object.getOwnPropertyNames(Object.prototype),
+]);
+
 function isPlanFieldName(value: unknown): value is string {
   return (
     isTextOf(value, 1, MAX_FIRM_TEMPLATE_TEXT_CHARS) &&
-    KEY_RE.test(value) &&
-    value !== 'prototype' &&
-    !(value in {})
+    TEMPLATE_KEY_RE.test(value) &&
+    !TEMPLATE_RESERVED_KEYS.has(value)
   );
 }
 
 /** The people of a household have fields of their own. */
-function targetIsAddressable({ role, key }: FieldTarget): boolean {
+export function targetIsAddressable({ role, key }: FieldTarget): boolean {
   return role !== 'household' || key !== 'people';
 }

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+
+interface GovernanceRecordWarningProps {
+  /** How many changes of AI access the audit ledger lacks. */
+  readonly count: number;
+  readonly action?: ReactNode;
+}
+
+/** Whoever answers for the firm's records can still note what the ledger did not. */
+export function GovernanceRecordWarning({ count, action }: GovernanceRecordWarningProps) {
+  if (count === 0) return null;
+  const what = count === 1 ? 'One change' : `${count} changes`;
+  return (
+    <Notice kind="warn" action={action}>
+      <strong>{what} of AI access could not be recorded in your firm’s audit ledger.</strong> Note
+      in your own files which app was allowed to read client households, or got a new credential.
+    </Notice>
+  );
+}

@@ -1,0 +1,38 @@
+import {
+  type FirmIntakeTemplate,
+  type FirmTemplateField,
+  firmTemplateFieldTarget,
+  TEMPLATE_KEY_RE,
+  TEMPLATE_RESERVED_KEYS,
+  targetIsAddressable,
+} from '#archive-parser/records/firm/intakeTemplateRules.ts';
+
+/** What to mend first before a list of templates can be stored; null where nothing is wrong. */
+export function firstTemplateProblem(templates: readonly FirmIntakeTemplate[]): string | null {
+  for (const { name, fields } of templates) {
+    if (name.trim() === '') return 'Every template needs a name.';
+    const asked = new Set<string>();
+    for (const field of fields) {
+      const problem = fieldProblem(field, asked);
+      if (problem) return `${name}: ${problem}`;
+      asked.add(firmTemplateFieldTarget(field));
+    }
+  }
+  return null;
+}
+
+function fieldProblem(field: FirmTemplateField, asked: ReadonlySet<string>): string | null {
+  const { label, key } = field;
+  if (label.trim() === '') return 'every field needs a label.';
+  if (TEMPLATE_RESERVED_KEYS.has(key)) {
+    return `“${key}” is a reserved name of the runtime: every object answers to it, so no plan carries it as a field. Pick the plan’s own name for the value you want.`;
+  }
+  if (!TEMPLATE_KEY_RE.test(key)) {
+    return `“${key || '(empty)'}” is not a plan field name — letters, digits and underscores only, and it cannot start with a digit.`;
+  }
+  if (!targetIsAddressable(field)) {
+    return '“people” names the household’s people list, not a field — use a Primary client or Spouse field instead.';
+  }
+  const target = firmTemplateFieldTarget(field);
+  return asked.has(target) ? `two fields both ask for ${target}.` : null;
+}

@@ -1,0 +1,11 @@
+import type { ReactNode } from 'react';
+import { Notice } from '#planner-ui/kit/Notice.tsx';
+
+/** What went wrong at the table, read out at once. */
+export function Alert({ children }: { readonly children: ReactNode }) {
+  return (
+    <div role="alert">
+      <Notice kind="bad">{children}</Notice>
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { DataTable } from '#planner-ui/kit/DataTable.tsx';
+import { Signed } from '#planner-ui/kit/Toned.tsx';
+import styles from './ComparedTable.module.css';
+import type { ComparedRow } from './comparedRows.ts';
+
+interface ComparedTableProps {
+  readonly label: string;
+  /** Smaller, for what only the adviser reads. */
+  readonly quiet?: boolean;
+  readonly rows: readonly (ComparedRow & {
+    /** Lies on the line below its row, so that nothing moves when it comes and goes. */
+    readonly progress?: ReactNode;
+  })[];
+}
+
+/** Figures of the baseline beside those of what is proposed. */
+export function ComparedTable({ label, quiet = false, rows }: ComparedTableProps) {
+  return (
+    <div className={styles['table']} data-quiet={quiet}>
+      <DataTable
+        grow
+        quiet={quiet}
+        label={label}
+        columns={[
+          {
+            title: 'Figure',
+            isTitleHidden: true,
+            isText: true,
+            cell: (row) => (
+              <>
+                {row.label}
+                {row.progress && <span className={styles['progress']}>{row.progress}</span>}
+              </>
+            ),
+          },
+          { title: 'Baseline', cell: ({ baseline }) => baseline },
+          {
+            title: 'Proposal',
+            cell: ({ proposal }) => <span className={styles['proposal']}>{proposal}</span>,
+          },
+          {
+            title: 'Change',
+            cell: ({ gain, change }) => (gain ? <Signed {...gain}>{change}</Signed> : change),
+          },
+        ]}
+        rows={rows}
+        rowKey={(_row, place) => place}
+      />
+    </div>
+  );
+}

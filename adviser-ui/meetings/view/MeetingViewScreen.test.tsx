@@ -1,0 +1,259 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { refuse } from '#archive-parser/records/answers.ts';
+import { compareScenarioPlans } from '#engine/compare/compareScenarioPlans.ts';
+import type { SpendingCapacity } from '#engine/compare/spendingCapacity.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
+import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
+import { render } from '#planner-ui/kit/renderForTest.tsx';
+import { PlanStoreProvider } from '#planner-ui/plans/PlanStoreProvider.tsx';
+import { MemoryPlanStore } from '#planner-ui/plans/testing/memoryPlanStore.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { MemoryHouseholdMaps } from '../../household-map/testing/memoryHouseholdMaps.ts';
+import { MemoryLibrary } from '../../library/testing/memoryLibrary.ts';
+import { MemoryDecisions } from '../testing/memoryDecisions.ts';
+import { MeetingViewScreen } from './MeetingViewScreen.tsx';
+import type { MeetingRunners } from './meetingFigures.ts';
+
+const plan: Plan = { ...exampleOf('example-couple'), id: 'couple', origin: 'user' };
+let library: MemoryLibrary;
+let decisions: MemoryDecisions;
+let asked: string[];
+/** Answers the success rates of the card that was asked for last. */
+let finishRisk: (rates?: readonly [baseline: number, proposal: number]) => void;
+
+beforeEach(async () => {
+  await page.viewport(1280, 900);
+  library = new MemoryLibrary();
+  decisions = new MemoryDecisions(library);
+  const { id } = library.addClient('Lee');
+  library.savePlan(JSON.stringify(plan), id);
+  library.lockBaseline(plan.id, 'As agreed');
+  asked = [];
+});
+
+const runners: MeetingRunners = {
+  comparison: async ({ baselinePlan, proposalPlan, startYear }) => {
+    asked.push('comparison');
+    return compareScenarioPlans(baselinePlan, proposalPlan, {
+      startYear,
+      taxCalculatorForPlan: taxCalculatorFor,
+    });
+  },
+  spending: async ({ plan: solved }) => {
+    asked.push('spending');
+    const maxBaseAnnual = 200_000 - solved.expenses.baseAnnual;
+    return {
+      maxBaseAnnual,
+      converged: true,
+      spendingSlackDollars: maxBaseAnnual - solved.expenses.baseAnnual,
+      acaGrossPremiumYears: [],
+      acaGrossPremiumReasons: [],
+      acaGrossPremiumDirection: null,
+    } as unknown as SpendingCapacity as Awaited<ReturnType<MeetingRunners['spending']>>;
+  },
+  risk: ({ runs }, { signal, onProgress } = {}) => {
+    asked.push('risk');
+    onProgress?.(400, 2_000);
+    onProgress?.(200, 2_000);
+    const { promise, resolve, reject } =
+      Promise.withResolvers<Awaited<ReturnType<MeetingRunners['risk']>>>();
+    signal?.addEventListener('abort', () => reject(signal.reason));
+    finishRisk = ([baseline, proposal] = [0.906, 0.844]) =>
+      resolve({
+        provenance: runs,
+        successRate: { baseline, proposal, delta: proposal - baseline },
+      });
+    return promise;
+  },
+};
+
+function open(address: string, changes: Partial<LibraryApi> = {}, answers = runners) {
+  const desktop = {
+    library: {
+      ...library.api,
+      ...new MemoryHouseholdMaps().api,
+      ...decisions.api,
+      ...changes,
+    },
+    adviser: { getState: async () => refuse('storage_error') },
+  } as unknown as DesktopApi;
+  render(
+    <PlanStoreProvider store={new MemoryPlanStore()}>
+      <MemoryRouter initialEntries={[address]}>
+        <Routes>
+          <Route
+            path="/meeting/:planId/view"
+            element={
+              <MeetingViewScreen
+                desktop={desktop}
+                runners={answers}
+                now={() => new Date(2026, 4, 4)}
+              />
+            }
+          />
+        </Routes>
+        <Address />
+      </MemoryRouter>
+    </PlanStoreProvider>,
+  );
+}
+
+function Address() {
+  const { pathname, search } = useLocation();
+  return <output>{pathname + search}</output>;
+}
+
+const view = `/meeting/${plan.id}/view`;
+const address = page.getByText(/^\/meeting/);
+const card = (name: string) => page.getByRole('radio', { name });
+const row = (name: string) => page.getByRole('row', { name });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('begins with the newest baseline and the proposal as it is, whatever card was asked for', async () => {
+  open(`${view}?scenario=claim-at-70`);
+  const [baseline] = library.baselines;
+  await expect
+    .element(address)
+    .toHaveTextContent(`${view}?baseline=${baseline?.id}&scenario=current`);
+  await expect.element(card('Current proposal')).toBeChecked();
+});
+
+test('figures come as they are found, and are there at once for a card that was chosen before', async () => {
+  open(view);
+  await expect.element(row('Ending after-tax estate')).toHaveTextContent('$0');
+  await expect.element(page.getByRole('progressbar')).toHaveValue(400);
+  await userEvent.click(card('Spend 10% more'));
+  await expect.element(row('Annual spending capacity')).toHaveTextContent('−$9,600');
+  await expect.element(row('Success rate')).toHaveTextContent('………');
+  await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(2);
+  finishRisk();
+  await expect.element(row('Success rate')).toHaveTextContent('91%84%−7 points');
+
+  // Now the others are worked out, before anybody asks for them.
+  await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(3);
+  finishRisk([0.9, 0.9]);
+  await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(4);
+  asked = [];
+  await userEvent.click(card('Current proposal'));
+  await expect.element(row('Success rate')).toHaveTextContent('90%90%0 points');
+  expect(asked.filter((what) => what !== 'risk')).toEqual([]);
+});
+
+test('what fails is told, and the other figures stay', async () => {
+  open(view, {}, { ...runners, risk: () => Promise.reject(new Error('No markets today.')) });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No markets today.');
+  await expect.element(row('Success rate')).toHaveTextContent('———');
+  await expect.element(row('Annual spending capacity')).toHaveTextContent('$104,000$104,000$0');
+});
+
+test.each<[string, () => void]>([
+  [
+    'Lock a readable baseline before opening the meeting view.',
+    () => {
+      library.baselines = library.baselines.map((one) => ({ ...one, corrupted: true }));
+    },
+  ],
+  [
+    'The locked baseline does not match the current plan schema (not-a-plan).',
+    () => {
+      library.baselines = library.baselines.map((one) => ({ ...one, json: '{}' }));
+    },
+  ],
+  ['The selected proposal plan is unavailable.', () => library.plans.clear()],
+])('says what is missing: %s', async (sentence, lose) => {
+  lose();
+  open(view);
+  await expect.element(page.getByText('Meeting view unavailable')).toBeVisible();
+  await expect.element(page.getByText(sentence)).toBeVisible();
+});
+
+test('an accepted scenario becomes a baseline, and its reason stands beside the same card', async () => {
+  open(view);
+  await userEvent.click(card('Spend 10% more'));
+  await userEvent.selectOptions(page.getByLabelText('Status'), 'Accepted');
+  await userEvent.click(button('Record decision'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Enter why this was accepted');
+  expect(decisions.decisions).toEqual([]);
+  await userEvent.fill(page.getByLabelText('Rationale'), ' Two more summers. ');
+  await userEvent.click(button('Edit private annotation'));
+  await userEvent.fill(page.getByLabelText('Internal advisor annotation'), 'Her knee');
+  await userEvent.click(button('Record decision'));
+  await expect.element(page.getByText(/^Accepted decision recorded at/)).toBeVisible();
+  await expect.element(page.getByText(/^Accepted · revision 2/)).toBeVisible();
+  await expect.element(page.getByLabelText('Internal advisor annotation')).not.toBeInTheDocument();
+  await userEvent.click(page.getByText('Decision history (2)'));
+  await expect.element(page.getByText('Rationale: Two more summers.')).toBeVisible();
+  await expect.element(page.getByText(/Her knee/)).not.toBeInTheDocument();
+
+  await userEvent.click(button('Promote to new locked baseline…'));
+  await userEvent.fill(page.getByLabelText('New baseline name'), 'More travel');
+  await userEvent.click(button('Create locked baseline'));
+  await expect
+    .element(
+      page.getByText(
+        'Created locked baseline “More travel”. The original baseline remains unchanged.',
+      ),
+    )
+    .toBeVisible();
+  await expect.element(button('Promote to new locked baseline…')).not.toBeInTheDocument();
+  const [newest] = page.getByLabelText('Against the baseline').getByRole('option').elements();
+  expect(newest).toHaveTextContent('More travel');
+
+  await userEvent.click(card('Current proposal'));
+  await expect.element(page.getByText(/^No decision has been recorded/)).toBeVisible();
+  await expect.element(page.getByLabelText('Rationale')).toHaveValue('');
+  await userEvent.click(card('Spend 10% more'));
+  await expect.element(page.getByLabelText('Rationale')).toHaveValue('Two more summers.');
+});
+
+test('an answer that comes late belongs to its own card', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  open(view, {
+    captureMeetingDecision: async (input) => {
+      await promise;
+      return decisions.capture(input);
+    },
+  });
+  await userEvent.click(button('Record decision'));
+  await userEvent.click(card('Spend 10% more'));
+  await expect.element(button('Saving…')).toBeVisible();
+  resolve();
+  await expect.element(button('Record decision')).toBeVisible();
+  await expect.element(page.getByText(/decision recorded at/)).not.toBeInTheDocument();
+  await userEvent.click(card('Current proposal'));
+  await expect.element(page.getByText(/^Proposed · revision 1/)).toBeVisible();
+});
+
+test('after somebody else’s change the latest copy is shown, and after another refusal what was typed', async () => {
+  let refusal: 'storage_error' | 'revision_conflict' = 'storage_error';
+  open(view, { updateMeetingDecision: async () => refuse(refusal) });
+  await userEvent.click(button('Record decision'));
+  const rationale = page.getByLabelText('Rationale');
+  await userEvent.fill(rationale, 'Mine');
+  await userEvent.click(button('Update decision'));
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('Nothing was changed; try again.');
+  await expect.element(rationale).toHaveValue('Mine');
+  refusal = 'revision_conflict';
+  decisions.decisions = decisions.decisions.map((one) => ({ ...one, rationale: 'Theirs' }));
+  await userEvent.click(button('Update decision'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Somebody else has changed');
+  await expect.element(rationale).toHaveValue('Theirs');
+});
+
+test('of two decisions about the same, none is taken for the one that holds', async () => {
+  open(view);
+  await userEvent.click(button('Record decision'));
+  await expect.element(button('Update decision')).toBeEnabled();
+  const [one] = decisions.decisions;
+  if (!one) throw new Error('it was recorded');
+  decisions.decisions = [one, { ...one, id: 'restored' }];
+  open(view);
+  await expect.element(page.getByText(/^More than one restored record matches/)).toBeVisible();
+  await expect.element(button('Record decision')).toBeDisabled();
+});

@@ -1,0 +1,80 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
+import type {
+  DecisionState,
+  MeetingDecisionStatus,
+  MeetingDecisionSummary,
+} from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import { MAX_BASELINE_NAME_CHARS } from '#archive-parser/records/recordLimits.ts';
+
+export const meetingDecisionStatusLabel = (status: MeetingDecisionStatus): string =>
+  STATUS_LABELS[status];
+
+const STATUS_LABELS: Readonly<Record<MeetingDecisionStatus, string>> = {
+  proposed: 'Proposed',
+  accepted: 'Accepted',
+  rejected: 'Rejected',
+};
+
+export const DECISION_STATUS_OPTIONS = (['proposed', 'accepted', 'rejected'] as const).map(
+  (value) => ({ value, label: STATUS_LABELS[value] }),
+);
+
+/** What the form begins with. */
+export function draftFromDecision(decision: MeetingDecisionSummary | null): DecisionState {
+  const { status, rationale, advisorAnnotation, nextAction } = decision ?? NOTHING_DECIDED;
+  return { status, rationale, advisorAnnotation, nextAction };
+}
+
+const NOTHING_DECIDED: DecisionState = {
+  status: 'proposed',
+  rationale: '',
+  advisorAnnotation: '',
+  nextAction: '',
+};
+
+export const needsRationale = ({ status }: Pick<DecisionState, 'status'>): boolean =>
+  status !== 'proposed';
+
+/** What stands in the way of storing it. Null: nothing that can be seen here. */
+export function decisionDraftError(draft: DecisionState): string | null {
+  return needsRationale(draft) && draft.rationale.trim() === ''
+    ? `Enter why this was ${draft.status}, then record the decision.`
+    : null;
+}
+
+/** Why the library has refused, and what to do about it. */
+export function meetingDecisionErrorText(
+  reason: RefusalReason,
+  action: 'record' | 'promote',
+): string {
+  const isPromotion = action === 'promote';
+  switch (reason) {
+    case 'revision_conflict':
+      return isPromotion
+        ? 'Somebody else has changed this decision. Close this dialog to read the latest copy, then promote it.'
+        : 'Somebody else has changed this decision. The latest copy is shown now; enter your change again.';
+    case 'conflict':
+      return isPromotion
+        ? 'This decision was already promoted. Its baseline is among those to choose from.'
+        : 'The saved proposal has changed, or this scenario was decided meanwhile. Open the meeting again to go on from there.';
+    case 'invalid_input':
+      return isPromotion
+        ? 'This name cannot be stored. Enter a shorter one, on one line.'
+        : 'A text of this decision cannot be stored. Shorten it, and take out characters that cannot be seen.';
+    case 'not_found':
+      return 'The baseline, the proposal or the decision is no longer in the library. Open the meeting again.';
+    case 'corrupted':
+      return 'The baseline, the proposal or the decision cannot be read, so nothing was changed. A backup may still have it.';
+    case 'not_accepted':
+      return 'Only an accepted decision can be promoted. Accept it first.';
+    case 'reaffirmation_required':
+      return 'This decision came from a backup. Reaffirm it first, then promote it.';
+    case 'library_busy_restore':
+      return 'A backup is being restored. Try again when that is done.';
+    default:
+      return `The encrypted library could not ${isPromotion ? 'promote' : 'store'} the decision. Nothing was changed; try again.`;
+  }
+}
+
+export const defaultPromotionBaselineName = (scenarioLabel: string): string =>
+  `Accepted: ${scenarioLabel}`.slice(0, MAX_BASELINE_NAME_CHARS);

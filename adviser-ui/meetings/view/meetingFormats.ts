@@ -1,0 +1,72 @@
+import type { NullableScalarComparison, ScalarComparison } from '#engine/compare/figures.ts';
+import type { SpendingCapacityComparison } from '#engine/compare/spendingCapacity.ts';
+import { yearRunItems } from '#engine/foundation/yearLists.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
+import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
+import type { CalculationPhase } from './calculationPhase.ts';
+
+// How figures are written at the table, on the adviser's window and on the client's display alike.
+// Amounts and their changes are `fmtMoney` and `fmtSignedMoney`.
+
+export const MISSING_FIGURE = '—';
+
+/** A figure that may not exist, as an amount. */
+export const amountOrNone = (amount: number | null): string =>
+  amount === null ? MISSING_FIGURE : fmtMoney(amount);
+
+export const changeOrNone = ({ delta }: NullableScalarComparison): string =>
+  delta === null ? MISSING_FIGURE : fmtSignedMoney(Math.round(delta));
+
+/** A search that ended early has found an amount that lasts, and perhaps not the highest. */
+export function capacityAmount(amount: number | null, hasConverged: boolean): string {
+  return amount === null || hasConverged ? amountOrNone(amount) : `≥ ${fmtMoney(amount)}`;
+}
+
+/** With one amount that may be higher, the difference is a bound; with two, nobody knows it. */
+export function capacityDifference({
+  maxBaseAnnual,
+  baselineConverged,
+  proposalConverged,
+}: Pick<
+  SpendingCapacityComparison,
+  'maxBaseAnnual' | 'baselineConverged' | 'proposalConverged'
+>): string {
+  const change = changeOrNone(maxBaseAnnual);
+  if (maxBaseAnnual.delta === null || (baselineConverged && proposalConverged)) return change;
+  if (!baselineConverged && !proposalConverged) return MISSING_FIGURE;
+  return `${baselineConverged ? '≥' : '≤'} ${change}`;
+}
+
+/** A share from 0 to 1, as the planner writes success rates. */
+export const ratePercent = (rate: number): string => `${wholePercent(rate)}%`;
+
+/** What the two rates differ by as they are written, so that nobody finds a point missing. */
+export const ratePoints = ({
+  baseline,
+  proposal,
+}: Pick<ScalarComparison, 'baseline' | 'proposal'>): number =>
+  wholePercent(proposal) - wholePercent(baseline);
+
+export function pointsDifference(points: number): string {
+  const sign = points > 0 ? '+' : points < 0 ? '−' : '';
+  return `${sign}${countOf(Math.abs(points), 'point')}`;
+}
+
+const wholePercent = (rate: number): number => Math.round(rate * 100);
+
+/** "2027 to 2029, 2031, 2033 and 2034" */
+export function yearRuns(years: readonly number[]): string {
+  const items = yearRunItems(years);
+  const last = items.pop() ?? '';
+  return items.length === 0 ? last : `${items.join(', ')} and ${last}`;
+}
+
+export const phaseStatusLabel = ({ status }: Pick<CalculationPhase<unknown>, 'status'>): string =>
+  PHASE_STATUS_LABELS[status];
+
+const PHASE_STATUS_LABELS: Readonly<Record<CalculationPhase<unknown>['status'], string>> = {
+  idle: 'Waiting',
+  running: 'Calculating',
+  current: 'Current',
+  error: 'Failed',
+};

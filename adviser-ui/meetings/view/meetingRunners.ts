@@ -1,0 +1,210 @@
+import {
+  compareScenarioPlans,
+  type ScenarioPlanComparison,
+} from '#engine/compare/compareScenarioPlans.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { MonteCarloRun } from '#engine/montecarlo/monteCarloRecords.ts';
+import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
+import { askPlanner } from '#planner-ui/plannerWorker/askPlanner.ts';
+import { hostWorkerCount } from '#planner-ui/plannerWorker/monteCarloClient.ts';
+import { runSpendingSolve } from '#planner-ui/plannerWorker/spendingClient.ts';
+import { WorkerUnavailableError } from '#planner-ui/plannerWorker/workerPool.ts';
+import type { SpendingSolveRequest } from '#workers/planner/spendingSolve.ts';
+import {
+  type MeetingRiskComparison,
+  type MeetingRiskRequest,
+  meetingPathShares,
+  meetingRiskComparison,
+  type RunPaths,
+  runMeetingPathChunk,
+  runMeetingPathShare,
+} from './meetingPaths.ts';
+
+export interface MeetingComparisonRequest {
+  readonly baselinePlan: Plan;
+  readonly proposalPlan: Plan;
+  readonly startYear: number;
+}
+
+interface MeetingRunOptions {
+  /** Withdraws the question. */
+  readonly signal?: AbortSignal;
+}
+
+interface MeetingRiskOptions extends MeetingRunOptions {
+  readonly onProgress?: (completed: number, total: number) => void;
+}
+
+interface MeetingRunnerDeps {
+  readonly ask?: typeof askPlanner;
+  /** Their number changes no figure. */
+  readonly workerCount?: number;
+}
+
+// Questions of a card that was left are soon answered. Whoever asks next waits for their workers, which
+// are warm, since others would take longer to start.
+
+/** Projects both plans once. Where no worker starts, the window does it itself. */
+export function createMeetingComparisonRunner({ ask = askPlanner }: MeetingRunnerDeps = {}) {
+  const inTurn = createTurns(1);
+  return async (
+    request: MeetingComparisonRequest,
+    { signal }: MeetingRunOptions = {},
+  ): Promise<ScenarioPlanComparison> => {
+    const { baselinePlan: baseline, proposalPlan: proposal, startYear } = request;
+    return runWorkerJob(
+      () => ask('scenarioComparison', { baseline, proposal, startYear }, WORDS),
+      (reply) => (reply?.headline ? reply : undefined),
+      inTurn,
+      signal,
+    ).catch((error) => withoutWorkers(error, signal, () => computeMeetingComparison(request)));
+  };
+}
+
+/** Searches for what each of the two plans lets the household spend. */
+export function createMeetingSpendingRunner(solve = runSpendingSolve) {
+  const inTurn = createTurns(2);
+  return (request: SpendingSolveRequest, { signal }: MeetingRunOptions = {}) =>
+    runWorkerJob(
+      () => solve(request),
+      (answer) => answer,
+      inTurn,
+      signal,
+    );
+}
+
+/** Runs both plans in their random markets, on all workers at once. */
+export function createMeetingRiskRunner({
+  ask = askPlanner,
+  workerCount = hostWorkerCount(),
+}: MeetingRunnerDeps = {}) {
+  const inTurn = createTurns(workerCount);
+  return async (
+    request: MeetingRiskRequest,
+    { signal, onProgress = () => {} }: MeetingRiskOptions = {},
+  ): Promise<MeetingRiskComparison> => {
+    const run = (workers: number, runPaths: (stop: AbortSignal) => RunPaths) =>
+      runShares(request, workers, runPaths, onProgress, signal);
+    return run(workerCount, (stop) => pathsOnWorkers(ask, inTurn, stop)).catch((error) =>
+      withoutWorkers(error, signal, () => run(1, pathsInWindow)),
+    );
+  };
+}
+
+export const runMeetingComparison = createMeetingComparisonRunner();
+export const runMeetingSpending = createMeetingSpendingRunner();
+export const runMeetingRisk = createMeetingRiskRunner();
+
+const WORDS = { errorLabel: 'Meeting comparison worker failed' };
+
+/** Asks a worker one question, unless nobody wants to know any more. */
+export async function runWorkerJob<Reply, Result>(
+  ask: () => Promise<Reply>,
+  /** Nothing for a reply of another shape. */
+  accept: (reply: Reply) => Result | undefined,
+  inTurn: Turns,
+  signal?: AbortSignal,
+): Promise<Result> {
+  const reply = await inTurn(() => {
+    signal?.throwIfAborted();
+    return ask();
+  });
+  signal?.throwIfAborted();
+  const result = accept(reply);
+  if (result === undefined) throw new Error('Meeting worker sent an unexpected reply.');
+  return result;
+}
+
+async function withoutWorkers<Result>(
+  error: unknown,
+  signal: AbortSignal | undefined,
+  compute: () => Result | Promise<Result>,
+): Promise<Result> {
+  if (!(error instanceof WorkerUnavailableError)) throw error;
+  await nextTurn();
+  signal?.throwIfAborted();
+  return compute();
+}
+
+const computeMeetingComparison = ({
+  baselinePlan,
+  proposalPlan,
+  startYear,
+}: MeetingComparisonRequest): ScenarioPlanComparison =>
+  compareScenarioPlans(baselinePlan, proposalPlan, {
+    startYear,
+    taxCalculatorForPlan: taxCalculatorFor,
+  });
+
+async function runShares(
+  request: MeetingRiskRequest,
+  workerCount: number,
+  runPaths: (stop: AbortSignal) => RunPaths,
+  onProgress: (completed: number, total: number) => void,
+  signal?: AbortSignal,
+): Promise<MeetingRiskComparison> {
+  signal?.throwIfAborted();
+  const { runs } = request;
+  const total = runs.baseline.pathCount + runs.proposal.pathCount;
+  const shares = meetingPathShares(request, workerCount);
+  const completed = shares.map(() => 0);
+  const failed = new AbortController();
+  const run = runPaths(signal ? AbortSignal.any([signal, failed.signal]) : failed.signal);
+  try {
+    const results = await Promise.all(
+      shares.map((share, place) =>
+        runMeetingPathShare(share, run, (done) => {
+          completed[place] = done;
+          onProgress(
+            completed.reduce((sum, ofShare) => sum + ofShare, 0),
+            total,
+          );
+        }),
+      ),
+    );
+    return meetingRiskComparison(runs, shares.flat(), results.flat());
+  } catch (error) {
+    // The other shares would go on for a run that has no answer any more.
+    failed.abort(error);
+    throw error;
+  }
+}
+
+const pathsOnWorkers =
+  (ask: typeof askPlanner, inTurn: Turns, stop: AbortSignal): RunPaths =>
+  ({ plan, run, firstPathIndex, pathCount }) =>
+    runWorkerJob(
+      () => ask('monteCarlo', { plan, ...run, firstPathIndex, pathCount }, WORDS),
+      (reply): MonteCarloRun | undefined => (reply?.paths ? reply : undefined),
+      inTurn,
+      stop,
+    );
+
+const pathsInWindow =
+  (stop: AbortSignal): RunPaths =>
+  async (chunk) => {
+    // Between them, the window answers whoever sits before it.
+    await nextTurn();
+    stop.throwIfAborted();
+    return runMeetingPathChunk(chunk);
+  };
+
+type Turns = <Result>(run: () => Promise<Result>) => Promise<Result>;
+
+/** Lets so many run at once. Others wait until one of them has ended. */
+function createTurns(places: number): Turns {
+  const underWay = new Set<Promise<unknown>>();
+  return async (run) => {
+    while (underWay.size >= places) await Promise.race(underWay);
+    const result = run();
+    const ended = result
+      .catch(() => {})
+      .then(() => {
+        underWay.delete(ended);
+      });
+    underWay.add(ended);
+    return result;
+  };
+}
+
+const nextTurn = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));

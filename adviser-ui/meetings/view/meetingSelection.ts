@@ -1,0 +1,68 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { compareStartYear, projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
+import type { DecisionSelection } from './decisionMatching.ts';
+import type { MeetingMonteCarloRuns } from './meetingPaths.ts';
+import type { MeetingData } from './readMeeting.ts';
+import { meetingMonteCarloRuns, type RunPlans } from './riskTexts.ts';
+import { buildMeetingScenarioCards, type MeetingScenarioCard } from './scenarioCards.ts';
+
+/** A card that can be chosen, with all that its figures follow from. */
+export interface MeetingSelection extends DecisionSelection {
+  /** Another text for anything else that could be on the table. */
+  readonly identity: string;
+  readonly card: MeetingScenarioCard;
+  readonly baselinePlan: Plan;
+  readonly selectedPlan: Plan;
+  /** The year from which both plans are compared. */
+  readonly startYear: number;
+  readonly baselineSnapshotHash: string;
+  readonly runPlans: RunPlans;
+  readonly runs: MeetingMonteCarloRuns;
+}
+
+export interface TableCard {
+  readonly card: MeetingScenarioCard;
+  /** Null where the card cannot be chosen. */
+  readonly selection: MeetingSelection | null;
+}
+
+/** All cards of a household on one day. */
+export function meetingTable(
+  data: Pick<MeetingData, 'proposalPlan' | 'baselinePlan' | 'baselineSummary'>,
+  now: Date,
+  createdAtIso: string,
+): readonly TableCard[] {
+  const { proposalPlan, baselinePlan, baselineSummary } = data;
+  const startYear = compareStartYear(baselinePlan, proposalPlan, now);
+  const baselineSnapshotHash = parsedPlanSnapshotHash(baselinePlan);
+  const proposalSnapshotHash = parsedPlanSnapshotHash(proposalPlan);
+  return buildMeetingScenarioCards(proposalPlan, startYear, createdAtIso).map((card) => {
+    const { plan: selectedPlan } = card;
+    if (!selectedPlan) return { card, selection: null };
+    const selectedPlanSnapshotHash = parsedPlanSnapshotHash(selectedPlan);
+    const subject = {
+      baselineId: baselineSummary.id,
+      proposalPlanId: proposalPlan.id,
+      scenarioId: card.id,
+      startYear,
+      baselineSnapshotHash,
+      proposalSnapshotHash,
+      selectedPlanSnapshotHash,
+    };
+    const runPlans = {
+      baseline: { plan: baselinePlan, startYear: projectionStartYear(baselinePlan, now) },
+      proposal: { plan: selectedPlan, startYear: projectionStartYear(selectedPlan, now) },
+    };
+    const selection = {
+      ...subject,
+      identity: Object.values(subject).join(':'),
+      card,
+      baselinePlan,
+      selectedPlan,
+      runPlans,
+      runs: meetingMonteCarloRuns(runPlans),
+    };
+    return { card, selection };
+  });
+}

@@ -1,0 +1,111 @@
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { errorText } from '#planner-ui/explain/errorText.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { parseStoredPlan } from '../../library/storedPlan.ts';
+
+/** A household at the table: the proposal, the baseline it is held against, and what else it has. */
+export interface MeetingData {
+  readonly client: Pick<LibraryClient, 'id' | 'name'>;
+  readonly proposalSummary: PlanSummary;
+  readonly proposalPlan: Plan;
+  /** Whether somebody has entered more since, which is not valid yet and so not compared. */
+  readonly hasUnfinishedEntries: boolean;
+  /** All plans of the client. */
+  readonly planOptions: readonly PlanSummary[];
+  readonly baselineSummary: BaselineSummary;
+  readonly baselinePlan: Plan;
+  /** Those that can be read: active ones first, the newest first. */
+  readonly baselineOptions: readonly BaselineSummary[];
+  readonly proposalChangedPaths: readonly string[];
+  /** Why nobody knows those paths. */
+  readonly structuralComparisonError: string | null;
+}
+
+export interface MeetingRead {
+  readonly ok: true;
+  readonly data: MeetingData;
+  readonly decisions: readonly MeetingDecisionSummary[];
+}
+
+interface Unread {
+  readonly ok: false;
+  readonly error: string;
+}
+
+/** Reads whatever stands in the way as a sentence. */
+export async function readMeeting(
+  library: LibraryApi,
+  planId: string,
+  baselineId: string | null,
+): Promise<MeetingRead | Unread> {
+  if (planId === '') return unread('No proposal plan was selected.');
+  try {
+    return await readRecords(library, planId, baselineId);
+  } catch (error) {
+    return unread(errorText(error));
+  }
+}
+
+async function readRecords(
+  library: LibraryApi,
+  planId: string,
+  baselineId: string | null,
+): Promise<MeetingRead | Unread> {
+  const [plans, clients, proposal, draft] = await Promise.all([
+    library.listPlans(),
+    library.listClients(),
+    library.loadPlan(planId),
+    library.loadPlanDraft(planId),
+  ]);
+  if (!proposal.ok) return unread('The selected proposal plan is unavailable.');
+  const proposalSummary = plans.find(({ id }) => id === planId);
+  if (!proposalSummary) return unread('The selected proposal is no longer in the library.');
+  const { clientId } = proposalSummary;
+  const client = clients.find(({ id }) => id === clientId);
+  if (!client) return unread('The proposal household is no longer in the library.');
+
+  const [baselines, decisions] = await Promise.all([
+    library.listBaselines(clientId),
+    library.listMeetingDecisions(clientId),
+  ]);
+  if (!decisions.ok) {
+    return unread(`Meeting decision records are unavailable (${decisions.reason}).`);
+  }
+  const baselineOptions = baselines.filter(({ corrupted }) => !corrupted);
+  const baselineSummary =
+    baselineOptions.find(({ id }) => id === baselineId) ??
+    baselineOptions.find(({ archived }) => !archived) ??
+    baselineOptions[0];
+  if (!baselineSummary) return unread('Lock a readable baseline before opening the meeting view.');
+
+  const [baseline, compared] = await Promise.all([
+    library.loadBaseline(baselineSummary.id),
+    library.compareBaseline(baselineSummary.id, planId),
+  ]);
+  if (!baseline.ok) return unread('The selected locked baseline is unreadable.');
+  const data: MeetingData = {
+    client,
+    proposalSummary,
+    proposalPlan: parseStoredPlan(proposal.value, 'The proposal'),
+    hasUnfinishedEntries: draft.ok && draft.value !== null,
+    planOptions: plans.filter((plan) => plan.clientId === clientId),
+    baselineSummary,
+    baselinePlan: parseStoredPlan(baseline.value.json, 'The locked baseline'),
+    baselineOptions,
+    proposalChangedPaths: compared.ok ? compared.value.changedPaths : [],
+    structuralComparisonError: structuralError(compared),
+  };
+  return { ok: true, data, decisions: decisions.value };
+}
+
+const structuralError = (compared: Answer<unknown>): string | null =>
+  compared.ok
+    ? null
+    : `Saved baseline-to-proposal input comparison unavailable (${compared.reason}).`;
+
+const unread = (error: string): Unread => ({ ok: false, error });

@@ -1,0 +1,72 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { type MeetingRead, readMeeting } from './readMeeting.ts';
+import { CURRENT_CARD_ID } from './scenarioCards.ts';
+
+interface Reading {
+  readonly planId: string;
+  /** As the address had it. */
+  readonly baselineId: string | null;
+  readonly read: Awaited<ReturnType<typeof readMeeting>>;
+}
+
+/** What the address names, with what the household has of it: while that is read, the last household. */
+export function useMeetingData(library: LibraryApi, planId: string, baselineId: string | null) {
+  const [reading, setReading] = useState<Reading | null>(null);
+  const navigate = useNavigate();
+  const isCurrent = reading !== null && isReadingOf(reading, planId, baselineId);
+
+  const take = useEffectEvent((read: Reading['read']) => {
+    setReading({ planId, baselineId, read });
+    if (read.ok && read.data.baselineSummary.id !== baselineId) {
+      navigate(meetingAddress(planId, read.data.baselineSummary.id), { replace: true });
+    }
+  });
+  useEffect(() => {
+    if (isCurrent) return;
+    let isWanted = true;
+    readMeeting(library, planId, baselineId).then((read) => {
+      if (isWanted) take(read);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [library, planId, baselineId, isCurrent]);
+
+  const change = (changeOf: (read: MeetingRead) => Partial<MeetingRead>) =>
+    setReading(
+      (last) =>
+        last && {
+          ...last,
+          read: last.read.ok ? { ...last.read, ...changeOf(last.read) } : last.read,
+        },
+    );
+  return {
+    isLoading: !isCurrent,
+    read: reading?.read ?? null,
+    setDecisions: (
+      next: (decisions: readonly MeetingDecisionSummary[]) => readonly MeetingDecisionSummary[],
+    ) => change(({ decisions }) => ({ decisions: next(decisions) })),
+    /** A baseline that was made at the table can be chosen there, too. */
+    addBaseline: (baseline: BaselineSummary) =>
+      change(({ data }) => {
+        const others = data.baselineOptions.filter(({ id }) => id !== baseline.id);
+        return { data: { ...data, baselineOptions: [baseline, ...others] } };
+      }),
+  };
+}
+
+/** Each meeting begins with the proposal as it is. */
+export const meetingAddress = (planId: string, baselineId: string): string =>
+  `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
+
+/** The address is also right once it names the baseline that was found in place of another. */
+function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
+  if (asked.planId !== planId) return false;
+  return (
+    asked.baselineId === baselineId || (read.ok && read.data.baselineSummary.id === baselineId)
+  );
+}

@@ -1,0 +1,52 @@
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+
+/** What the address of the workspace names: a plan, or a client of whom none may be left. */
+export interface WorkspaceSubject {
+  readonly planId: string | null;
+  readonly clientId: string | null;
+}
+
+export interface Household {
+  readonly ok: true;
+  readonly client: LibraryClient;
+  readonly plans: readonly PlanSummary[];
+  /** The one that the address names, else the one that was saved last. Null: none is left. */
+  readonly plan: PlanSummary | null;
+  /** Archived ones last, the newest first. */
+  readonly baselines: readonly BaselineSummary[];
+}
+
+interface Unread {
+  readonly ok: false;
+  readonly error: string;
+}
+
+export async function readWorkspace(
+  library: LibraryApi,
+  { planId, clientId }: WorkspaceSubject,
+): Promise<Household | Unread> {
+  if (planId === null && clientId === null) return unread('No client or plan was selected.');
+  const lists = await Promise.all([library.listPlans(), library.listClients()]).catch(() => null);
+  if (!lists) return unread('The library could not be read. Reopen it and try again.');
+  const [allPlans, clients] = lists;
+  const named = allPlans.find(({ id }) => id === planId);
+  const ownerId = clientId ?? named?.clientId;
+  if (ownerId === undefined) {
+    return unread(
+      'This editable plan no longer exists. Open its client-level meeting workspace from the library to recover locked baselines.',
+    );
+  }
+  const client = clients.find(({ id }) => id === ownerId);
+  if (!client) return unread('This client no longer exists.');
+  const plans = allPlans.filter((plan) => plan.clientId === ownerId);
+  const baselines = await library.listBaselines(ownerId).catch(() => null);
+  if (!baselines) {
+    return unread('Locked baselines could not be read. Reopen the library and try again.');
+  }
+  return { ok: true, client, plans, plan: named ?? plans[0] ?? null, baselines };
+}
+
+const unread = (error: string): Unread => ({ ok: false, error });
