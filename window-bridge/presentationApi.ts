@@ -4,8 +4,8 @@ import { type WindowLockApi, windowLockChannels } from './inactivityLockApi.ts';
 import { type ClientPresentationPayload, publishedPayload } from './presentationPayload.ts';
 
 /** In percent. */
-const FONT_SCALES = [100, 125, 150, 175] as const;
-export type FontScale = (typeof FONT_SCALES)[number];
+export const PRESENTATION_FONT_SCALES = [100, 125, 150, 175] as const;
+export type FontScale = (typeof PRESENTATION_FONT_SCALES)[number];
 
 /** How the adviser's window steers what the client sees on a second display. */
 export const presentationChannels = {
@@ -25,7 +25,7 @@ export const presentationChannels = {
   ).answers<PresentationStatus>(),
   setFontScale: request(
     'presentation:control:set-font-scale',
-    z.literal(FONT_SCALES, 'presentation: invalid font scale'),
+    z.literal(PRESENTATION_FONT_SCALES, 'presentation: invalid font scale'),
   ).answers<PresentationStatus>(),
   /** Something changed that this window did not ask for: read the status again. */
   onStatusChanged: event('presentation:control:status-changed'),
