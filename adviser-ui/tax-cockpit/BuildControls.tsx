@@ -1,0 +1,36 @@
+import { TAX_STRATEGY_OBJECTIVE_POLICY_IDS } from '#engine/compare/taxStrategy/storedFormat.ts';
+import { objectivePolicies } from '#engine/decisions/objectivePolicies.ts';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
+import type { useCockpitBuild } from './useCockpitBuild.ts';
+
+const AIMS = [
+  { value: '', label: 'Choose one' },
+  ...TAX_STRATEGY_OBJECTIVE_POLICY_IDS.map((id) => ({
+    value: id,
+    label: objectivePolicies[id].label,
+  })),
+] as const;
+
+/** What the household wants most, and the build that judges the proposal by it. */
+export function BuildControls({
+  cockpit: { objectivePolicyId, chooseObjective, build, runComputation },
+}: {
+  readonly cockpit: ReturnType<typeof useCockpitBuild>;
+}) {
+  return (
+    <>
+      <FilterSelect
+        label="Aim"
+        caption="Aim"
+        options={AIMS}
+        value={objectivePolicyId ?? ''}
+        onCommit={(id) => chooseObjective(id || null)}
+      />
+      {/* It stays at hand during a build: another one takes its place. */}
+      <Button small kind={build ? 'plain' : 'main'} onClick={runComputation}>
+        {build ? 'Build again' : 'Build'}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { Link, Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
+import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
+import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
+import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
+import { systemClock } from '#planner-ui/workspace/useClockYear.ts';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { useReadFor } from '../meetings/workspace/useReadFor.ts';
+import { AsksWhoIsWorking } from '../shell/AsksWhoIsWorking.tsx';
+import { BaselineSelect } from './BaselineSelect.tsx';
+import { CockpitWorkbench } from './CockpitWorkbench.tsx';
+import { type CockpitReading, readCockpit } from './readCockpit.ts';
+import { runTaxCockpit } from './runTaxCockpit.ts';
+
+const TITLE = 'Tax cockpit';
+
+interface TaxCockpitScreenProps extends Pick<SitePageProps, 'desktop'> {
+  readonly cockpitRunner?: typeof runTaxCockpit;
+  readonly clock?: () => Date;
+}
+
+/** What a household does about its taxes this year, what that is worth, and how far it has come. */
+export function TaxCockpitScreen({
+  desktop,
+  cockpitRunner = runTaxCockpit,
+  clock = systemClock,
+}: TaxCockpitScreenProps) {
+  return (
+    desktop && (
+      <AsksWhoIsWorking adviser={desktop.adviser} title={TITLE}>
+        <Cockpit desktop={desktop} cockpitRunner={cockpitRunner} clock={clock} />
+      </AsksWhoIsWorking>
+    )
+  );
+}
+
+interface CockpitProps extends Required<Omit<TaxCockpitScreenProps, 'desktop'>> {
+  readonly desktop: DesktopApi;
+}
+
+function Cockpit({ desktop, ...given }: CockpitProps) {
+  const { planId = '' } = useParams();
+  const [query] = useSearchParams();
+  const baselineId = query.get('baseline') || null;
+  const navigate = useNavigate();
+  const [attempt, setAttempt] = useState(0);
+  // Null at once for another pair, so that nothing of the last one stays.
+  const read = useReadFor([planId, baselineId, attempt].join('|'), () =>
+    readCockpit(desktop.library, planId, baselineId),
+  );
+  const openBaseline = (id: string) => navigate(cockpitAddress(planId, id), { replace: true });
+  if (read?.kind === 'pair') {
+    return (
+      <CockpitWorkbench
+        desktop={desktop}
+        data={read}
+        onBaseline={openBaseline}
+        onReload={() => setAttempt(attempt + 1)}
+        {...given}
+      />
+    );
+  }
+  return (
+    <Workbench left="rows" above={<PlanLine planId={planId || null} />}>
+      <Pane label={TITLE}>
+        <Beginning read={read} planId={planId} onBaseline={openBaseline} />
+      </Pane>
+    </Workbench>
+  );
+}
+
+const cockpitAddress = (planId: string, baseline: string): string =>
+  `/cockpit/${planId}?${new URLSearchParams({ baseline })}`;
+
+interface BeginningProps {
+  readonly read: Exclude<CockpitReading, { readonly kind: 'pair' }> | null;
+  readonly planId: string;
+  readonly onBaseline: (baselineId: string) => void;
+}
+
+/** As long as there are no two plans to weigh. */
+function Beginning({ read, planId, onBaseline }: BeginningProps) {
+  if (!read) return <p role="status">Loading tax cockpit…</p>;
+  if (read.kind === 'unread') {
+    return (
+      <>
+        <h1>{TITLE}</h1>
+        <p>{read.error}</p>
+        <Link to={planId === '' ? '/' : `/meeting/${planId}`}>Back</Link>
+      </>
+    );
+  }
+  const [only, ...others] = read.baselines;
+  if (only && others.length === 0) return <Navigate replace to={cockpitAddress(planId, only.id)} />;
+  return (
+    <>
+      <h1>{TITLE}</h1>
+      <BaselineSelect baselines={read.baselines} chosenId={null} onChoose={onBaseline} />
+    </>
+  );
+}

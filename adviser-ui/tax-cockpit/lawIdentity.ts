@@ -1,0 +1,45 @@
+import type { LawYearProvenance } from '#archive-parser/records/plans/baselineRules.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
+import { ENGINE_VERSION } from '#engine/version.ts';
+
+interface LawEngineIdentity {
+  readonly engineVersion: string;
+  readonly basis: string;
+  readonly dataAsOf: string;
+}
+
+/** What a record says it was worked out with. */
+interface ProducedRecord {
+  readonly engineVersion: string;
+  readonly lawYearProvenance: Pick<LawYearProvenance, 'basis' | 'dataAsOf'>;
+}
+
+/** What a cockpit that is built now would be worked out with. */
+export const installedLawEngineIdentity: LawEngineIdentity = {
+  engineVersion: ENGINE_VERSION,
+  basis: PARAMETER_DATA_BASIS,
+  dataAsOf: PARAMETER_DATA_AS_OF,
+};
+
+const identityOf = ({ engineVersion, lawYearProvenance }: ProducedRecord): LawEngineIdentity => ({
+  engineVersion,
+  basis: lawYearProvenance.basis,
+  dataAsOf: lawYearProvenance.dataAsOf,
+});
+
+/** Whether engine or law are other ones by now. */
+export function hasLawEngineProvenanceDrift(record: ProducedRecord): boolean {
+  const { engineVersion, basis, dataAsOf } = identityOf(record);
+  return (
+    engineVersion !== installedLawEngineIdentity.engineVersion ||
+    basis !== installedLawEngineIdentity.basis ||
+    dataAsOf !== installedLawEngineIdentity.dataAsOf
+  );
+}
+
+export function provenanceDriftNoticeText(record: ProducedRecord): string {
+  return `Produced under engine ${identityText(identityOf(record))}; this app now runs engine ${identityText(installedLawEngineIdentity)}. Prior records never recompute — run an annual rollover review to compare under current law.`;
+}
+
+const identityText = ({ engineVersion, basis, dataAsOf }: LawEngineIdentity): string =>
+  `${engineVersion} / ${basis}, data as of ${dataAsOf}`;

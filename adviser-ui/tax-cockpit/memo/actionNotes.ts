@@ -1,0 +1,31 @@
+import type { TaxChecklistItem } from '#archive-parser/records/taxRecords/taxChecklistItems.ts';
+import { formatUsdCents } from '#planner-ui/editor/retirement-actions/exactCents.ts';
+import { formatKestrixCivilDate } from '../../annual-review/formatKestrixCivilDate.ts';
+import { actionWords, type NamesById } from '../actionWords.ts';
+
+/** What there is to say of an action beside its terms, in one line: nothing of most. */
+export function actionNotes(item: TaxChecklistItem, names: NamesById): string {
+  const { plannedAmountRangeCents: range, deadlineIso, responsibleParty, verification } = item;
+  return [
+    ...partsBySource(item, names),
+    item.outcome === 'partial' && `only ${formatUsdCents(item.executedAmountCents)} is possible`,
+    range && `between ${formatUsdCents(range.minCents)} and ${formatUsdCents(range.maxCents)}`,
+    deadlineIso && `by ${formatKestrixCivilDate(deadlineIso, deadlineIso)}`,
+    responsibleParty && `in charge: ${responsibleParty}`,
+    verification && `evidence: ${verification}`,
+    item.followUp && `follow-up: ${item.followUp}`,
+    item.note,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** Where money comes from several accounts, how much from each. */
+function partsBySource(item: TaxChecklistItem, names: NamesById): readonly string[] {
+  const { sourceAllocations } = item;
+  if (sourceAllocations.length < 2) return [];
+  return sourceAllocations.map((part) => {
+    const { from } = actionWords({ ...item, sourceAllocations: [part] }, names);
+    return `${formatUsdCents(part.requestedAmountCents)} from ${from}`;
+  });
+}

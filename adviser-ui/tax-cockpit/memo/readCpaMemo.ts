@@ -1,0 +1,60 @@
+import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { parseStoredPlan } from '../../library/storedPlan.ts';
+import { type NamesById, namesById, namesInPlan } from '../actionWords.ts';
+import { cpaMemoErrorText } from './memoTexts.ts';
+import { readSealedMemo, type SealedMemo } from './sealedMemo.ts';
+
+export interface ReadCpaMemo {
+  readonly ok: true;
+  readonly memo: CpaMemoRecord;
+  readonly sealed: SealedMemo;
+  readonly names: NamesById;
+  /** Null where nobody knows. */
+  readonly clientName: string | null;
+  /** Whether the library has the checklist that a restored memo was drafted from. Null of all others. */
+  readonly hasChecklist: boolean | null;
+}
+
+interface Unread {
+  readonly ok: false;
+  /** A sentence that says why. */
+  readonly text: string;
+}
+
+export async function readCpaMemo(
+  library: LibraryApi,
+  memoId: string,
+): Promise<ReadCpaMemo | Unread> {
+  const loaded = await library.loadCpaMemo(memoId);
+  if (!loaded.ok) return { ok: false, text: cpaMemoErrorText(loaded.reason) };
+  const memo = loaded.value;
+  const sealed = readSealedMemo(memo);
+  if (!sealed) return { ok: false, text: cpaMemoErrorText('corrupted') };
+  const [names, clients, hasChecklist] = await Promise.all([
+    namesOf(library, memo, sealed),
+    library.listClients().catch(() => []),
+    memo.provenance === 'imported_unverified'
+      ? library.loadTaxChecklist(memo.checklistId).then(({ ok }) => ok)
+      : null,
+  ]);
+  const clientName = clients.find(({ id }) => id === memo.clientId)?.name ?? null;
+  return { ok: true, memo, sealed, names, clientName, hasChecklist };
+}
+
+/** A memo that was sealed without its names takes the plan's, as long as there is one. */
+async function namesOf(
+  library: LibraryApi,
+  { planId }: CpaMemoRecord,
+  { facts }: SealedMemo,
+): Promise<NamesById> {
+  const sealed = namesById(facts);
+  if (sealed.people.size > 0) return sealed;
+  const plan = await library.loadPlan(planId);
+  if (!plan.ok) return sealed;
+  try {
+    return namesInPlan(parseStoredPlan(plan.value, 'The plan'));
+  } catch {
+    return sealed;
+  }
+}

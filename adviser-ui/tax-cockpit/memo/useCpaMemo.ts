@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { useRecordChanges } from '../../library/useRecordChanges.ts';
+import type { CockpitQuestions } from '../useCockpitQuestions.tsx';
+import { cpaMemoErrorText } from './memoTexts.ts';
+import { storedWords, wordsToStore } from './memoWords.ts';
+
+interface CpaMemoOptions {
+  readonly library: LibraryApi;
+  readonly questions: Pick<CockpitQuestions, 'confirm'>;
+  /** Where to go on once the memo is discarded. */
+  readonly wayBack: string;
+}
+
+/** A memo, and the words that are typed for it. For another one, the screen is made anew. */
+export function useCpaMemo(read: CpaMemoRecord, { library, questions, wayBack }: CpaMemoOptions) {
+  const [memo, setMemo] = useState(read);
+  const [words, setWords] = useState(() => storedWords(read));
+  const [notice, setNotice] = useState<string | null>(null);
+  /** Whether somebody else has changed it. What was typed here stays until it is loaded again. */
+  const [isOutdated, setOutdated] = useState(false);
+  const navigate = useNavigate();
+  const { isBusy, change } = useRecordChanges({
+    tell: setNotice,
+    textOf: cpaMemoErrorText,
+    reload: async () => setOutdated(true),
+  });
+  const { id, revision: expectedRevision } = memo;
+
+  /** The library trims texts, so the fields show what it has kept. */
+  function show(stored: CpaMemoRecord, news: string | null = null): void {
+    setMemo(stored);
+    setWords(storedWords(stored));
+    setOutdated(false);
+    setNotice(news);
+  }
+
+  function store(onStored: (stored: CpaMemoRecord) => void): void {
+    setNotice(null);
+    change(() => library.updateCpaMemo(id, { expectedRevision, ...wordsToStore(words) }), onStored);
+  }
+
+  async function finalize(): Promise<void> {
+    const isAgreed = await questions.confirm({
+      title: 'Finalize this CPA discussion memo',
+      body: 'A finalized memo is a preserved record. It cannot be edited further, and its sealed figures never recompute under later law or plan changes.',
+      confirmLabel: 'Finalize memo',
+    });
+    if (!isAgreed) return;
+    store((stored) => {
+      show(stored);
+      change(
+        () => library.finalizeCpaMemo(id, { expectedRevision: stored.revision }),
+        (finalized) => show(finalized, 'Memo finalized — preserved record.'),
+      );
+    });
+  }
+
+  async function discard(): Promise<void> {
+    const isAgreed = await questions.confirm({
+      title: 'Discard this memo draft',
+      body: 'The draft is permanently deleted. This cannot be undone.',
+      confirmLabel: 'Discard draft',
+      danger: true,
+    });
+    if (!isAgreed) return;
+    setNotice(null);
+    await change(
+      () => library.discardCpaMemoDraft(id, { expectedRevision }),
+      () => navigate(wayBack),
+    );
+  }
+
+  return {
+    memo,
+    words,
+    setWords,
+    notice,
+    setNotice,
+    isOutdated,
+    isBusy,
+    save: () => store((stored) => show(stored, 'Memo saved.')),
+    finalize,
+    discard,
+    loadAgain: () => change(() => library.loadCpaMemo(id), show),
+  };
+}

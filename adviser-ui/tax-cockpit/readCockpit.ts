@@ -1,0 +1,132 @@
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import type { CpaMemoSummary } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import type { RolloverReviewSummary } from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
+import type { TaxChecklistRecord } from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
+import { sha256 } from '#engine/foundation/structuralIds.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { parsedPlanSnapshotHash } from '#engine/scenarios/planSnapshotHash.ts';
+import { errorText } from '#planner-ui/explain/errorText.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { readProposal } from '../library/readProposal.ts';
+import { parseStoredPlan } from '../library/storedPlan.ts';
+
+export type CockpitReading = CockpitData | BaselineChoice | Unread;
+
+/** A proposal and the baseline that it is weighed against, with what was adopted of the proposal. */
+export interface CockpitData extends TaxPapers {
+  readonly kind: 'pair';
+  readonly clientId: string;
+  readonly planId: string;
+  readonly baselineId: string;
+  readonly proposalPlan: Plan;
+  readonly baselinePlan: Plan;
+  /** Of the proposal's text as it is stored: the library adopts no other. */
+  readonly planSha: string;
+  readonly proposalSnapshotHash: string;
+  /** Those that can be chosen, the newest first. */
+  readonly baselines: readonly BaselineSummary[];
+}
+
+/** Whatever their baseline, the newest first. */
+interface TaxPapers {
+  readonly checklists: readonly TaxChecklistRecord[];
+  readonly reviews: readonly RolloverReviewSummary[];
+  /** Those whose checklist is not in this library. */
+  readonly restoredMemos: readonly CpaMemoSummary[];
+}
+
+/** The address names no baseline yet. */
+interface BaselineChoice {
+  readonly kind: 'choice';
+  readonly baselines: readonly BaselineSummary[];
+}
+
+interface Unread {
+  readonly kind: 'unread';
+  readonly error: string;
+}
+
+/** Reads whatever stands in the way as a sentence. */
+export async function readCockpit(
+  library: LibraryApi,
+  planId: string,
+  baselineId: string | null,
+): Promise<CockpitReading> {
+  if (planId === '') return unread('No proposal plan was selected.');
+  try {
+    return await readRecords(library, planId, baselineId);
+  } catch (error) {
+    return unread(errorText(error));
+  }
+}
+
+async function readRecords(
+  library: LibraryApi,
+  planId: string,
+  baselineId: string | null,
+): Promise<CockpitReading> {
+  const proposal = await readProposal(library, planId);
+  if (!proposal.ok) return unread(proposal.error);
+  const clientId = proposal.client.id;
+  const readable = withoutCorrupted(await library.listBaselines(clientId));
+  const active = readable.filter(({ archived }) => !archived);
+  if (baselineId === null) {
+    return active.length === 0
+      ? unread('Lock a readable baseline before opening the tax cockpit.')
+      : { kind: 'choice', baselines: active };
+  }
+  const chosen = readable.find(({ id }) => id === baselineId);
+  if (!chosen) return unread('The selected locked baseline is unavailable.');
+  const [baseline, papers] = await Promise.all([
+    library.loadBaseline(baselineId),
+    readTaxPapers(library, { clientId, planId }),
+  ]);
+  if (!baseline.ok) return unread('The selected locked baseline is unreadable.');
+  return {
+    kind: 'pair',
+    clientId,
+    planId,
+    baselineId,
+    proposalPlan: proposal.plan,
+    baselinePlan: parseStoredPlan(baseline.value.json, 'The locked baseline'),
+    planSha: `sha256:${sha256(proposal.json)}`,
+    proposalSnapshotHash: parsedPlanSnapshotHash(proposal.plan),
+    baselines: chosen.archived ? [...active, chosen] : active,
+    ...papers,
+  };
+}
+
+/** What cannot be read is missing, and keeps nobody from the rest. */
+async function readTaxPapers(
+  library: LibraryApi,
+  ofPlan: { readonly clientId: string; readonly planId: string },
+): Promise<TaxPapers> {
+  const [listed, reviews, memos] = await Promise.all([
+    library.listTaxChecklists(ofPlan),
+    library.listRolloverReviews(ofPlan),
+    library.listCpaMemos(ofPlan),
+  ]);
+  const loaded = await Promise.all(
+    readableOf(listed).map(({ id }) => library.loadTaxChecklist(id)),
+  );
+  const checklists = loaded.flatMap((checklist) => (checklist.ok ? [checklist.value] : []));
+  const checklistIds = new Set(checklists.map(({ id }) => id));
+  return {
+    checklists,
+    reviews: readableOf(reviews),
+    restoredMemos: readableOf(memos).filter(({ checklistId }) => !checklistIds.has(checklistId)),
+  };
+}
+
+interface Listed {
+  readonly corrupted?: true;
+}
+
+const readableOf = <Row extends Listed>(rows: Answer<readonly Row[]>): readonly Row[] =>
+  rows.ok ? withoutCorrupted(rows.value) : [];
+
+const withoutCorrupted = <Row extends Listed>(rows: readonly Row[]): readonly Row[] =>
+  rows.filter(({ corrupted }) => !corrupted);
+
+const unread = (error: string): Unread => ({ kind: 'unread', error });
