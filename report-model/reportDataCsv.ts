@@ -1,3 +1,4 @@
+import { accountWorth } from './accountWorth.ts';
 import { csvTable } from './csv.ts';
 import type { ReportBlocks } from './reportBlocks.ts';
 import { YEAR_LEDGER_COLUMNS } from './yearLedger.ts';
@@ -33,5 +34,13 @@ export function yearLedgerCsv({ rows }: ReportBlocks['year-ledger']): string {
   return csvTable(
     heads,
     rows.map((row) => heads.map((head) => row[head])),
+  );
+}
+
+/** What the household owns and owes. Debts are below zero, so that a sum is its net worth. */
+export function accountsCsv({ rows }: ReportBlocks['accounts']): string {
+  return csvTable(
+    ['name', 'type', 'owner', 'balance', 'annualReturnPct'],
+    rows.map((row) => [row.name, row.typeLabel, row.owner, accountWorth(row), row.annualReturnPct]),
   );
 }

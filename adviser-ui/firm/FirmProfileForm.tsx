@@ -1,4 +1,5 @@
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import { countOf } from '#planner-ui/explain/countOf.ts';
 import { TextField } from '#planner-ui/form/TextField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
@@ -12,14 +13,21 @@ interface FirmProfileFormProps {
   readonly profile: FirmProfile;
   readonly onChange: (profile: FirmProfile) => void;
   readonly onSave: (profile: FirmProfile) => void;
+  readonly onClearDefaultPacket: () => void;
   readonly tell: (notice: string) => void;
 }
 
 /** As a data URI, such a file still fits into what a profile may hold. */
 const LOGO_MAX_BYTES = 500 * 1024;
 
-export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfileFormProps) {
-  const { name, logoDataUri, logoAlt = '', accentColor, footerNote = '' } = profile;
+export function FirmProfileForm({
+  profile,
+  onChange,
+  onSave,
+  onClearDefaultPacket,
+  tell,
+}: FirmProfileFormProps) {
+  const { name, logoDataUri, logoAlt = '', accentColor, footerNote = '', defaultPacket } = profile;
 
   async function pickLogo(file: File): Promise<void> {
     if (file.size > LOGO_MAX_BYTES) return tell('Logo must be under 500 KB.');
@@ -42,7 +50,7 @@ export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfile
           onCommit={(text) => onChange({ ...profile, name: text })}
         />
       </Fields>
-      <fieldset className={styles['logo']}>
+      <fieldset className={styles['group']}>
         <legend>
           Logo <span>(PNG/JPEG/WebP, under 500 KB)</span>
         </legend>
@@ -88,6 +96,14 @@ export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfile
           />
         )}
       </FieldShell>
+      <fieldset className={styles['group']}>
+        <legend>Default client packet</legend>
+        <p>{defaultPacketHint(defaultPacket)}</p>
+        {/* Not disabled outright, or whoever has cleared it would lose their place. */}
+        <Button small isWorking={!defaultPacket} onClick={onClearDefaultPacket}>
+          Clear firm default
+        </Button>
+      </fieldset>
       <CardActions>
         <Button kind="main" disabled={name.trim() === ''} onClick={() => onSave(profile)}>
           Save firm profile
@@ -95,6 +111,12 @@ export function FirmProfileForm({ profile, onChange, onSave, tell }: FirmProfile
       </CardActions>
     </Card>
   );
+}
+
+function defaultPacketHint(packet: FirmProfile['defaultPacket']): string {
+  return packet
+    ? `A firm-wide default is set (${countOf(packet.includedBlocks.length, 'block')}). New plan packets start from it. Save or change it from any plan's packet screen.`
+    : "No firm default set — new plan packets start from the built-in client preset. Save one from any plan's packet screen.";
 }
 
 /** Null where the file cannot be read any more. */

@@ -66,6 +66,19 @@ test('what this screen does not show is stored again, and a refusal keeps what w
     .toHaveValue('Not advice.');
 });
 
+test('clearing the default packet neither stores nor loses what is being typed', async () => {
+  const defaultPacket = { includedBlocks: ['disclosures'] };
+  const library = open({ name: 'Hale', defaultPacket });
+  await expect.element(page.getByText(/^A firm-wide default is set \(1 block\)/)).toBeVisible();
+  await page.getByLabelText('Firm name').fill('Hale & Birch');
+  library.firmProfile = { name: 'Hale', logoAlt: 'A birch', defaultPacket };
+  await userEvent.click(page.getByRole('button', { name: 'Clear firm default' }));
+  await expect.element(page.getByText(/^Firm default packet cleared/)).toBeVisible();
+  expect(library.firmProfile).toEqual({ name: 'Hale', logoAlt: 'A birch' });
+  await expect.element(page.getByText(/^No firm default set/)).toBeVisible();
+  await expect.element(page.getByLabelText('Firm name')).toHaveValue('Hale & Birch');
+});
+
 test('a colour that came with a backup shows as the reports have it', async () => {
   open({ name: 'Hale', accentColor: 'teal' });
   const { parentElement: letterhead } = await preview.getByText('Hale').findElement();

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { Answer } from '#archive-parser/records/answers.ts';
+import type { Refusal } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
@@ -32,12 +32,27 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
       });
   }, []);
 
-  async function save(next: FirmProfile): Promise<void> {
+  async function persistProfile(
+    next: FirmProfile,
+    successNotice: string,
+    applyResult: (stored: FirmProfile) => void = setProfile,
+  ): Promise<void> {
     const saved = await clientLibrary().setFirmProfile(next);
-    setNotice(savedText(saved));
+    setNotice(saved.ok ? successNotice : refusalText(saved));
     if (!saved.ok) return;
-    setProfile(saved.value);
+    applyResult(saved.value);
     announceFirmProfile();
+  }
+
+  /** Works on what is stored: what somebody is still entering is neither stored by it nor lost. */
+  async function clearDefaultPacket(): Promise<void> {
+    const stored = await clientLibrary().getFirmProfile();
+    if (!stored.ok || !stored.value?.defaultPacket) return;
+    await persistProfile(
+      withoutDefaultPacket(stored.value),
+      'Firm default packet cleared. New plans start from the built-in client preset.',
+      () => setProfile((shown) => shown && withoutDefaultPacket(shown)),
+    );
   }
 
   if (!profile && !isUnreadable) return null;
@@ -53,7 +68,18 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
       </p>
       {profile ? (
         <div className={styles['identity']}>
-          <FirmProfileForm profile={profile} onChange={setProfile} onSave={save} tell={setNotice} />
+          <FirmProfileForm
+            profile={profile}
+            onChange={setProfile}
+            onSave={(next) =>
+              persistProfile(
+                next,
+                'Firm profile saved. Downloaded reports now carry your branding.',
+              )
+            }
+            onClearDefaultPacket={clearDefaultPacket}
+            tell={setNotice}
+          />
           <ReportPreview profile={profile} />
         </div>
       ) : (
@@ -77,9 +103,12 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
   );
 }
 
-function savedText(saved: Answer<FirmProfile>): string {
-  if (saved.ok) return 'Firm profile saved. Downloaded reports now carry your branding.';
-  return saved.reason === 'invalid_input'
+function withoutDefaultPacket({ defaultPacket: _, ...others }: FirmProfile): FirmProfile {
+  return others;
+}
+
+function refusalText({ reason }: Refusal): string {
+  return reason === 'invalid_input'
     ? 'Could not save — check the firm name (required) and that the logo is a PNG/JPEG/WebP under 500 KB.'
-    : `Could not save (${saved.reason}).`;
+    : `Could not save (${reason}).`;
 }

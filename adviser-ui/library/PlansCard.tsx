@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
@@ -13,6 +13,7 @@ import { newIntakeAddress } from '../intake/newIntakeAddress.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { PlanHistoryDialog } from './PlanHistoryDialog.tsx';
 import styles from './PlansCard.module.css';
+import { refusedDeletion } from './refusedDeletion.tsx';
 import type { LibraryLists } from './useLibraryLists.ts';
 
 interface PlansCardProps {
@@ -21,7 +22,7 @@ interface PlansCardProps {
   readonly status: LibraryLists['plansStatus'];
   /** The one that a search has found. */
   readonly foundId: string | null;
-  readonly tell: (notice: string) => void;
+  readonly tell: (notice: ReactNode) => void;
   readonly onChanged: () => void;
 }
 
@@ -48,9 +49,10 @@ export function PlansCard(props: PlansCardProps) {
       danger: true,
     });
     if (!isSure) return;
-    const deleted = await clientLibrary().deletePlan(id);
+    const library = clientLibrary();
+    const deleted = await library.deletePlan(id);
     if (deleted.ok) setRefusedEdits(id, null);
-    else tell(`Delete failed (${deleted.reason}).`);
+    else tell(await refusedDeletion(library, id, deleted.reason));
     if (deleted.ok) goesOn.current = card;
     onChanged();
   };

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
+import { ScrollRegion } from '../kit/ScrollRegion.tsx';
 import { MapBoxText } from './MapBoxText.tsx';
 import { MapDrawing } from './MapDrawing.tsx';
 import { MAP_TEXT_LIST, MapTextList } from './MapTextList.tsx';
@@ -32,10 +33,14 @@ export function StaticHouseholdMap({
   );
   return (
     <div className={styles['map']} data-variant={variant}>
-      <p>
-        <MapTotalsLine totals={vm.totals} />
-      </p>
-      <MapDrawing view={vm} label="Household map diagram" scale={scale} box={PlainBox} />
+      <div className={styles['picture']}>
+        <p>
+          <MapTotalsLine totals={vm.totals} />
+        </p>
+        <ScrollRegion grow label="Household map">
+          <MapDrawing view={vm} label="Household map diagram" scale={scale} box={PlainBox} />
+        </ScrollRegion>
+      </div>
       <h3>{MAP_TEXT_LIST}</h3>
       <MapTextList nodes={vm.nodes} />
     </div>

@@ -1,18 +1,27 @@
-import { NODE_H, NODE_W } from './mapLayout.ts';
-import type { MapEdgeView, MapViewModel } from './mapViewModel.ts';
+import { type MapPoint, NODE_H, NODE_W } from './mapLayout.ts';
+
+/** The words of a line, and where they stand. */
+export interface LineWords {
+  readonly label: string | null;
+  readonly labelX: number;
+  readonly labelY: number;
+}
 
 /** The lines whose words would lie on a box, or on the words of an earlier line. */
-export function quietLabels({
+export function quietLabels<Line extends LineWords>({
   nodes,
   edges,
-}: Pick<MapViewModel, 'nodes' | 'edges'>): ReadonlySet<MapEdgeView> {
+}: {
+  readonly nodes: readonly MapPoint[];
+  readonly edges: readonly Line[];
+}): ReadonlySet<Line> {
   const taken = nodes.map(({ x, y }) => ({
     left: x,
     top: y,
     right: x + NODE_W,
     bottom: y + NODE_H,
   }));
-  const quiet = new Set<MapEdgeView>();
+  const quiet = new Set<Line>();
   for (const edge of edges) {
     const words = wordsArea(edge);
     if (taken.some((area) => overlap(area, words))) quiet.add(edge);
@@ -32,7 +41,7 @@ interface Area {
 const LETTER_WIDTH = 6.4;
 const LINE_HEIGHT = 15;
 
-function wordsArea({ label, labelX, labelY }: MapEdgeView): Area {
+function wordsArea({ label, labelX, labelY }: LineWords): Area {
   const half = ((label ?? '').length * LETTER_WIDTH) / 2;
   const bottom = labelY;
   return { left: labelX - half, top: bottom - LINE_HEIGHT, right: labelX + half, bottom };

@@ -4,6 +4,8 @@ import type { Option } from './option.ts';
 interface FilterSelectProps<Value extends string> {
   /** Read out, not shown: the choices name it, as "Any urgency" does. */
   readonly label: string;
+  /** Stands before it, where the choices do not name it. */
+  readonly caption?: string;
   readonly options: readonly Option<Value>[];
   readonly disabled?: boolean;
   readonly value: Value;
@@ -13,12 +15,13 @@ interface FilterSelectProps<Value extends string> {
 /** Says which rows of a list are shown. */
 export function FilterSelect<Value extends string>({
   label,
+  caption,
   options,
   disabled,
   value,
   onCommit,
 }: FilterSelectProps<Value>) {
-  return (
+  const select = (
     <select
       className={styles['filter']}
       aria-label={label}
@@ -35,5 +38,12 @@ export function FilterSelect<Value extends string>({
         </option>
       ))}
     </select>
+  );
+  if (caption === undefined) return select;
+  return (
+    <span className={styles['captioned']}>
+      <span aria-hidden="true">{caption}</span>
+      {select}
+    </span>
   );
 }

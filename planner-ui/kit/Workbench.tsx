@@ -12,7 +12,7 @@ interface WorkbenchProps {
   readonly children: ReactNode;
 }
 
-const LIST = '[role="listbox"], [role="grid"]';
+const LIST = '[role="listbox"], [role="grid"], [role="radiogroup"] :checked';
 const SEARCH = 'input[type="search"]';
 const CARD = '[data-card="true"]';
 

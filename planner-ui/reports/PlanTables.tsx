@@ -1,3 +1,4 @@
+import { accountWorth } from '#report-model/accountWorth.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ReportBlocks } from '#report-model/reportBlocks.ts';
 import { DataTable } from '../kit/DataTable.tsx';
@@ -63,8 +64,10 @@ export function AccountsTable({ rows }: ReportBlocks['accounts']) {
         { title: 'Owner', isText: true, cell: ({ owner }) => owner },
         {
           title: 'Balance',
-          cell: ({ type, balance }) =>
-            paysOnly(type) ? '—' : fmtMoney(type === 'debt' ? -balance : balance),
+          cell: (account) => {
+            const worth = accountWorth(account);
+            return worth === null ? '—' : fmtMoney(worth);
+          },
         },
       ]}
       rows={rows}
@@ -72,5 +75,3 @@ export function AccountsTable({ rows }: ReportBlocks['accounts']) {
     />
   );
 }
-
-const paysOnly = (type: string): boolean => type === 'pension' || type === 'annuity';

@@ -20,20 +20,16 @@ import {
   TaxChart,
   YearLedgerTable,
 } from './ReportYears.tsx';
+import type { ReportAnswer } from './reportAnswer.ts';
 import type { ReportBranding } from './reportBranding.tsx';
-
-/** What the whole report comes to where varied markets were simulated too. */
-export interface ReportAnswer {
-  readonly headline: string;
-  /** What it rests on. */
-  readonly sentences: readonly string[];
-}
 
 interface ReportDocumentProps {
   /** Possibly a stored one, whose parts nobody has checked. */
   readonly model: StoredReportModel;
   /** The ids of the blocks to show. */
   readonly included: ReadonlySet<string>;
+  /** Below the plan's name: whose it is, since plans of two households may share one. */
+  readonly subtitle?: string | null;
   /** Whether the plan lacks what the answer depends on. */
   readonly hasNoSpending?: boolean;
   /** Left out: the model's own, for steady markets. A stored report knows no others. */
@@ -53,6 +49,7 @@ interface ReportDocumentProps {
 export function ReportDocument({
   model,
   included,
+  subtitle = null,
   hasNoSpending = false,
   answer,
   letterhead = null,
@@ -70,6 +67,7 @@ export function ReportDocument({
       <header className="report-head">
         <div className="report-head-title">
           <h1>{model.planName}</h1>
+          {subtitle && <p className="report-subtitle">{subtitle}</p>}
           <p>
             Retirement plan, {startYear} to {endYear}. Prepared {dateLabel(model.generatedAtIso)}.
           </p>

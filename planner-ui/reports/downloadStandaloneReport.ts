@@ -1,3 +1,4 @@
+import { fileSlug } from './fileSlug.ts';
 import { saveTextFile } from './savedFile.ts';
 import { buildStandaloneReportHtml, type StandaloneReportInput } from './standaloneReport.ts';
 
@@ -6,7 +7,7 @@ export async function downloadStandaloneReport(
   input: StandaloneReportInput,
 ): Promise<string | null> {
   const html = buildStandaloneReportHtml(input);
-  const brand = slug(input.branding?.productName ?? '') || 'corvanta';
+  const brand = fileSlug(input.branding?.productName ?? '') || 'corvanta';
   const fileName = `${fileStem(input.plan.name)}-${brand}-report.html`;
   return saveTextFile(html, fileName, {
     name: 'Web pages',
@@ -15,12 +16,4 @@ export async function downloadStandaloneReport(
   });
 }
 
-const fileStem = (planName: string): string => slug(planName) || 'corvanta-plan';
-
-function slug(text: string): string {
-  return text
-    .trim()
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '');
-}
+const fileStem = (planName: string): string => fileSlug(planName) || 'corvanta-plan';

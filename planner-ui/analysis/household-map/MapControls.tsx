@@ -26,28 +26,24 @@ export function MapControls(props: MapControlsProps) {
       <Button small onClick={() => setHideAmounts(!hideAmounts)}>
         {hideAmounts ? 'Show amounts' : 'Hide amounts'}
       </Button>
-      <span className={styles['labelled']}>
-        <span aria-hidden="true">Zoom</span>
-        <FilterSelect
-          label="Zoom level"
-          options={ZOOM_STEPS.map((step) => ({
-            value: String(step),
-            label: `${Math.round(step * 100)}%`,
-          }))}
-          value={String(zoom)}
-          onCommit={(step) => onZoom(Number(step))}
-        />
-      </span>
+      <FilterSelect
+        label="Zoom level"
+        caption="Zoom"
+        options={ZOOM_STEPS.map((step) => ({
+          value: String(step),
+          label: `${Math.round(step * 100)}%`,
+        }))}
+        value={String(zoom)}
+        onCommit={(step) => onZoom(Number(step))}
+      />
       {people.length > 1 && (
-        <span className={styles['labelled']}>
-          <span aria-hidden="true">Focus on</span>
-          <FilterSelect
-            label="Focus on"
-            options={[{ value: '', label: 'Whole household' }, ...optionsByName(people)]}
-            value={focusPersonId}
-            onCommit={onFocusPerson}
-          />
-        </span>
+        <FilterSelect
+          label="Focus on"
+          caption="Focus on"
+          options={[{ value: '', label: 'Whole household' }, ...optionsByName(people)]}
+          value={focusPersonId}
+          onCommit={onFocusPerson}
+        />
       )}
       <GroupFilters {...props} />
       <Button small onClick={() => window.print()}>

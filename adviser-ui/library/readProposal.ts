@@ -1,0 +1,41 @@
+import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { parseStoredPlan } from './storedPlan.ts';
+
+/** A plan that is held against what was agreed on, and whose it is. */
+export interface StoredProposal {
+  readonly ok: true;
+  readonly client: LibraryClient;
+  readonly summary: PlanSummary;
+  /** As it is stored, to the character. */
+  readonly json: string;
+  readonly plan: Plan;
+}
+
+interface Unread {
+  readonly ok: false;
+  readonly error: string;
+}
+
+/** Throws a `StoredPlanError` where the stored text holds no plan. */
+export async function readProposal(
+  library: LibraryApi,
+  planId: string,
+): Promise<StoredProposal | Unread> {
+  const [plans, clients, stored] = await Promise.all([
+    library.listPlans(),
+    library.listClients(),
+    library.loadPlan(planId),
+  ]);
+  if (!stored.ok) return unread('The selected proposal plan is unavailable.');
+  const summary = plans.find(({ id }) => id === planId);
+  if (!summary) return unread('The selected proposal is no longer in the library.');
+  const client = clients.find(({ id }) => id === summary.clientId);
+  if (!client) return unread('The proposal household is no longer in the library.');
+  const json = stored.value;
+  return { ok: true, client, summary, json, plan: parseStoredPlan(json, 'The proposal') };
+}
+
+const unread = (error: string): Unread => ({ ok: false, error });

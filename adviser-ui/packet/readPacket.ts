@@ -1,0 +1,107 @@
+import type { Answer } from '#archive-parser/records/answers.ts';
+import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
+import type { PacketConfig } from '#archive-parser/records/firm/packetConfigRules.ts';
+import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { parseStoredPlan, StoredPlanError } from '../library/storedPlan.ts';
+import {
+  canonicalizeSelection,
+  defaultConfig,
+  PACKET_BLOCK_IDS,
+  PINNED_BLOCKS,
+  persistentPacketBlocks,
+} from './packetBlocks.ts';
+
+/** All that a plan's packet begins with. */
+export interface Packet {
+  readonly ok: true;
+  readonly plan: Plan;
+  /** Null where nobody knows whose plan it is. */
+  readonly householdName: string | null;
+  readonly config: PacketConfig;
+  /** What was stored could not be read, and must not be overwritten by what stands in its place. */
+  readonly isConfigUnreadable: boolean;
+  readonly decisions: Decisions;
+}
+
+/** What the household has decided about this plan, the newest first. */
+export type Decisions =
+  { readonly ok: true; readonly value: readonly MeetingDecisionSummary[] } | Unread;
+
+interface Unread {
+  readonly ok: false;
+  /** A sentence that says why. */
+  readonly text: string;
+}
+
+export async function readPacket(library: LibraryApi, planId: string): Promise<Packet | Unread> {
+  try {
+    const [stored, profile, storedConfig, plans, clients] = await Promise.all([
+      library.loadPlan(planId),
+      library.getFirmProfile(),
+      library.loadPacketConfig(planId),
+      library.listPlans(),
+      library.listClients(),
+    ]);
+    if (!stored.ok) return unread(`Could not load the plan (${stored.reason}).`);
+    const plan = parseStoredPlan(stored.value, 'This plan document');
+    const clientId = plans.find(({ id }) => id === planId)?.clientId;
+    return {
+      ok: true,
+      plan,
+      householdName: clients.find(({ id }) => id === clientId)?.name ?? null,
+      config: firstConfig(storedConfig, profile),
+      isConfigUnreadable: !storedConfig.ok,
+      decisions: await readDecisions(library, planId, clientId),
+    };
+  } catch (error) {
+    return unread(
+      error instanceof StoredPlanError
+        ? error.message
+        : 'The library could not be read, so this packet cannot be assembled.',
+    );
+  }
+}
+
+const unread = (text: string): Unread => ({ ok: false, text });
+
+function firstConfig(
+  stored: Answer<PacketConfig | null>,
+  profile: Answer<FirmProfile | null>,
+): PacketConfig {
+  if (stored.ok && stored.value) {
+    const { includedBlocks, recommendations } = stored.value;
+    return { includedBlocks: persistentPacketBlocks(includedBlocks), recommendations };
+  }
+  const firmDefault = profile.ok ? profile.value?.defaultPacket : undefined;
+  return firmDefault
+    ? { includedBlocks: firmDefaultBlocks(firmDefault.includedBlocks), recommendations: [] }
+    : defaultConfig();
+}
+
+/** A selection as the packets of new plans begin with it. */
+export const firmDefaultBlocks = (includedBlocks: readonly string[]): readonly string[] =>
+  canonicalizeSelection(PACKET_BLOCK_IDS, persistentPacketBlocks(includedBlocks), PINNED_BLOCKS);
+
+async function readDecisions(
+  library: LibraryApi,
+  planId: string,
+  clientId: string | undefined,
+): Promise<Decisions> {
+  if (clientId === undefined) {
+    return unread('The plan owner could not be verified, so the Records packet cannot be created.');
+  }
+  const listed = await library.listMeetingDecisions(clientId);
+  if (!listed.ok) return unread(`Meeting decision records are unavailable (${listed.reason}).`);
+  // Whoever keeps a record of what was decided must not miss a part of it.
+  if (listed.value.some(({ corrupted }) => corrupted)) {
+    return unread(
+      'One or more encrypted meeting decision records are unreadable. The Records packet cannot be created until the library is repaired.',
+    );
+  }
+  const value = listed.value.filter(
+    (decision) => decision.clientId === clientId && decision.proposalPlanId === planId,
+  );
+  return { ok: true, value };
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import type { Refusal } from '#archive-parser/records/answers.ts';
+import type {
+  PacketConfig,
+  PacketRecommendation,
+} from '#archive-parser/records/firm/packetConfigRules.ts';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import {
+  PACKET_BLOCK_IDS,
+  PINNED_BLOCKS,
+  persistentPacketBlocks,
+  toggleIncludedBlock,
+} from './packetBlocks.ts';
+import { firmDefaultBlocks, type Packet } from './readPacket.ts';
+
+/** What a plan's packet holds for its client. Each change is stored as it is made. */
+export function usePacketConfig(
+  { plan, config: first, isConfigUnreadable }: Packet,
+  library: LibraryApi,
+  tell: (notice: string) => void,
+) {
+  const [config, setConfig] = useState(first);
+  const { includedBlocks } = config;
+
+  async function persist(next: PacketConfig): Promise<void> {
+    setConfig(next);
+    if (isConfigUnreadable) {
+      return tell(
+        'What was stored of this packet could not be read, so changes hold only until you leave. Open it again to have another try.',
+      );
+    }
+    const stored = await library.setPacketConfig(plan.id, {
+      ...next,
+      includedBlocks: persistentPacketBlocks(next.includedBlocks),
+    });
+    if (!stored.ok) {
+      tell(`This packet could not be stored (${stored.reason}). The next change tries again.`);
+    }
+  }
+
+  return {
+    config,
+    toggle: (id: string) =>
+      persist({
+        ...config,
+        includedBlocks: toggleIncludedBlock(PACKET_BLOCK_IDS, includedBlocks, id, PINNED_BLOCKS),
+      }),
+    setRecommendations: (next: readonly PacketRecommendation[]) =>
+      persist({ ...config, recommendations: next }),
+    saveAsFirmDefault: async () => {
+      const notice = await saveAsFirmDefault(library, includedBlocks);
+      if (notice) tell(notice);
+    },
+  };
+}
+
+/** Changes nothing else of the firm, whatever was stored of it since this packet was opened. */
+async function saveAsFirmDefault(
+  library: LibraryApi,
+  includedBlocks: readonly string[],
+): Promise<string | null> {
+  const profile = await library.getFirmProfile();
+  if (!profile.ok) return refusalText(profile);
+  if (!profile.value) return null;
+  const saved = await library.setFirmProfile({
+    ...profile.value,
+    defaultPacket: { includedBlocks: firmDefaultBlocks(includedBlocks) },
+  });
+  return saved.ok
+    ? 'Saved as the firm default — new plan packets start from this block selection.'
+    : refusalText(saved);
+}
+
+const refusalText = ({ reason }: Refusal): string => `Could not save the firm default (${reason}).`;

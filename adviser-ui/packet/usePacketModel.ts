@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import type { PacketRecommendation } from '#archive-parser/records/firm/packetConfigRules.ts';
+import type { Plan } from '#engine/model/plan.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import type { PlanProjection } from '#engine/projection/projectPlan.ts';
+import { inPageWords } from '#planner-ui/reports/reportPageLabels.ts';
+import { NO_FIGURES, useProjection } from '#planner-ui/workspace/useProjection.ts';
+import { buildReportModel } from '#report-model/reportModel.ts';
+import type { ReportModel } from '#report-model/reportModelTypes.ts';
+
+/** What a packet says of its plan. */
+export interface PacketModel {
+  readonly ok: true;
+  readonly view: PlanProjection;
+  readonly model: ReportModel;
+}
+
+interface NoFigures {
+  readonly ok: false;
+  /** A sentence that says why. */
+  readonly text: string;
+}
+
+export function usePacketModel(
+  plan: Plan,
+  advisorRecommendations: readonly PacketRecommendation[],
+): PacketModel | NoFigures {
+  const view = useProjection(plan, projectionStartYear(plan, new Date()));
+  return useMemo(() => {
+    if (!view) return { ok: false, text: NO_FIGURES };
+    const { result, summary, startYear } = view;
+    if (result.years.length === 0) {
+      return { ok: false, text: 'There is no year to project: all planning ages are past.' };
+    }
+    const input = { plan, result, summary, startYear, advisorRecommendations };
+    return { ok: true, view, model: inPageWords(buildReportModel(input), plan) };
+  }, [plan, view, advisorRecommendations]);
+}
