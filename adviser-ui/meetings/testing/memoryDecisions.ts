@@ -67,8 +67,11 @@ export class MemoryDecisions {
     },
   } satisfies Partial<LibraryApi>;
 
-  capture(input: MeetingDecisionCaptureInput): Answer<MeetingDecisionRecord> {
-    const { status, rationale, advisorAnnotation, nextAction, ...selected } = input;
+  capture(
+    input: Parameters<LibraryApi['captureMeetingDecision']>[0],
+  ): Answer<MeetingDecisionRecord> {
+    const { status, rationale, advisorAnnotation, nextAction, ...selected } =
+      input as MeetingDecisionCaptureInput;
     const baseline = this.#library.baselines.find(({ id }) => id === selected.baselineId);
     const proposal = this.#library.plans.get(selected.proposalPlanId);
     if (!baseline || !proposal) return refuse('not_found');

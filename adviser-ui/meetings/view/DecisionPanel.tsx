@@ -5,6 +5,7 @@ import { formatUpdated } from '#planner-ui/explain/times.ts';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
+import { TakesFocus } from '#planner-ui/kit/TakesFocus.tsx';
 import { usePages } from '#planner-ui/routes/pages.tsx';
 import { LongTextField } from '../../annual-review/LongTextField.tsx';
 import { Alert } from './Alert.tsx';
@@ -89,7 +90,14 @@ export function DecisionPanel({ isAmbiguous, hasUnreadable, ...input }: Decision
         </Alert>
       )}
       {error && !panel.promotion && <Alert>{error}</Alert>}
-      <div role="status">{notice && <Notice kind="good">{notice}</Notice>}</div>
+      <div role="status">
+        {notice && (
+          // The button that promoted it is gone, and the focus with it.
+          <TakesFocus isWanted={decision?.promotedBaselineId !== undefined}>
+            <Notice kind="good">{notice}</Notice>
+          </TakesFocus>
+        )}
+      </div>
       <Button
         kind="main"
         working="Saving…"
@@ -100,7 +108,7 @@ export function DecisionPanel({ isAmbiguous, hasUnreadable, ...input }: Decision
         {recordLabel(decision)}
       </Button>
       {decision?.status === 'accepted' && decision.promotedBaselineId === undefined && (
-        <Button disabled={isBusy || isImported} onClick={() => panel.openPromotion(decision)}>
+        <Button small disabled={isBusy || isImported} onClick={() => panel.openPromotion(decision)}>
           Promote to new locked baseline…
         </Button>
       )}

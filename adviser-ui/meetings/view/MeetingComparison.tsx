@@ -3,12 +3,12 @@ import { LiveStatus } from '#planner-ui/kit/LiveStatus.tsx';
 import { Alert } from './Alert.tsx';
 import { ComparedTable } from './ComparedTable.tsx';
 import type { CalculationPhase } from './calculationPhase.ts';
-import { type ComparedRow, capacityRow, headlineRows, riskRow } from './comparedRows.ts';
+import { capacityRow, headlineRows, riskRow, rowIn } from './comparedRows.ts';
 import { meetingTimelineRows } from './comparisonSummaries.ts';
 import { IncomeTable } from './IncomeTable.tsx';
 import styles from './MeetingComparison.module.css';
 import { PHASES } from './meetingFigures.ts';
-import { MISSING_FIGURE, phaseStatusLabel } from './meetingFormats.ts';
+import { phaseStatusLabel } from './meetingFormats.ts';
 import type { MeetingMonteCarloRuns } from './meetingPaths.ts';
 import type { RiskRunView } from './riskTexts.ts';
 import type { MeetingPhases } from './useMeetingFigures.ts';
@@ -29,7 +29,7 @@ export function MeetingComparison({
   completedPaths,
 }: MeetingComparisonProps) {
   const { comparison, capacity, risk } = phases;
-  const errors = PHASES.flatMap((phase) => phases[phase].error ?? []);
+  const errors = [...new Set(PHASES.flatMap((phase) => phases[phase].error ?? []))];
   return (
     <>
       <header className={styles['head']}>
@@ -85,14 +85,9 @@ function liveText(title: string, phases: MeetingPhases): string {
   const isOf = (status: CalculationPhase<unknown>['status']) => (phase: keyof MeetingPhases) =>
     phases[phase].status === status;
   if (PHASES.every(isOf('current'))) return `All figures of “${title}” are current.`;
+  if (PHASES.every(isOf('idle'))) return title;
   return PHASES.some(isOf('running')) ? `Working out “${title}”…` : '';
 }
-
-/** What has failed is not still to come. */
-const rowIn = ({ status }: CalculationPhase<unknown>, row: ComparedRow): ComparedRow =>
-  status === 'error'
-    ? { ...row, baseline: MISSING_FIGURE, proposal: MISSING_FIGURE, change: MISSING_FIGURE }
-    : row;
 
 const pathsOf = ({ baseline, proposal }: MeetingMonteCarloRuns): number =>
   baseline.pathCount + proposal.pathCount;

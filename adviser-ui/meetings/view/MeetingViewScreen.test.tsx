@@ -1,4 +1,4 @@
-import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { MemoryRouter, Route, Routes, useLocation, useNavigate } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { refuse } from '#archive-parser/records/answers.ts';
@@ -10,11 +10,13 @@ import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { PlanStoreProvider } from '#planner-ui/plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '#planner-ui/plans/testing/memoryPlanStore.ts';
+import { collectPages, PagesProvider } from '#planner-ui/routes/pages.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { MemoryHouseholdMaps } from '../../household-map/testing/memoryHouseholdMaps.ts';
 import { MemoryLibrary } from '../../library/testing/memoryLibrary.ts';
 import { MemoryDecisions } from '../testing/memoryDecisions.ts';
+import { MemoryPresentation } from '../testing/memoryPresentation.ts';
 import { MeetingViewScreen } from './MeetingViewScreen.tsx';
 import type { MeetingRunners } from './meetingFigures.ts';
 
@@ -22,6 +24,7 @@ const plan: Plan = { ...exampleOf('example-couple'), id: 'couple', origin: 'user
 let library: MemoryLibrary;
 let decisions: MemoryDecisions;
 let asked: string[];
+let goTo: (address: string) => void;
 /** Answers the success rates of the card that was asked for last. */
 let finishRisk: (rates?: readonly [baseline: number, proposal: number]) => void;
 
@@ -48,6 +51,7 @@ const runners: MeetingRunners = {
     const maxBaseAnnual = 200_000 - solved.expenses.baseAnnual;
     return {
       maxBaseAnnual,
+      feasibleBaseAnnual: maxBaseAnnual,
       converged: true,
       spendingSlackDollars: maxBaseAnnual - solved.expenses.baseAnnual,
       acaGrossPremiumYears: [],
@@ -79,30 +83,34 @@ function open(address: string, changes: Partial<LibraryApi> = {}, answers = runn
       ...decisions.api,
       ...changes,
     },
+    presentation: new MemoryPresentation().api,
     adviser: { getState: async () => refuse('storage_error') },
   } as unknown as DesktopApi;
   render(
-    <PlanStoreProvider store={new MemoryPlanStore()}>
-      <MemoryRouter initialEntries={[address]}>
-        <Routes>
-          <Route
-            path="/meeting/:planId/view"
-            element={
-              <MeetingViewScreen
-                desktop={desktop}
-                runners={answers}
-                now={() => new Date(2026, 4, 4)}
-              />
-            }
-          />
-        </Routes>
-        <Address />
-      </MemoryRouter>
-    </PlanStoreProvider>,
+    <PagesProvider pages={collectPages([])}>
+      <PlanStoreProvider store={new MemoryPlanStore()}>
+        <MemoryRouter initialEntries={[address]}>
+          <Routes>
+            <Route
+              path="/meeting/:planId/view"
+              element={
+                <MeetingViewScreen
+                  desktop={desktop}
+                  runners={answers}
+                  now={() => new Date(2026, 4, 4)}
+                />
+              }
+            />
+          </Routes>
+          <Address />
+        </MemoryRouter>
+      </PlanStoreProvider>
+    </PagesProvider>,
   );
 }
 
 function Address() {
+  goTo = useNavigate();
   const { pathname, search } = useLocation();
   return <output>{pathname + search}</output>;
 }
@@ -110,7 +118,7 @@ function Address() {
 const view = `/meeting/${plan.id}/view`;
 const address = page.getByText(/^\/meeting/);
 const card = (name: string) => page.getByRole('radio', { name });
-const row = (name: string) => page.getByRole('row', { name });
+const row = (name: string) => page.getByRole('row', { name: new RegExp(`^${name}`) });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 test('begins with the newest baseline and the proposal as it is, whatever card was asked for', async () => {
@@ -118,20 +126,20 @@ test('begins with the newest baseline and the proposal as it is, whatever card w
   const [baseline] = library.baselines;
   await expect
     .element(address)
-    .toHaveTextContent(`${view}?baseline=${baseline?.id}&scenario=current`);
+    .toMatchTextContent(`${view}?baseline=${baseline?.id}&scenario=current`);
   await expect.element(card('Current proposal')).toBeChecked();
 });
 
 test('figures come as they are found, and are there at once for a card that was chosen before', async () => {
   open(view);
-  await expect.element(row('Ending after-tax estate')).toHaveTextContent('$0');
+  await expect.element(row('Ending after-tax estate')).toMatchTextContent('$0');
   await expect.element(page.getByRole('progressbar')).toHaveValue(400);
   await userEvent.click(card('Spend 10% more'));
-  await expect.element(row('Annual spending capacity')).toHaveTextContent('−$9,600');
-  await expect.element(row('Success rate')).toHaveTextContent('………');
+  await expect.element(row('Annual spending capacity')).toMatchTextContent('−$9,600');
+  await expect.element(row('Success rate')).toMatchTextContent('………');
   await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(2);
   finishRisk();
-  await expect.element(row('Success rate')).toHaveTextContent('91%84%−7 points');
+  await expect.element(row('Success rate')).toMatchTextContent('91%84%−7 points');
 
   // Now the others are worked out, before anybody asks for them.
   await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(3);
@@ -139,15 +147,34 @@ test('figures come as they are found, and are there at once for a card that was 
   await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(4);
   asked = [];
   await userEvent.click(card('Current proposal'));
-  await expect.element(row('Success rate')).toHaveTextContent('90%90%0 points');
+  await expect.element(row('Success rate')).toMatchTextContent('90%90%0 points');
   expect(asked.filter((what) => what !== 'risk')).toEqual([]);
+});
+
+test('nothing of a household stays while another is read', async () => {
+  const { id } = library.addClient('Miller');
+  library.savePlan(JSON.stringify({ ...plan, id: 'other' }), id);
+  library.lockBaseline('other', 'Theirs');
+  const { promise, resolve } = Promise.withResolvers<void>();
+  open(view, {
+    loadPlan: async (planId) => {
+      if (planId === 'other') await promise;
+      return library.api.loadPlan?.(planId) ?? refuse('not_found');
+    },
+  });
+  await expect.element(row('Annual spending capacity')).toMatchTextContent('$104,000');
+  goTo('/meeting/other/view');
+  await expect.element(page.getByText('Loading meeting view…')).toBeVisible();
+  expect(page.getByText('$104,000').elements()).toEqual([]);
+  resolve();
+  await expect.element(page.getByLabelText('Against the baseline')).toMatchTextContent('Theirs');
 });
 
 test('what fails is told, and the other figures stay', async () => {
   open(view, {}, { ...runners, risk: () => Promise.reject(new Error('No markets today.')) });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('No markets today.');
-  await expect.element(row('Success rate')).toHaveTextContent('———');
-  await expect.element(row('Annual spending capacity')).toHaveTextContent('$104,000$104,000$0');
+  await expect.element(page.getByRole('alert')).toMatchTextContent('No markets today.');
+  await expect.element(row('Success rate')).toMatchTextContent('———');
+  await expect.element(row('Annual spending capacity')).toMatchTextContent('$104,000$104,000$0');
 });
 
 test.each<[string, () => void]>([
@@ -158,7 +185,7 @@ test.each<[string, () => void]>([
     },
   ],
   [
-    'The locked baseline does not match the current plan schema (not-a-plan).',
+    'The locked baseline does not match the current plan schema (bad_version).',
     () => {
       library.baselines = library.baselines.map((one) => ({ ...one, json: '{}' }));
     },
@@ -176,7 +203,7 @@ test('an accepted scenario becomes a baseline, and its reason stands beside the 
   await userEvent.click(card('Spend 10% more'));
   await userEvent.selectOptions(page.getByLabelText('Status'), 'Accepted');
   await userEvent.click(button('Record decision'));
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Enter why this was accepted');
+  await expect.element(page.getByRole('alert')).toMatchTextContent('Enter why this was accepted');
   expect(decisions.decisions).toEqual([]);
   await userEvent.fill(page.getByLabelText('Rationale'), ' Two more summers. ');
   await userEvent.click(button('Edit private annotation'));
@@ -201,7 +228,7 @@ test('an accepted scenario becomes a baseline, and its reason stands beside the 
     .toBeVisible();
   await expect.element(button('Promote to new locked baseline…')).not.toBeInTheDocument();
   const [newest] = page.getByLabelText('Against the baseline').getByRole('option').elements();
-  expect(newest).toHaveTextContent('More travel');
+  expect(newest).toMatchTextContent('More travel');
 
   await userEvent.click(card('Current proposal'));
   await expect.element(page.getByText(/^No decision has been recorded/)).toBeVisible();
@@ -237,13 +264,21 @@ test('after somebody else’s change the latest copy is shown, and after another
   await userEvent.click(button('Update decision'));
   await expect
     .element(page.getByRole('alert'))
-    .toHaveTextContent('Nothing was changed; try again.');
+    .toMatchTextContent('Nothing was changed; try again.');
   await expect.element(rationale).toHaveValue('Mine');
   refusal = 'revision_conflict';
   decisions.decisions = decisions.decisions.map((one) => ({ ...one, rationale: 'Theirs' }));
   await userEvent.click(button('Update decision'));
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Somebody else has changed');
+  await expect.element(page.getByRole('alert')).toMatchTextContent('Somebody else has changed');
   await expect.element(rationale).toHaveValue('Theirs');
+});
+
+test('a library that does not answer is told in its own words', async () => {
+  open(view, { captureMeetingDecision: () => Promise.reject(new Error('It is closed.')) });
+  await userEvent.click(button('Record decision'));
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('The decision could not be recorded. It is closed.');
 });
 
 test('of two decisions about the same, none is taken for the one that holds', async () => {

@@ -42,7 +42,7 @@ interface MeetingProps extends Required<Omit<MeetingViewScreenProps, 'desktop'>>
   readonly desktop: DesktopApi;
 }
 
-function Meeting({ desktop: { library }, runners, now }: MeetingProps) {
+function Meeting({ desktop: { library, presentation }, runners, now }: MeetingProps) {
   const { planId = '' } = useParams();
   const [query] = useSearchParams();
   const meeting = useMeetingData(library, planId, query.get('baseline'));
@@ -54,6 +54,7 @@ function Meeting({ desktop: { library }, runners, now }: MeetingProps) {
       <MeetingTable
         key={read.data.client.id}
         library={library}
+        presentation={presentation}
         planId={planId}
         read={read}
         meeting={meeting}
@@ -64,19 +65,23 @@ function Meeting({ desktop: { library }, runners, now }: MeetingProps) {
   }
   return (
     <Workbench left="rows" above={<PlanLine planId={planId || null} />}>
-      <Pane label="Meeting">
+      <Pane
+        label="Meeting"
+        head={
+          <>
+            {!isLoading && (
+              <Link to={planId === '' ? '/' : `/meeting/${planId}`}>← Meeting records</Link>
+            )}
+            <h1>Meeting view</h1>
+          </>
+        }
+      >
         {isLoading ? (
           <p role="status">{LOADING}</p>
         ) : (
-          <>
-            <Link to={planId === '' ? '/' : `/meeting/${planId}`}>← Meeting records</Link>
-            <h1>Meeting view</h1>
-            <Card title="Meeting view unavailable">
-              <p>
-                {read && !read.ok ? read.error : 'The selected comparison could not be loaded.'}
-              </p>
-            </Card>
-          </>
+          <Card title="Meeting view unavailable">
+            <p>{read && !read.ok ? read.error : 'The selected comparison could not be loaded.'}</p>
+          </Card>
         )}
       </Pane>
     </Workbench>

@@ -11,10 +11,11 @@ import {
 } from '#planner-ui/analysis/scenarios/detail/metricRows.ts';
 import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
+import { displayChangedPath } from '../workspace/baselineTexts.ts';
 import { ComparedTable } from './ComparedTable.tsx';
 import type { CalculationPhase } from './calculationPhase.ts';
 import { unpricedCreditNotes } from './capacityTexts.ts';
-import { moneyLastsRow, slackRow } from './comparedRows.ts';
+import { moneyLastsRow, rowIn, slackRow } from './comparedRows.ts';
 import { buildMeetingActions, spendingPolicyLabel } from './comparisonSummaries.ts';
 import type { MeetingSelection } from './meetingSelection.ts';
 import styles from './PrivateFigures.module.css';
@@ -48,7 +49,10 @@ export function PrivateFigures({ data, selection, phases, riskView }: PrivateFig
       <ComparedTable
         quiet
         label="Only in this window"
-        rows={[moneyLastsRow(comparison.value), slackRow(capacity.value)]}
+        rows={[
+          rowIn(comparison, moneyLastsRow(comparison.value)),
+          rowIn(capacity, slackRow(capacity.value)),
+        ]}
       />
       {notes.map((note) => (
         <p key={note}>{note}</p>
@@ -73,9 +77,7 @@ export function PrivateFigures({ data, selection, phases, riskView }: PrivateFig
         <Fold title={`Changed input paths (${changedPaths.length})`}>
           <ul>
             {changedPaths.map((path) => (
-              <li key={path}>
-                <code>{path}</code>
-              </li>
+              <li key={path}>{displayChangedPath(path)}</li>
             ))}
           </ul>
         </Fold>

@@ -6,11 +6,13 @@ import { lastsDifference } from '#planner-ui/analysis/compare/differenceTexts.ts
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { moneyLastsValue } from '#report-model/moneyLastsValue.ts';
 import type { PresentationRow } from '#window-bridge/presentationPayload.ts';
+import type { CalculationPhase } from './calculationPhase.ts';
 import { proposalSlackCell } from './capacityTexts.ts';
 import {
   capacityAmount,
   capacityDifference,
   changeOrNone,
+  MISSING_FIGURE,
   pointsDifference,
   ratePercent,
   ratePoints,
@@ -96,6 +98,12 @@ export function slackRow(capacity: SpendingCapacityComparison | null): ComparedR
     gain: { value: spendingSlack.delta ?? 0, better: 'more' },
   };
 }
+
+/** What has failed is not still to come. */
+export const rowIn = ({ status }: CalculationPhase<unknown>, row: ComparedRow): ComparedRow =>
+  status === 'error'
+    ? { ...row, baseline: MISSING_FIGURE, proposal: MISSING_FIGURE, change: MISSING_FIGURE }
+    : row;
 
 function moneyRow(
   label: string,

@@ -56,7 +56,7 @@ export function meetingDecisionErrorText(
     case 'conflict':
       return isPromotion
         ? 'This decision was already promoted. Its baseline is among those to choose from.'
-        : 'The saved proposal has changed, or this scenario was decided meanwhile. Open the meeting again to go on from there.';
+        : 'A promoted decision no longer changes. If this one was not promoted, the saved proposal has changed since: open the meeting again.';
     case 'invalid_input':
       return isPromotion
         ? 'This name cannot be stored. Enter a shorter one, on one line.'

@@ -14,7 +14,7 @@ import {
   meetingSpendingCacheKey,
 } from './resultCache.ts';
 
-/** What is worked out of each card. Absent: not known yet. */
+/** What is worked out of each card. */
 export interface MeetingFigures {
   readonly comparison: ScenarioPlanComparison;
   readonly capacity: SpendingCapacityComparison;
@@ -29,6 +29,7 @@ export interface MeetingRunners {
   readonly risk: typeof runMeetingRisk;
 }
 
+/** Those that need no worker. */
 export function knownFigures(
   selection: MeetingSelection,
   cache: MeetingCalculationCache,

@@ -19,6 +19,7 @@ import {
   runMeetingPathChunk,
   runMeetingPathShare,
 } from './meetingPaths.ts';
+import { createTurns, type Turns } from './workerTurns.ts';
 
 export interface MeetingComparisonRequest {
   readonly baselinePlan: Plan;
@@ -40,9 +41,6 @@ interface MeetingRunnerDeps {
   /** Their number changes no figure. */
   readonly workerCount?: number;
 }
-
-// Questions of a card that was left are soon answered. Whoever asks next waits for their workers, which
-// are warm, since others would take longer to start.
 
 /** Projects both plans once. Where no worker starts, the window does it itself. */
 export function createMeetingComparisonRunner({ ask = askPlanner }: MeetingRunnerDeps = {}) {
@@ -188,23 +186,5 @@ const pathsInWindow =
     stop.throwIfAborted();
     return runMeetingPathChunk(chunk);
   };
-
-type Turns = <Result>(run: () => Promise<Result>) => Promise<Result>;
-
-/** Lets so many run at once. Others wait until one of them has ended. */
-function createTurns(places: number): Turns {
-  const underWay = new Set<Promise<unknown>>();
-  return async (run) => {
-    while (underWay.size >= places) await Promise.race(underWay);
-    const result = run();
-    const ended = result
-      .catch(() => {})
-      .then(() => {
-        underWay.delete(ended);
-      });
-    underWay.add(ended);
-    return result;
-  };
-}
 
 const nextTurn = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));

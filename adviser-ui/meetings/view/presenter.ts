@@ -11,29 +11,26 @@ export interface PresenterState {
   readonly displays: readonly PresentationDisplay[];
   /** Null until the desktop has answered. */
   readonly status: PresentationStatus | null;
-  /** Chosen, whether or not anything is on it yet. */
-  readonly pendingDisplayId: string | null;
+  /** Chosen while nothing is open on it yet. */
+  readonly pickedDisplayId: string | null;
   /**
    * The display on which the client is to see figures. While they are worked out anew it shows none, and
-   * the next ones appear there by themselves: there, and on no other.
+   * the next ones appear by themselves: there, and nowhere else.
    */
   readonly revealedOn: string | null;
   readonly error: string | null;
 }
 
-const AT_FIRST: PresenterState = {
-  displays: [],
-  status: null,
-  pendingDisplayId: null,
-  revealedOn: null,
-  error: null,
-};
-
-export type Presenter = ReturnType<typeof createPresenter>;
-
-/** Keeps the client's display in step with the meeting. `start` returns what ends it. */
+/** Steers the client's display: it shows the figures on the table, and only when the adviser wants it. */
 export function createPresenter(presentation: DesktopApi['presentation']) {
-  let state = AT_FIRST;
+  let state: PresenterState = {
+    displays: [],
+    status: null,
+    pickedDisplayId: null,
+    revealedOn: null,
+    error: null,
+  };
+  /** Null while the figures on the table are not complete. */
   let payload: ClientPresentationPayload | null = null;
   let calls = 0;
   const listeners = new Set<() => void>();
@@ -42,33 +39,112 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
     state = { ...state, ...changes };
     for (const listener of listeners) listener();
   };
+  const take = (status: PresentationStatus) => {
+    const isStillThere = status.open && status.displayId === state.revealedOn;
+    change({
+      status,
+      pickedDisplayId: status.open ? null : state.pickedDisplayId,
+      revealedOn: isStillThere ? state.revealedOn : null,
+    });
+  };
   /** Answers may overtake one another: only that of the last call says how things are. */
-  const ask = async (call: Promise<PresentationStatus>): Promise<PresentationStatus | null> => {
+  const ask = async (call: Promise<PresentationStatus>, onLatest = take) => {
     calls += 1;
     const own = calls;
     try {
       const status = await call;
-      if (own === calls) take(status);
+      if (own === calls) onLatest(status);
       return status;
     } catch (error) {
       if (own === calls) change({ error: errorText(error) });
       return null;
     }
   };
-  const take = (status: PresentationStatus) => {
-    const isThere = status.open && status.displayId === state.revealedOn;
-    change({ status, revealedOn: isThere ? state.revealedOn : null });
-  };
 
-  /** The desktop forgets what it blanks, so figures are always sent before they are shown. */
+  /** The desktop forgets what it blanks, so whoever shows figures sends them first. */
   const publish = async (published: ClientPresentationPayload) => {
     const status = await ask(presentation.publish(published));
-    if (payload !== published || !status?.open || !status.blank) return;
-    if (status.displayId === state.revealedOn) await ask(presentation.setBlank(false));
+    const isWanted = payload === published && status?.displayId === state.revealedOn;
+    if (isWanted && status?.open && status.blank) await ask(presentation.setBlank(false));
   };
-
-  const refresh = async () => {
+  const refresh = () => {
+    const read = async () => {
+      const [displays, status] = await Promise.all([
+        presentation.listDisplays(),
+        presentation.getStatus(),
+      ]);
+      change({ displays });
+      return status;
+    };
+    return ask(read(), (status) => {
+      // Nobody here has blanked it: the display was lost or has changed, and the adviser looks first.
+      if (payload && status.blank && state.status?.blank === false) change({ revealedOn: null });
+      take(status);
+    });
   };
+  const open = (displayId: string) => ask(presentation.open(displayId));
 
-  return {};
+  return {
+    get state() {
+      return state;
+    },
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    /** Whoever leaves the meeting calls what it returns, which closes the display. */
+    start(): () => void {
+      refresh();
+      const stopListening = presentation.onStatusChanged(async () => {
+        const status = await refresh();
+        if (status?.open && payload) publish(payload);
+      });
+      return () => {
+        stopListening();
+        payload = null;
+        presentation.close().catch(() => {});
+      };
+    },
+    follow(next: ClientPresentationPayload | null) {
+      payload = next;
+      if (next) publish(next);
+      else ask(presentation.setBlank(true));
+    },
+    selectDisplay(displayId: string) {
+      change({ error: null, pickedDisplayId: displayId });
+      if (state.status?.open) open(displayId);
+    },
+    openDisplay() {
+      change({ error: null });
+      open(chosenDisplayId(state));
+    },
+    toggleBlank() {
+      const isShown = isRevealed(state);
+      const displayId = state.status?.displayId ?? null;
+      change({ error: null, revealedOn: isShown ? null : displayId });
+      if (isShown || !payload) ask(presentation.setBlank(true));
+      else publish(payload);
+    },
+    closeDisplay() {
+      change({ error: null, revealedOn: null });
+      ask(presentation.close());
+    },
+    chooseFontScale(value: number) {
+      const scale = PRESENTATION_FONT_SCALES.find((one) => one === value);
+      if (scale === undefined) return;
+      change({ error: null });
+      ask(presentation.setFontScale(scale));
+    },
+  };
+}
+
+/** Whether the client sees figures, or does again as soon as there are any. */
+export const isRevealed = ({ status, revealedOn }: PresenterState): boolean =>
+  revealedOn !== null || (status?.open === true && !status.blank);
+
+/** Empty while there is no display to choose. */
+export function chosenDisplayId({ displays, status, pickedDisplayId }: PresenterState): string {
+  const primary = displays.find((display) => display.primary);
+  const wanted = [pickedDisplayId, status?.displayId, primary?.id, displays[0]?.id];
+  return wanted.find((id) => displays.some((display) => display.id === id)) ?? '';
 }

@@ -6,12 +6,12 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { errorText } from '#planner-ui/explain/errorText.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { readProposal } from '../../library/readProposal.ts';
 import { parseStoredPlan } from '../../library/storedPlan.ts';
 
 /** A household at the table: the proposal, the baseline it is held against, and what else it has. */
 export interface MeetingData {
   readonly client: Pick<LibraryClient, 'id' | 'name'>;
-  readonly proposalSummary: PlanSummary;
   readonly proposalPlan: Plan;
   /** Whether somebody has entered more since, which is not valid yet and so not compared. */
   readonly hasUnfinishedEntries: boolean;
@@ -56,22 +56,14 @@ async function readRecords(
   planId: string,
   baselineId: string | null,
 ): Promise<MeetingRead | Unread> {
-  const [plans, clients, proposal, draft] = await Promise.all([
-    library.listPlans(),
-    library.listClients(),
-    library.loadPlan(planId),
+  const proposal = await readProposal(library, planId);
+  if (!proposal.ok) return proposal;
+  const { client } = proposal;
+  const [planOptions, draft, baselines, decisions] = await Promise.all([
+    library.listPlans(client.id),
     library.loadPlanDraft(planId),
-  ]);
-  if (!proposal.ok) return unread('The selected proposal plan is unavailable.');
-  const proposalSummary = plans.find(({ id }) => id === planId);
-  if (!proposalSummary) return unread('The selected proposal is no longer in the library.');
-  const { clientId } = proposalSummary;
-  const client = clients.find(({ id }) => id === clientId);
-  if (!client) return unread('The proposal household is no longer in the library.');
-
-  const [baselines, decisions] = await Promise.all([
-    library.listBaselines(clientId),
-    library.listMeetingDecisions(clientId),
+    library.listBaselines(client.id),
+    library.listMeetingDecisions(client.id),
   ]);
   if (!decisions.ok) {
     return unread(`Meeting decision records are unavailable (${decisions.reason}).`);
@@ -90,10 +82,9 @@ async function readRecords(
   if (!baseline.ok) return unread('The selected locked baseline is unreadable.');
   const data: MeetingData = {
     client,
-    proposalSummary,
-    proposalPlan: parseStoredPlan(proposal.value, 'The proposal'),
+    proposalPlan: proposal.plan,
     hasUnfinishedEntries: draft.ok && draft.value !== null,
-    planOptions: plans.filter((plan) => plan.clientId === clientId),
+    planOptions,
     baselineSummary,
     baselinePlan: parseStoredPlan(baseline.value.json, 'The locked baseline'),
     baselineOptions,

@@ -1,0 +1,32 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
+import { chosenDisplayId, createPresenter, isRevealed } from './presenter.ts';
+
+export type PresentationWindow = ReturnType<typeof usePresentationWindow>;
+
+/** The client's display, for as long as the meeting is open. Null blanks it until there are figures again. */
+export function usePresentationWindow(
+  presentation: DesktopApi['presentation'],
+  payload: ClientPresentationPayload | null,
+) {
+  const [presenter] = useState(() => createPresenter(presentation));
+  useEffect(() => presenter.start(), [presenter]);
+  useEffect(() => presenter.follow(payload), [presenter, payload]);
+  const state = useSyncExternalStore(presenter.subscribe, () => presenter.state);
+  const { displays, status, error } = state;
+  const { selectDisplay, openDisplay, toggleBlank, closeDisplay, chooseFontScale } = presenter;
+  return {
+    displays,
+    status,
+    chosenDisplayId: chosenDisplayId(state),
+    error,
+    hasPayload: payload !== null,
+    isRevealed: isRevealed(state),
+    selectDisplay,
+    openDisplay,
+    toggleBlank,
+    closeDisplay,
+    chooseFontScale,
+  };
+}
