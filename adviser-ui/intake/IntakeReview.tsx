@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { clientNameOf, useClients } from '../library/useClients.ts';
 import { CandidateTable } from './CandidateTable.tsx';
 import { DocumentPage } from './DocumentPage.tsx';
 import { blankRequiredRows } from './firmTemplateChecklist.ts';
@@ -13,7 +14,6 @@ import { intakeChecklist } from './intakeChecklist.ts';
 import { readIntakeDraft } from './intakeDraft.ts';
 import { glanceEntries, isPage, noteKey } from './intakeGlance.ts';
 import { goIntoRow } from './rowVerbs.ts';
-import { clientNameOf, useClients } from './useClients.ts';
 import { useFirmIntakeTemplates } from './useFirmIntakeTemplates.ts';
 import type { OpenIntake } from './useIntakeSession.ts';
 

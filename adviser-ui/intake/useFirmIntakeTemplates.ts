@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { refuse } from '#archive-parser/records/answers.ts';
 import type { FirmIntakeTemplate } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useIntakeTemplatesUpdated } from '../firm/intakeTemplatesUpdated.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 
 /** Null until they have been read. */
 export type FirmTemplates = readonly FirmIntakeTemplate[] | 'unreadable' | null;

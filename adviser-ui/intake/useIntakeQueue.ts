@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
-import { useClients } from './useClients.ts';
+import { useClients } from '../library/useClients.ts';
 
 /** All intakes, and what a new one is made for. */
 export function useIntakeQueue({ intake, library }: Pick<DesktopApi, 'intake' | 'library'>) {

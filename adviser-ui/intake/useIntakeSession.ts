@@ -3,8 +3,8 @@ import { type Answer, type RefusalReason, refuse } from '#archive-parser/records
 import type { IntakeSessionPatch } from '#archive-parser/records/intake/intakeInputs.ts';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import type { IntakeDecision } from '#engine/imports/importReview.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 import { intakeErrorNotice } from './intakeErrorNotice.ts';
 
 /** An open intake. Whatever is decided is stored at once, and shown once it is stored. */

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { ListedHouseholdMapAction } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 
 type OpenFollowUps = ReadonlyMap<string, number>;
 

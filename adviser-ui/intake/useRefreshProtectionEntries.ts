@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { NO_PROTECTION, type RefreshProtection } from '#planner-ui/import/refreshProtection.tsx';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useLibraryUpdated } from '../library/libraryUpdated.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 import { protectedAccountsForPlan } from './refreshProtection.ts';
 
 type Sources = Pick<DesktopApi, 'library' | 'intake'>;

@@ -8,7 +8,7 @@ import { useOpenInAddress } from '#planner-ui/kit/useOpenInAddress.ts';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { SettingsFrame } from '#planner-ui/settings/SettingsFrame.tsx';
 import type { ConnectorCatalogView } from '#window-bridge/integrationsApi.ts';
-import { useClients } from '../intake/useClients.ts';
+import { useClients } from '../library/useClients.ts';
 import { SETTINGS_TOPICS } from '../settings/settingsTopics.ts';
 import { ConnectorCard } from './ConnectorCard.tsx';
 import { connectorStoreStateManualPath, connectorStoreStateNotice } from './connectorTexts.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { ConnectorCatalogView, IntegrationsApi } from '#window-bridge/integrationsApi.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 
 interface Catalog {
   /** Null until it has been read. */

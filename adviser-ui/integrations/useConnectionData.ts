@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { AnnualReviewSummary } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import type { ListedPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { CatalogConnection, ConnectionData } from '#window-bridge/integrationsApi.ts';
-import { useLatestRequest } from '../library/useLatestRequest.ts';
 import { type CrmRecord, crmRecordsOf } from './crmRecords.ts';
 
 export type IntegrationsDesktop = Pick<

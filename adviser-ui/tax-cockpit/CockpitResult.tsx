@@ -1,5 +1,4 @@
 import type { Plan } from '#engine/model/plan.ts';
-import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { Progress } from '#planner-ui/kit/Progress.tsx';
@@ -25,8 +24,8 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
   const { build, isBuilding, buildError, objectivePolicyId, liveStartYear } = cockpit;
   const liveYear = liveStartYear();
   const isStale = build !== null && build.startYear !== liveYear;
-  const { retirementActions, rothConversion } = proposal.strategies;
-  const actions = build?.result.view.actions ?? (retirementActions.length === 0 ? [] : null);
+  const hasActions = proposal.strategies.retirementActions.length > 0;
+  const actions = build?.result.view.actions ?? (hasActions ? null : []);
   return (
     <div className={styles['result']}>
       {isBuilding && <Progress>Weighing both plans…</Progress>}
@@ -45,7 +44,7 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
           stand here, with what they change.
         </EmptyState>
       )}
-      {actions?.length === 0 && <NoOpportunities planId={planId} />}
+      {actions?.length === 0 && <NoOpportunities planId={planId} proposal={proposal} />}
       {actions && (
         <OpportunityList
           actions={actions}
@@ -56,15 +55,6 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
           onAdopt={adoption.adoptAction}
         />
       )}
-      {actions && plansByYear(rothConversion) && (
-        <p>
-          Conversions that this proposal plans by year name no account yet, so nobody can carry them
-          out.
-        </p>
-      )}
     </div>
   );
 }
-
-const plansByYear = (strategy: RothConversionStrategy): boolean =>
-  'conversions' in strategy ? strategy.conversions.length > 0 : strategy.mode !== 'none';

@@ -1,9 +1,16 @@
+import type { Plan } from '#engine/model/plan.ts';
+import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import { ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import styles from './NoOpportunities.module.css';
 
+interface NoOpportunitiesProps {
+  readonly planId: string;
+  readonly proposal: Plan;
+}
+
 /** How most plans begin: they say how much, and not from which account. */
-export function NoOpportunities({ planId }: { readonly planId: string }) {
+export function NoOpportunities({ planId, proposal: { strategies } }: NoOpportunitiesProps) {
   return (
     <EmptyState
       action={
@@ -14,6 +21,11 @@ export function NoOpportunities({ planId }: { readonly planId: string }) {
       }
     >
       This proposal names no conversions, gifts or withdrawals yet.
+      {convertsByYear(strategies.rothConversion) &&
+        ' The conversions that it plans by year name no account yet, so nobody can carry them out.'}
     </EmptyState>
   );
 }
+
+const convertsByYear = (strategy: RothConversionStrategy): boolean =>
+  'conversions' in strategy ? strategy.conversions.length > 0 : strategy.mode !== 'none';

@@ -44,3 +44,14 @@ test('waits until the report says all that it is about to say', async () => {
   change(<Report isIncomplete={false} />);
   await expect.poll(() => printReportPdf).toHaveBeenCalledOnce();
 });
+
+test('prints no other page once somebody has left the report', async () => {
+  const printReportPdf = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('desktop', { printReportPdf });
+  const change = render(<Report isIncomplete />);
+  await page.getByRole('button').click();
+  await expect.element(page.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  change(<p>Another page</p>);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(printReportPdf).not.toHaveBeenCalled();
+});

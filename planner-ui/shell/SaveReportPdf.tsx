@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../kit/Button.tsx';
+import { useLatestRequest } from '../kit/useLatestRequest.ts';
 import { reportIsComplete } from '../reports/completeReport.ts';
 import { withLightThemeForPrint } from '../reports/lightThemeForPrint.ts';
 import { useReportBranding } from '../reports/reportBranding.tsx';
@@ -8,15 +9,18 @@ import { useReportBranding } from '../reports/reportBranding.tsx';
 export function SaveReportPdf() {
   const productName = useReportBranding()?.productName;
   const [isSaving, setSaving] = useState(false);
+  const { begin } = useLatestRequest();
   const { desktop } = window;
   if (!desktop) return null;
   const save = async () => {
     setSaving(true);
+    const isStillShown = begin();
     const stem = (productName || 'corvanta').replace(/[^A-Za-z0-9_]+/g, '-').toLowerCase();
     const options = { suggestedName: `${stem}-report.pdf`, title: productName || 'Corvanta' };
     try {
       await reportIsComplete();
-      await withLightThemeForPrint(() => desktop.printReportPdf(options));
+      // The window prints whatever it shows.
+      if (isStillShown()) await withLightThemeForPrint(() => desktop.printReportPdf(options));
     } finally {
       setSaving(false);
     }

@@ -9,9 +9,9 @@ import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { clientNameOf } from '../../library/useClients.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { HouseholdChoice } from '../../monitoring/scan/HouseholdChoice.tsx';
-import { clientNameOf } from '../useClients.ts';
 import { migrationErrorNotice } from './migrationTexts.ts';
 
 interface NewBatchCardProps {

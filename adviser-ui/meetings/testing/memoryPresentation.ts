@@ -10,7 +10,7 @@ export class MemoryPresentation {
   ];
   status: PresentationStatus = { open: false, blank: true, displayId: null, fontScale: 100 };
   #payload: ClientPresentationPayload | null = null;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Set<(payload: undefined) => void>();
 
   /** What the client sees. */
   get shown(): ClientPresentationPayload | null {
@@ -61,6 +61,6 @@ export class MemoryPresentation {
   }
 
   #tell(): void {
-    for (const listener of this.#listeners) listener();
+    for (const listener of this.#listeners) listener(undefined);
   }
 }

@@ -3,11 +3,11 @@ import { Link } from 'react-router';
 import { refuse } from '#archive-parser/records/answers.ts';
 import type { ListedHouseholdMapAction } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { openActions } from '../../household-map/discoveryViewModel.ts';
 import { FollowUpList } from '../../household-map/FollowUpList.tsx';
 import { followUpErrorText } from '../../household-map/useDiscoveryRecords.ts';
-import { useLatestRequest } from '../../library/useLatestRequest.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { Alert } from './Alert.tsx';
 

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { CheckboxField } from '#planner-ui/form/CheckboxField.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
@@ -23,6 +24,8 @@ export function PresentationControls({
   setHasHouseholdMap,
 }: PresentationControlsProps) {
   const { displays, status, chosenDisplayId, isRevealed, hasPayload, error } = display;
+  const isOpen = status?.open === true;
+  const firstButton = useRef<HTMLButtonElement>(null);
   return (
     <section className={styles['controls']} aria-label="Client display">
       <h2>Client display</h2>
@@ -56,26 +59,33 @@ export function PresentationControls({
         />
       </div>
       <div className={styles['line']}>
-        {status?.open ? (
-          <>
-            <Button
-              small
-              kind="main"
-              disabled={!isRevealed && !hasPayload}
-              onClick={display.toggleBlank}
-            >
-              {isRevealed ? 'Blank client display' : 'Show client view'}
-            </Button>
-            <Button small onClick={display.closeDisplay}>
-              Close display
-            </Button>
-          </>
-        ) : (
-          <Button small disabled={chosenDisplayId === ''} onClick={display.openDisplay}>
-            Open client display
+        <Button
+          small
+          ref={firstButton}
+          kind={isOpen ? 'main' : 'plain'}
+          // It keeps the focus while the figures are being worked out.
+          isWorking={isOpen && !isRevealed && !hasPayload}
+          disabled={!isOpen && chosenDisplayId === ''}
+          onClick={isOpen ? display.toggleBlank : display.openDisplay}
+        >
+          {isOpen
+            ? isRevealed
+              ? 'Blank client display'
+              : 'Show client view'
+            : 'Open client display'}
+        </Button>
+        {isOpen && (
+          <Button
+            small
+            onClick={() => {
+              display.closeDisplay();
+              firstButton.current?.focus();
+            }}
+          >
+            Close display
           </Button>
         )}
-        <p role="status" data-shown={status?.open && !status.blank}>
+        <p role="status" data-shown={isOpen && !status.blank}>
           {statusText(status)}
         </p>
       </div>

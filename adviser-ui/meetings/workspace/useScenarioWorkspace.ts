@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
-import { useLatestRequest } from '../../library/useLatestRequest.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { baselineErrorText } from './baselineTexts.ts';
 import { readWorkspace, type WorkspaceSubject } from './readWorkspace.ts';

@@ -95,6 +95,7 @@ function open(address = '/rollover/review') {
     lawYearProvenance: law,
   } as unknown as CpaMemoRecord;
   const library: Partial<LibraryApi> = {
+    listClients: async () => [],
     loadRolloverReview: async (id) =>
       id === review.reviewId ? answer(rolloverReviewRecord(review)) : refuse('not_found'),
     loadCpaMemo: async (id) => (id === memo.id ? answer(memo) : refuse('corrupted')),

@@ -15,6 +15,7 @@ import { PlanLine, useOwnedPlan } from '#planner-ui/workspace/PlanLine.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { LongTextField } from '../../annual-review/LongTextField.tsx';
 import { clientAddress } from '../../library/clientAddress.ts';
+import { useClients } from '../../library/useClients.ts';
 import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import { ActionReasons } from '../ActionReasons.tsx';
 import { hasLawEngineProvenanceDrift, provenanceDriftNoticeText } from '../lawIdentity.ts';
@@ -50,8 +51,17 @@ function RolloverReview({ library, reviewId }: RolloverReviewProps) {
   const { review, loadError, covered } = screen;
   // Null once the plan is deleted: then no cockpit opens.
   const owned = useOwnedPlan(review?.planId ?? null);
+  const client = useClients(library, screen.setNotice)?.find(({ id }) => id === review?.clientId);
   return (
-    <Workbench left="sheet" above={<PlanLine planId={review?.planId ?? null} />}>
+    <Workbench
+      left="sheet"
+      above={
+        <PlanLine
+          planId={review?.planId ?? null}
+          client={client && { name: client.name, address: clientAddress(client.id) }}
+        />
+      }
+    >
       <Pane label="Review">
         {loadError && (
           <>

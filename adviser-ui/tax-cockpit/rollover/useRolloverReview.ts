@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import type { RolloverReviewRecord } from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
+import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
-import { useLatestRequest } from '../../library/useLatestRequest.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { rolloverErrorText } from './rolloverErrorText.ts';
 

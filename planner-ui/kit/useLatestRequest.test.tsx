@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { render } from '#planner-ui/kit/renderForTest.tsx';
+import { render } from './renderForTest.tsx';
 import { useLatestRequest } from './useLatestRequest.ts';
 
 type Guard = ReturnType<typeof useLatestRequest>;

@@ -1,1 +1,0 @@
-export { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
