@@ -5,6 +5,7 @@ import { answer } from '#archive-parser/records/answers.ts';
 import { DEFAULT_BACKUP_SETTINGS } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { MemoryConnections } from '../ai-connections/testing/memoryConnections.ts';
 import { SettingsPage } from './SettingsPage.tsx';
 
 /** The backups are read once the test says so. */
@@ -25,6 +26,7 @@ function open(address: string): () => void {
     },
     adviser: { getState: async () => answer({ acting: null, known: [], libraryKind: 'firm' }) },
     inactivityLock: { getSetting: async () => 15 },
+    mcp: new MemoryConnections().api,
   } as unknown as DesktopApi;
   vi.stubGlobal('desktop', desktop);
   // The test before may have gone further down.

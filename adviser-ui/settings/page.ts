@@ -4,8 +4,9 @@ import { hasClientLibrary } from '../library/clientLibrary.ts';
 
 export const page: SitePage = {
   ...plannerSettings,
-  load: async () =>
-    (await hasClientLibrary())
-      ? (await import('./SettingsPage.tsx')).SettingsPage
-      : plannerSettings.load(),
+  async load() {
+    if (!window.desktop) return plannerSettings.load();
+    const { SettingsPage, SettingsPageWithoutLibrary } = await import('./SettingsPage.tsx');
+    return (await hasClientLibrary()) ? SettingsPage : SettingsPageWithoutLibrary;
+  },
 };

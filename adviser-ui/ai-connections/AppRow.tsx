@@ -1,0 +1,30 @@
+import { type ReactNode, useId } from 'react';
+import styles from './AppRow.module.css';
+
+interface AppRowProps {
+  readonly name: string;
+  readonly state?: ReactNode;
+  /** Its buttons, at the right. */
+  readonly verbs?: ReactNode;
+  /** What stands below, over the whole width. */
+  readonly details?: ReactNode;
+  readonly children?: ReactNode;
+}
+
+/** A line of the card, between hairlines: what an app is called, and a sentence on it. */
+export function AppRow({ name, state, verbs, details, children }: AppRowProps) {
+  const nameId = useId();
+  return (
+    <section className={styles['row']} aria-labelledby={nameId}>
+      <div className={styles['about']}>
+        <div className={styles['name']}>
+          <h3 id={nameId}>{name}</h3>
+          {state}
+        </div>
+        {children && <p>{children}</p>}
+      </div>
+      <div className={styles['verbs']}>{verbs}</div>
+      {details && <div className={styles['details']}>{details}</div>}
+    </section>
+  );
+}

@@ -1,0 +1,69 @@
+import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
+import { Button } from '#planner-ui/kit/Button.tsx';
+import { momentText } from '../backups/backupTexts.ts';
+import styles from './ConnectionCheck.module.css';
+import type { DoctorFinding } from './connectionTexts.ts';
+import { DoctorFindings } from './DoctorFindings.tsx';
+import type { ConnectionChanges } from './useConnectionChanges.ts';
+
+interface ConnectionCheckProps {
+  readonly changes: ConnectionChanges;
+  readonly onReconnect: (connectionId: string) => void;
+  /** For a change that takes the button along which was pressed for it. */
+  readonly thenGoToNews: (change: Promise<void>) => void;
+}
+
+/** Looks for what keeps apps from the planner, and ends those that are at work. */
+export function ConnectionCheck({ changes, onReconnect, thenGoToNews }: ConnectionCheckProps) {
+  const { confirm, dialogs } = useDialogs();
+  const { report, isChecking } = changes;
+
+  async function endSessions(): Promise<void> {
+    const isSure = await confirm({
+      title: 'End all running sessions?',
+      body: 'Every AI app that is at work now has to connect again. No permission changes.',
+      confirmLabel: 'End sessions',
+      danger: true,
+    });
+    if (isSure) await changes.endSessions();
+  }
+
+  async function reset(): Promise<void> {
+    const isSure = await confirm({
+      title: 'Reset all connection settings?',
+      body: 'Every connection and permission is forgotten, and AI access is off until you turn it on. Then connect each app anew.',
+      confirmLabel: 'Reset',
+      danger: true,
+    });
+    if (isSure) thenGoToNews(changes.reset());
+  }
+
+  function repair({ repair: way, connectionId }: DoctorFinding): void {
+    if (way === 'retry-bridge') changes.retryBridge();
+    if (way === 'enable-connector') thenGoToNews(changes.switchAccess(true));
+    if (way === 'reset-state') reset();
+    if (way === 'reconnect' && connectionId !== null) onReconnect(connectionId);
+  }
+
+  return (
+    <>
+      <div role="status" className={styles['report']}>
+        {report && (
+          <>
+            <DoctorFindings findings={report.findings} onRepair={repair} />
+            <p>Checked {momentText(report.checkedAtIso)}.</p>
+          </>
+        )}
+      </div>
+      <div className={styles['actions']}>
+        <Button small working="Checking…" isWorking={isChecking} onClick={changes.check}>
+          Check connections
+        </Button>
+        <Button small kind="quiet" onClick={endSessions}>
+          End running sessions…
+        </Button>
+      </div>
+      {dialogs}
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import { Button } from '#planner-ui/kit/Button.tsx';
+import type { AiClient } from '#window-bridge/aiConnectionsApi.ts';
+import { AppRow } from './AppRow.tsx';
+
+interface FoundAppsProps {
+  readonly apps: readonly AiClient[];
+  readonly onConnect: (app: AiClient) => void;
+  readonly onSetUpByHand: () => void;
+}
+
+/** AI apps on this computer that have no connection yet, a row each. */
+export function FoundApps({ apps, onConnect, onSetUpByHand }: FoundAppsProps) {
+  const first = apps.find(({ autoWritable }) => autoWritable);
+  return apps.map((app) =>
+    app.autoWritable ? (
+      <AppRow
+        key={app.id}
+        name={app.displayName}
+        verbs={
+          <Button
+            small
+            kind={app === first ? 'main' : 'plain'}
+            aria-label={`Connect ${app.displayName}…`}
+            onClick={() => onConnect(app)}
+          >
+            Connect…
+          </Button>
+        }
+      >
+        Found on this computer.
+      </AppRow>
+    ) : (
+      <AppRow
+        key={app.id}
+        name={app.displayName}
+        verbs={
+          <Button small aria-label={`Set up ${app.displayName} by hand`} onClick={onSetUpByHand}>
+            Set up by hand
+          </Button>
+        }
+      >
+        Found on this computer. You paste its settings yourself.
+      </AppRow>
+    ),
+  );
+}
