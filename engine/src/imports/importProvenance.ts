@@ -44,7 +44,8 @@ export function reviewToProvenance(items: readonly ImportReviewLine[]): ImportPr
   };
 }
 
-export const hasLanded = ({ status }: ImportReviewLine) => status === 'mapped' || status === 'defaulted';
+export const hasLanded = ({ status }: ImportReviewLine) =>
+  status === 'mapped' || status === 'defaulted';
 
 function provenanceEntry(item: ImportReviewLine): ImportProvenanceEntry {
   const { source, detail, locator = { kind: 'none', note: source }, target, decision } = item;
