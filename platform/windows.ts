@@ -37,7 +37,8 @@ export interface AppWindow {
   /** Reaches those who subscribed to the channel in the page that the window shows now. */
   send(channel: string, payload?: unknown): void;
 
-  show(): void;
+  /** Comes to an end once the window stands where it belongs, in front of all others. */
+  show(): Promise<void>;
   hide(): void;
   focus(): void;
   restore(): void;

@@ -1,5 +1,4 @@
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
-import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan } from './storedPlan.ts';
@@ -8,7 +7,6 @@ import { parseStoredPlan } from './storedPlan.ts';
 export interface StoredProposal {
   readonly ok: true;
   readonly client: LibraryClient;
-  readonly summary: PlanSummary;
   /** As it is stored, to the character. */
   readonly json: string;
   readonly plan: Plan;
@@ -35,7 +33,7 @@ export async function readProposal(
   const client = clients.find(({ id }) => id === summary.clientId);
   if (!client) return unread('The proposal household is no longer in the library.');
   const json = stored.value;
-  return { ok: true, client, summary, json, plan: parseStoredPlan(json, 'The proposal') };
+  return { ok: true, client, json, plan: parseStoredPlan(json, 'The proposal') };
 }
 
 const unread = (error: string): Unread => ({ ok: false, error });

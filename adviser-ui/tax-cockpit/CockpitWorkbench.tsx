@@ -45,7 +45,7 @@ export function CockpitWorkbench({
   const clockYear = useClockYear(clock);
   const cockpit = useCockpitBuild(data, cockpitRunner, clock);
   const records = useTaxChecklists(desktop.library, data);
-  const { active, reviews, addChecklist: _, ...checklists } = records;
+  const { active, reviews } = records;
 
   const [notice, tell] = useState<ReactNode>(null);
   const changes = useRecordChanges({
@@ -63,13 +63,13 @@ export function CockpitWorkbench({
     textOf: taxChecklistErrorText,
   });
   const { dialogs, ...questions } = useCockpitQuestions();
-  const said = { changes, tell, questions };
+  const recordWork = { changes, tell, questions };
   const adoption = useOpportunityAdoption({
     library: desktop.library,
     data,
     cockpit,
     records,
-    ...said,
+    ...recordWork,
   });
   return (
     <Workbench left="rows" above={<PlanLine planId={planId} />}>
@@ -98,7 +98,11 @@ export function CockpitWorkbench({
         isCard
         foot={
           <PaneFoot>
-            <NoticeBar notice={notice} onDismiss={() => tell(null)} />
+            <NoticeBar
+              className={styles['notice'] ?? ''}
+              notice={notice}
+              onDismiss={() => tell(null)}
+            />
           </PaneFoot>
         }
       >
@@ -118,10 +122,9 @@ export function CockpitWorkbench({
             clock={clock}
             clockYear={clockYear}
             liveStartYear={cockpit.liveStartYear}
-            active={active}
             restoredMemos={restoredMemos}
-            {...checklists}
-            {...said}
+            {...records}
+            {...recordWork}
           />
           <RolloverPanel reviews={reviews} />
         </div>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Link, Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
+import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
@@ -9,6 +10,7 @@ import { useReadFor } from '../meetings/workspace/useReadFor.ts';
 import { AsksWhoIsWorking } from '../shell/AsksWhoIsWorking.tsx';
 import { BaselineSelect } from './BaselineSelect.tsx';
 import { CockpitWorkbench } from './CockpitWorkbench.tsx';
+import { cockpitAddress } from './cockpitAddress.ts';
 import { type CockpitReading, readCockpit } from './readCockpit.ts';
 import { runTaxCockpit } from './runTaxCockpit.ts';
 
@@ -62,15 +64,12 @@ function Cockpit({ desktop, ...given }: CockpitProps) {
   }
   return (
     <Workbench left="rows" above={<PlanLine planId={planId || null} />}>
-      <Pane label={TITLE}>
+      <Pane label={TITLE} head={read && <h1>{TITLE}</h1>}>
         <Beginning read={read} planId={planId} onBaseline={openBaseline} />
       </Pane>
     </Workbench>
   );
 }
-
-const cockpitAddress = (planId: string, baseline: string): string =>
-  `/cockpit/${planId}?${new URLSearchParams({ baseline })}`;
 
 interface BeginningProps {
   readonly read: Exclude<CockpitReading, { readonly kind: 'pair' }> | null;
@@ -83,19 +82,18 @@ function Beginning({ read, planId, onBaseline }: BeginningProps) {
   if (!read) return <p role="status">Loading tax cockpit…</p>;
   if (read.kind === 'unread') {
     return (
-      <>
-        <h1>{TITLE}</h1>
-        <p>{read.error}</p>
-        <Link to={planId === '' ? '/' : `/meeting/${planId}`}>Back</Link>
-      </>
+      <EmptyState action={<Link to={planId === '' ? '/' : `/meeting/${planId}`}>Back</Link>}>
+        {read.error}
+      </EmptyState>
     );
   }
   const [only, ...others] = read.baselines;
   if (only && others.length === 0) return <Navigate replace to={cockpitAddress(planId, only.id)} />;
   return (
-    <>
-      <h1>{TITLE}</h1>
-      <BaselineSelect baselines={read.baselines} chosenId={null} onChoose={onBaseline} />
-    </>
+    <EmptyState
+      action={<BaselineSelect baselines={read.baselines} chosenId={null} onChoose={onBaseline} />}
+    >
+      This household has several baselines. Which one is the proposal weighed against?
+    </EmptyState>
   );
 }

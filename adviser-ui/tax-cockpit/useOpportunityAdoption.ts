@@ -1,7 +1,7 @@
 import type { TaxChecklistItem } from '#archive-parser/records/taxRecords/taxChecklistItems.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import type { ChecklistInput } from './checklistInput.ts';
-import { cockpitYearStaleText, taxChecklistErrorText } from './checklistTexts.ts';
+import { cockpitYearStaleText } from './checklistTexts.ts';
 import { COCKPIT_COPY } from './cockpitCopy.ts';
 import { buildCreateTaxChecklistInput, haveSameDocuments } from './cockpitRun.ts';
 import type { CockpitData } from './readCockpit.ts';
@@ -53,7 +53,6 @@ export function useOpportunityAdoption({
           records.setActiveId(stored.id);
           tell('Modeled opportunity added to the existing checklist.');
         },
-        { textOf: taxChecklistErrorText },
       );
       return;
     }
@@ -65,7 +64,6 @@ export function useOpportunityAdoption({
         records.setActiveId(created.id);
         tell('Checklist adopted for the selected modeled opportunity.');
       },
-      { textOf: taxChecklistErrorText },
     );
   }
   return { adoptedItem, adoptAction };

@@ -1,5 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import type { ClientPresentationState } from '#window-bridge/presentationApi.ts';
 import { samplePayload } from '#window-bridge/testing/samplePayload.ts';
 import { render } from '../kit/renderForTest.tsx';
@@ -20,6 +20,7 @@ const presentation = {
 };
 const content = { kind: 'content', fontScale: 100, payload: samplePayload } as const;
 
+beforeEach(() => page.viewport(1600, 900));
 afterEach(() => {
   render(null);
   document.documentElement.style.removeProperty('--text-scale');
@@ -48,21 +49,60 @@ test('shows the newest state, and at first and when blanked only the name of the
   expect(title.query()).toBeNull();
 });
 
-test('every text grows with the chosen size', async () => {
+test('every text is a share of the display’s height, and grows with the chosen size', async () => {
   await open();
   tell({ ...content, sequence: 6, fontScale: 175 });
-  await expect.element(title).toHaveStyle({ fontSize: `${30 * 1.75}px` });
-  await expect.element(page.getByText('Baseline').first()).toHaveStyle({ fontSize: '26.25px' });
-  await expect
-    .element(page.getByText(samplePayload.freshness))
-    .toHaveStyle({ fontSize: `${13 * 1.75}px` });
+  const sizeOf = (share: number) => ({ fontSize: `${Number((share * 9 * 1.75).toFixed(3))}px` });
+  await expect.element(title).toHaveStyle(sizeOf(6.6));
+  await expect.element(page.getByText('Baseline').first()).toHaveStyle(sizeOf(2.4));
+  await expect.element(page.getByText(samplePayload.freshness)).toHaveStyle(sizeOf(2));
+});
+
+test('no figure is wider than the display, however large text and amounts are', async () => {
+  const figures = { baseline: '$123,456,789', proposal: '$123,456,789', change: '−$23,456,789' };
+  const [year] = samplePayload.timeline;
+  if (!year) throw new Error('The sample has a year');
+  const payload = {
+    ...samplePayload,
+    capacity: [{ label: 'Annual spending capacity', ...figures }],
+    timeline: [{ ...year, baselineIncome: '$12,345,678', proposalIncome: '$12,345,678' }],
+  };
+  await open();
+  tell({ ...content, sequence: 6, fontScale: 175, payload });
+  await expect.element(title).toBeInTheDocument();
+  for (const figure of document.querySelectorAll('dd, td')) {
+    const { left, right } = figure.getBoundingClientRect();
+    expect(left >= 0 && right <= innerWidth, figure.textContent).toBe(true);
+  }
+});
+
+const openLeaf = () =>
+  [...document.querySelectorAll<HTMLElement>('[data-leaf]')].find(
+    (leaf) => Math.abs(leaf.getBoundingClientRect().top) < 2,
+  )?.dataset['leaf'];
+
+test('one notch of the wheel turns a leaf, and a household finds it again with its next figures', async () => {
+  await open();
+  tell({ ...content, sequence: 6 });
+  await expect.poll(openLeaf).toBe('Household overview');
+  await userEvent.wheel(title, { delta: { y: 100 } });
+  await expect.poll(openLeaf).toBe('Household map');
+
+  tell({ kind: 'blank', sequence: 7, fontScale: 100 });
+  await expect.element(privacy).toBeVisible();
+  tell({ ...content, sequence: 8 });
+  await expect.poll(openLeaf).toBe('Household map');
+
+  tell({ ...content, sequence: 9, payload: { ...samplePayload, householdName: 'The Lees' } });
+  await expect.poll(openLeaf).toBe('Household overview');
 });
 
 test('the map names its items and no amounts', async () => {
   const [person, account] = samplePayload.householdMap?.nodes ?? [];
   if (!person || !account) throw new Error('The sample has two nodes');
   await open();
-  const map = { width: 500, height: 100, edges: [], nodes: [person, account, account] };
+  const edges = [{ path: 'M 1 1', label: 'nowhere' }];
+  const map = { width: 500, height: 100, edges, nodes: [person, account, account] };
   tell({ ...content, sequence: 6, payload: { ...samplePayload, householdMap: map } });
   const list = page.getByRole('table', { name: 'Text list of this map' });
   await expect
@@ -70,6 +110,7 @@ test('the map names its items and no amounts', async () => {
     .toHaveTextContent('AlexPerson—owns Alex’s rollover IRAcomplete');
   expect(list.getByRole('row', { name: /hidden/ }).elements()).toHaveLength(2);
   expect(page.getByText('•••').elements()).toHaveLength(2);
+  expect(page.getByText('nowhere').query()).toBeNull();
 
   const { householdMap: _, ...withoutMap } = samplePayload;
   tell({ ...content, sequence: 7, payload: withoutMap });

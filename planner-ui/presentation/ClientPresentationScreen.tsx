@@ -1,15 +1,12 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type {
   ClientPresentationApi,
   ClientPresentationState,
 } from '#window-bridge/presentationApi.ts';
-import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
-import { Card } from '../kit/Card.tsx';
-import { type Column, DataTable } from '../kit/DataTable.tsx';
 import { followStoredTheme } from '../shell/theme.ts';
 import styles from './ClientPresentationScreen.module.css';
-import { HouseholdMapSection } from './HouseholdMapSection.tsx';
-import { PairGrid } from './PairGrid.tsx';
+import { ClientView } from './ClientView.tsx';
+import type { Bookmark } from './useLeaves.ts';
 
 type Presentation = Pick<ClientPresentationApi, 'onState' | 'ready'>;
 
@@ -20,12 +17,15 @@ export function ClientPresentationScreen({
   readonly presentation: Presentation;
 }) {
   const state = useLatestState(presentation);
+  const bookmark = useRef<Bookmark | null>(null);
   useEffect(followStoredTheme, []);
   const fontScale = state?.fontScale ?? 100;
   useEffect(() => {
     document.documentElement.style.setProperty('--text-scale', `${fontScale / 100}`);
   }, [fontScale]);
-  return state?.kind === 'content' ? <ClientView payload={state.payload} /> : <PrivacyScreen />;
+  if (state?.kind !== 'content') return <PrivacyScreen />;
+  const { payload } = state;
+  return <ClientView key={payload.householdName} payload={payload} bookmark={bookmark} />;
 }
 
 /** States may overtake one another; only one that is newer than the last is taken. */
@@ -48,48 +48,3 @@ function PrivacyScreen() {
     </main>
   );
 }
-
-function ClientView({ payload }: { readonly payload: ClientPresentationPayload }) {
-  return (
-    <main className={styles['view']}>
-      <header>
-        <p>{payload.householdName}</p>
-        <h1>{payload.scenarioLabel}</h1>
-        <p>{payload.scenarioDescription}</p>
-        <p className={styles['freshness']}>{payload.freshness}</p>
-      </header>
-      <Card title="Household overview">
-        <PairGrid rows={payload.householdFacts} />
-      </Card>
-      {payload.householdMap && <HouseholdMapSection map={payload.householdMap} />}
-      <Card title="Plan comparison">
-        <PairGrid rows={payload.headline} />
-      </Card>
-      <div className={styles['sideBySide']}>
-        <Card title="Sustainable spending">
-          <PairGrid rows={payload.capacity} />
-        </Card>
-        <Card title="Monte Carlo success">
-          <PairGrid rows={payload.risk} />
-        </Card>
-      </div>
-      <Card title="Income milestones">
-        <DataTable
-          label="Income milestones"
-          columns={MILESTONE_COLUMNS}
-          rows={payload.timeline}
-          rowKey={(_row, index) => index}
-        />
-      </Card>
-    </main>
-  );
-}
-
-const MILESTONE_COLUMNS: readonly Column<ClientPresentationPayload['timeline'][number]>[] = [
-  { title: 'Year', cell: ({ year }) => year },
-  { title: 'Baseline income', cell: ({ baselineIncome }) => baselineIncome },
-  { title: 'Proposal income', cell: ({ proposalIncome }) => proposalIncome },
-  { title: 'Change', cell: ({ incomeChange }) => incomeChange },
-  { title: 'Proposal spending', cell: ({ proposalSpending }) => proposalSpending },
-  { title: 'Proposal tax', cell: ({ proposalTax }) => proposalTax },
-];

@@ -111,9 +111,10 @@ export class ChromiumWindow implements AppWindow {
     return this.#isDestroyed;
   }
 
-  show(): void {
-    this.#placement.show();
+  show(): Promise<void> {
+    const shown = this.#placement.show();
     this.focus();
+    return shown;
   }
   hide(): void {
     this.#placement.hide();

@@ -48,13 +48,15 @@ export class WindowPlacement {
     if (!this.#isShown) this.#change(standOffScreen(this.#place));
   }
 
-  show(): void {
-    if (this.#isShown) return;
-    this.#isShown = true;
-    this.#change(async (placed) => {
-      await this.#standVisibly(placed, this.#place);
-      await take(placed, this.#state);
-    });
+  show(): Promise<void> {
+    if (!this.#isShown) {
+      this.#isShown = true;
+      this.#change(async (placed) => {
+        await this.#standVisibly(placed, this.#place);
+        await take(placed, this.#state);
+      });
+    }
+    return this.#lastChange;
   }
 
   hide(): void {

@@ -23,6 +23,7 @@ import type { MeetingRunners } from './meetingFigures.ts';
 const plan: Plan = { ...exampleOf('example-couple'), id: 'couple', origin: 'user' };
 let library: MemoryLibrary;
 let decisions: MemoryDecisions;
+let presentation: MemoryPresentation;
 let asked: string[];
 let goTo: (address: string) => void;
 /** Answers the success rates of the card that was asked for last. */
@@ -32,6 +33,7 @@ beforeEach(async () => {
   await page.viewport(1280, 900);
   library = new MemoryLibrary();
   decisions = new MemoryDecisions(library);
+  presentation = new MemoryPresentation();
   const { id } = library.addClient('Lee');
   library.savePlan(JSON.stringify(plan), id);
   library.lockBaseline(plan.id, 'As agreed');
@@ -83,7 +85,7 @@ function open(address: string, changes: Partial<LibraryApi> = {}, answers = runn
       ...decisions.api,
       ...changes,
     },
-    presentation: new MemoryPresentation().api,
+    presentation: presentation.api,
     adviser: { getState: async () => refuse('storage_error') },
   } as unknown as DesktopApi;
   render(
@@ -168,6 +170,33 @@ test('nothing of a household stays while another is read', async () => {
   expect(page.getByText('$104,000').elements()).toEqual([]);
   resolve();
   await expect.element(page.getByLabelText('Against the baseline')).toMatchTextContent('Theirs');
+});
+
+test('the client sees the card on the table once all its figures stand, and nothing after the meeting', async () => {
+  const { id } = library.addClient('Miller');
+  library.savePlan(JSON.stringify({ ...plan, id: 'other' }), id);
+  library.lockBaseline('other', 'Theirs');
+  const seen = () => presentation.shown?.scenarioLabel ?? null;
+  open(view);
+  await userEvent.click(button('Open client display'));
+  await expect.element(button('Show client view')).toHaveFocus();
+  await expect.element(button('Show client view')).toBeDisabled();
+  finishRisk();
+  await expect.element(button('Show client view')).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(seen).toBe('Current proposal');
+
+  await userEvent.click(card('Spend 10% more'));
+  await expect.poll(seen).toBeNull();
+  await expect.element(row('Annual spending capacity')).toMatchTextContent('−$9,600');
+  finishRisk();
+  await expect.poll(seen).toBe('Spend 10% more');
+  expect(presentation.shown).not.toHaveProperty('householdMap');
+  await userEvent.click(page.getByLabelText('Show household map on client display'));
+  await expect.poll(() => presentation.shown).toHaveProperty('householdMap');
+
+  goTo('/meeting/other/view');
+  await expect.poll(() => presentation.status.open).toBe(false);
 });
 
 test('what fails is told, and the other figures stay', async () => {

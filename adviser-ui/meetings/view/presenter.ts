@@ -64,8 +64,12 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
   /** The desktop forgets what it blanks, so whoever shows figures sends them first. */
   const publish = async (published: ClientPresentationPayload) => {
     const status = await ask(presentation.publish(published));
-    const isWanted = payload === published && status?.displayId === state.revealedOn;
-    if (isWanted && status?.open && status.blank) await ask(presentation.setBlank(false));
+    if (payload !== published) return;
+    // Refused figures would leave the client with those of an earlier card.
+    if (!status) await ask(presentation.setBlank(true));
+    else if (status.open && status.blank && status.displayId === state.revealedOn) {
+      await ask(presentation.setBlank(false));
+    }
   };
   const refresh = () => {
     const read = async () => {

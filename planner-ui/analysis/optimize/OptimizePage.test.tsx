@@ -68,7 +68,10 @@ test('takes an IRA’s type, applies what it finds, and puts it back', async () 
   const again = await openPlan(open.plan, <OptimizePage />);
   await userEvent.click(button('Put back'));
   expect(again.plan).toEqual(before);
-  await expect.element(page.getByText(/^Your plan is as it was before/)).toBeVisible();
+  const putBack = page.getByText(/^Your plan is as it was before/);
+  await expect.element(putBack).toBeVisible();
+  await openPlan(again.plan, <OptimizePage />);
+  expect(putBack.query()).toBeNull();
 });
 
 test('nothing can be applied that was found for another version of the plan', async () => {

@@ -6,7 +6,7 @@ import { acaVetoYears } from '../../explain/acaTexts.ts';
 import { isRankedByEstate } from '../../explain/alternativesConsidered.ts';
 import { promotionWithheldClause } from '../../explain/promotionTexts.ts';
 import { nobodyHasRothIra } from '../../explain/rothIraGap.ts';
-import { employerPlanAdvice } from './employerPlanAdvice.ts';
+import { savesWithEmployersOnly } from './employerPlanAdvice.ts';
 import type { OptimizeView } from './optimizeView.ts';
 import { recommendationBody, recommendationHeading } from './recommendationTexts.ts';
 
@@ -86,7 +86,7 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
 }
 
 const lacksAccountToConvert = (plan: Plan): boolean =>
-  employerPlanAdvice(plan) !== null || nobodyHasRothIra(plan);
+  savesWithEmployersOnly(plan) || nobodyHasRothIra(plan);
 
 const OTHER_AIM =
   'Conversions could leave more to your heirs. To see them, aim to maximize the after-tax estate.';

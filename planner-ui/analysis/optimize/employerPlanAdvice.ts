@@ -1,12 +1,37 @@
-import type { Plan } from '#engine/model/plan.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
+import type { Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { classifiableIraAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
+import type { OptimizeView } from './optimizeView.ts';
 
-/** For who has pre-tax savings and no IRA: what can be applied comes out of IRAs. Null: all is there. */
-export function employerPlanAdvice(plan: Plan): string | null {
-  const hasPreTaxMoney = plan.accounts.some(
-    (account) => account.type === 'traditional' && !account.inherited && account.balance > 0,
-  );
-  return hasPreTaxMoney && classifiableIraAccounts(plan).length === 0
-    ? 'A 401(k) can be moved into an IRA after you leave the job, and converted from there. Once it is an IRA in your plan, this page can apply the amounts below. Until then, enter them yourself under Strategy.'
-    : null;
+interface EmployerPlanAdvice {
+  readonly text: string;
+  /** The page of the plan where something can be done about it. */
+  readonly section: 'Accounts' | 'Strategy';
 }
+
+/** What becomes of pre-tax savings with an employer: what can be applied comes out of IRAs alone. */
+export function employerPlanAdvice(view: OptimizeView): EmployerPlanAdvice | null {
+  const { plan } = view.request;
+  if (savesWithEmployersOnly(plan)) {
+    return view.optimizedPlan ? null : { text: ONLY_EMPLOYER_PLANS, section: 'Strategy' };
+  }
+  const leftOut = preTaxAccounts(plan).filter(({ kind }) => kind === 'employer');
+  if (!view.published || leftOut.length === 0) return null;
+  const names = joinNatural(leftOut.map(({ name }) => name));
+  return {
+    text: `Nothing comes out of ${names}: only IRAs are converted here. After the job, a 401(k) can be moved into an IRA. Once it is one in your plan, this page converts it, too.`,
+    section: 'Accounts',
+  };
+}
+
+const ONLY_EMPLOYER_PLANS =
+  'A 401(k) can be moved into an IRA after you leave the job, and converted from there. Once it is an IRA in your plan, this page can apply the amounts below. Until then, enter them yourself under Strategy.';
+
+export const savesWithEmployersOnly = (plan: Plan): boolean =>
+  preTaxAccounts(plan).length > 0 && classifiableIraAccounts(plan).length === 0;
+
+const preTaxAccounts = ({ accounts }: Plan): readonly TraditionalAccount[] =>
+  accounts.filter(
+    (account): account is TraditionalAccount =>
+      account.type === 'traditional' && !account.inherited && account.balance > 0,
+  );

@@ -1,6 +1,12 @@
 import { useState } from 'react';
 import type { TraditionalAccount } from '#engine/model/plan.ts';
+import { usePlan } from '../../form/planContext.ts';
+import { addAndFocus } from '../../kit/addAndFocus.ts';
+import { Button } from '../../kit/Button.tsx';
+import { Notice } from '../../kit/Notice.tsx';
+import { TakesFocus } from '../../kit/TakesFocus.tsx';
 import { ClassificationRow } from './ClassificationRow.tsx';
+import { iraClassificationFor, removeIraClassification } from './eligibilityFacts.ts';
 
 interface MissingIraTypesProps {
   /** Those whose type is not on record. */
@@ -9,8 +15,34 @@ interface MissingIraTypesProps {
 
 /** Records the types of IRAs where they turn out to be needed. What was answered stays in sight. */
 export function MissingIraTypes({ accounts }: MissingIraTypesProps) {
+  const { plan, update } = usePlan();
   const [asked, setAsked] = useState(accounts);
   const added = accounts.filter(({ id }) => asked.every((one) => one.id !== id));
   if (added.length > 0) setAsked([...asked, ...added]);
-  return asked.map((account) => <ClassificationRow key={account.id} account={account} />);
+  return asked.map((account) => {
+    const { id, name } = account;
+    // Of the other types there is more to ask.
+    if (iraClassificationFor(plan, id)?.subtype !== 'traditional') {
+      return <ClassificationRow key={id} account={account} />;
+    }
+    return (
+      <TakesFocus key={id}>
+        <Notice
+          kind="good"
+          action={
+            <Button
+              small
+              onClick={() =>
+                addAndFocus(() => update((draft) => removeIraClassification(draft, id)))
+              }
+            >
+              Change
+            </Button>
+          }
+        >
+          {name} is on record as a traditional IRA.
+        </Notice>
+      </TakesFocus>
+    );
+  });
 }

@@ -6,6 +6,7 @@ import {
   classifyRefresh,
   matchStrength,
   normalizeBrokerAccountLabel,
+  refreshableAccounts,
   refreshMappingKey,
 } from './accountMatching.ts';
 
@@ -79,4 +80,16 @@ test('what somebody chose before outranks every name, while the account is there
   expect(choose('rollover ira', 'Old 401(k)')).toMatchObject(remembered);
   expect(choose('fidelity:rollover ira', 'Old 401(k)')).toMatchObject({ match: 'strong' });
   expect(choose('schwab:rollover ira', 'Gone')).toMatchObject({ match: 'strong' });
+});
+
+test('of rows with one id the last counts, also among more accounts than anybody has', () => {
+  const { accounts, ...plan } = planWith('Savings', 'House', 'Checking');
+  const many = Array.from({ length: 10_000 }, (_, index) =>
+    accounts.map((account) => ({ ...account, id: `${account.id} ${index >> 1}` })),
+  ).flat();
+  const startedAt = performance.now();
+  const found = refreshableAccounts({ ...plan, accounts: many });
+  expect(performance.now() - startedAt).toBeLessThan(500);
+  expect(found.slice(0, 3).map(({ index }) => index)).toEqual([3, 5, 9]);
+  expect(found).toHaveLength(10_000);
 });

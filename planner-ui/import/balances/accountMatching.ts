@@ -46,8 +46,9 @@ export interface RefreshableAccount {
 
 /** Those whose balance a broker reports. Of several rows that make up one account, its record. */
 export function refreshableAccounts({ accounts }: Plan): readonly RefreshableAccount[] {
+  const lastIndexes = new Map(accounts.map(({ id }, index) => [id, index]));
   return accounts.flatMap((account, index) =>
-    isBalanceUpdatable(account) && accounts.findLastIndex(({ id }) => id === account.id) === index
+    isBalanceUpdatable(account) && lastIndexes.get(account.id) === index
       ? [{ account, index }]
       : [],
   );

@@ -141,6 +141,12 @@ test('a display that is gone gives way to the primary one', () => {
   expect(() => control('open', '2')).toThrow('presentation: display unavailable');
 });
 
+test('the planner stays in front of a display that may lie over it', async () => {
+  openOn('1');
+  await expect.poll(() => primary.focusCount).toBeGreaterThan(0);
+  expect(client().focusCount).toBe(0);
+});
+
 test('a display that goes while nothing is open is no longer the chosen one', () => {
   openOn('2');
   control('close');

@@ -64,7 +64,8 @@ export function registerPresentationWindow(
   const show = (window: AppWindow) =>
     inactivityLock.gateShow(window, () => {
       moveToDisplay(window);
-      window.show();
+      // It may lie on the adviser's own display, over the only buttons that take it away again.
+      window.show().then(() => getPrimaryWindow()?.focus());
       tellPresenter();
     });
   const hideUntilReady = (window: AppWindow) => {

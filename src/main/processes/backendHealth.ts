@@ -18,14 +18,13 @@ export async function probeBackendHealth(
  * Whether a server answers that is the one of the record. One that was killed leaves its record
  * behind, and by now a program of somebody else may have its port.
  */
-export async function isStillServing({
-  port,
-  token,
-  instanceId,
-}: EndpointRecord): Promise<boolean> {
+export async function isStillServing(
+  { port, token, instanceId }: EndpointRecord,
+  timeoutMs = HEALTH_TIMEOUT_MS,
+): Promise<boolean> {
   const answer = await fetchJsonWithTimeout(loopbackUrl(port, '/health'), {
     headers: bearer(token),
-    timeoutMs: HEALTH_TIMEOUT_MS,
+    timeoutMs,
   });
   return (
     answer?.ok === true && isPlainRecord(answer.body) && answer.body['instanceId'] === instanceId

@@ -19,7 +19,10 @@ function userFolder(): string {
 }
 
 /** A backend that runs in this folder. It answers each request with what a test gives. */
-async function runningBackend({ answer = { ok: true } as object, status = 200 } = {}) {
+async function runningBackend({
+  answer = { ok: true, instanceId: 'a' } as object,
+  status = 200,
+} = {}) {
   const folder = userFolder();
   const lock = await acquireBackendInstanceLock(folder);
   onTestFinished(() => lock?.release());
@@ -50,16 +53,17 @@ test('where no backend runs, none can start until the release, whatever the last
 test('one that runs is asked to pause, and to go on', async () => {
   const { folder, asked } = await runningBackend();
   const quiesced = await acquireGuiBackendQuiesce(folder);
-  expect(asked).toEqual(['POST /control/quiesce true']);
+  expect(asked).toEqual(['GET /health true', 'POST /control/quiesce true']);
   if (quiesced.ok) await quiesced.release();
-  expect(asked).toEqual(['POST /control/quiesce true', 'POST /control/resume true']);
+  expect(asked.slice(2)).toEqual(['POST /control/resume true']);
   await resumeBackend(folder);
-  expect(asked).toHaveLength(3);
+  expect(asked).toHaveLength(4);
 });
 
 test.each([
-  ['refuses', { answer: { ok: false } }],
+  ['refuses', { answer: { ok: false, instanceId: 'a' } }],
   ['does not know the planner', { status: 401 }],
+  ['has yet to publish itself while a stranger has the port of the last', { answer: { ok: true } }],
 ])('one that %s keeps its library', async (_what, answers) => {
   const { folder } = await runningBackend(answers);
   expect(await acquireGuiBackendQuiesce(folder)).toEqual({ ok: false });

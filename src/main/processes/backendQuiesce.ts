@@ -1,4 +1,5 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
+import { isStillServing } from './backendHealth.ts';
 import { type EndpointRecord, readEndpointFile } from './endpointFile.ts';
 import { acquireBackendInstanceLock, type InstanceLock } from './instanceLock.ts';
 import { bearer, fetchJsonWithTimeout, loopbackUrl } from './loopbackRequest.ts';
@@ -28,7 +29,7 @@ export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Qui
   }
   if (lock) return { ok: true, release: async () => lock.release() };
   const endpoint = backendEndpoint(userDataDir);
-  if (!endpoint || !(await control(endpoint, 'quiesce'))) return { ok: false };
+  if (!endpoint || !(await pause(endpoint))) return { ok: false };
   return {
     ok: true,
     async release() {
@@ -46,6 +47,12 @@ export async function resumeBackend(userDataDir: string): Promise<void> {
 function backendEndpoint(userDataDir: string): EndpointRecord | null {
   const read = readEndpointFile(sharedPaths(userDataDir).backendEndpoint);
   return read.kind === 'ok' ? read.endpoint : null;
+}
+
+/** A stranger on the port of a killed backend would say yes while the next one opens the library. */
+async function pause(endpoint: EndpointRecord): Promise<boolean> {
+  const isBackend = await isStillServing(endpoint, BACKEND_QUIESCE_TIMEOUT_MS);
+  return isBackend && (await control(endpoint, 'quiesce'));
 }
 
 async function control(

@@ -13,6 +13,7 @@ export class FakeWindow implements AppWindow {
   readonly options: WindowOptions;
   readonly loaded: string[] = [];
   readonly sent: { channel: string; payload: unknown }[] = [];
+  focusCount = 0;
   reloads = 0;
 
   bounds: Bounds;
@@ -47,13 +48,15 @@ export class FakeWindow implements AppWindow {
     this.sent.push({ channel, payload });
   }
 
-  show(): void {
+  async show(): Promise<void> {
     this.isVisible = true;
   }
   hide(): void {
     this.isVisible = false;
   }
-  focus(): void {}
+  focus(): void {
+    this.focusCount += 1;
+  }
   restore(): void {
     this.isMinimized = false;
   }

@@ -1,0 +1,41 @@
+import type { CSSProperties } from 'react';
+import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
+import { type Column, DataTable } from '../kit/DataTable.tsx';
+import styles from './IncomeMilestones.module.css';
+
+type Milestone = ClientPresentationPayload['timeline'][number];
+
+interface IncomeMilestonesProps {
+  readonly timeline: readonly Milestone[];
+}
+
+export function IncomeMilestones({ timeline }: IncomeMilestonesProps) {
+  return (
+    <div className={styles['frame']}>
+      <div style={{ '--letters': lettersAcross(timeline) } as CSSProperties}>
+        <DataTable
+          grow
+          label="Income milestones"
+          columns={COLUMNS}
+          rows={timeline}
+          rowKey={(_row, index) => index}
+        />
+      </div>
+    </div>
+  );
+}
+
+const COLUMNS = [
+  { title: 'Year', cell: ({ year }) => `${year}` },
+  { title: 'Baseline income', cell: ({ baselineIncome }) => baselineIncome },
+  { title: 'Proposal income', cell: ({ proposalIncome }) => proposalIncome },
+  { title: 'Change', cell: ({ incomeChange }) => incomeChange },
+  { title: 'Proposal spending', cell: ({ proposalSpending }) => proposalSpending },
+  { title: 'Proposal tax', cell: ({ proposalTax }) => proposalTax },
+] as const satisfies readonly (Column<Milestone> & { cell: (row: Milestone) => string })[];
+
+/** Nobody at the table can scroll sideways, so the widest figures of all columns say how large they may be. */
+function lettersAcross(timeline: readonly Milestone[]): number {
+  const widest = COLUMNS.map(({ cell }) => Math.max(0, ...timeline.map((row) => cell(row).length)));
+  return widest.reduce((sum, letters) => sum + letters, 0);
+}
