@@ -86,9 +86,9 @@ const RECORDS_OF_CLIENTS: Readonly<Record<string, string>> = {
   'scan-entries': 'a scan',
   'review-queue-items': 'a finding of the review queue',
   'annual-reviews': 'an annual review',
-  'household-map-annotations': 'a note on the household map',
-  'household-map-actions': 'an action on the household map',
-  'household-map-stencil-runs': 'a stencil on the household map',
+  'household-map-annotations': 'a discovery note',
+  'household-map-actions': 'a discovery follow-up',
+  'household-map-stencil-runs': 'a discovery checklist',
   'packet-configs': 'a client packet',
   'plan-records': 'a plan record',
 };

@@ -3,6 +3,7 @@ import { Link } from 'react-router';
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { taxChecklistErrorText } from '../tax-cockpit/checklistTexts.ts';
+import { cockpitAddress } from './cockpitAddress.ts';
 
 /** Why a plan was not deleted, with the way to what still stands on it. */
 export async function refusedDeletion(
@@ -29,8 +30,10 @@ async function holderOf(library: LibraryApi, planId: string, reason: RefusalReas
     case 'has_tax_checklist': {
       const listed = await library.listTaxChecklists({ planId });
       const active = listed.ok && listed.value.find(({ superseded }) => !superseded);
-      const query = active ? `?${new URLSearchParams({ baseline: active.baselineId })}` : '';
-      return { label: 'Open the checklist', address: `/cockpit/${planId}${query}` };
+      return {
+        label: 'Open the checklist',
+        address: cockpitAddress(planId, active ? active.baselineId : undefined),
+      };
     }
     case 'has_cpa_memo_draft': {
       const listed = await library.listCpaMemos({ planId });

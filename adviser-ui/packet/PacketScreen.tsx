@@ -6,7 +6,7 @@ import { usePlanStore } from '#planner-ui/plans/PlanStoreProvider.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useReadFor } from '../meetings/workspace/useReadFor.ts';
+import { useReadFor } from '../library/useReadFor.ts';
 import { PacketWorkbench } from './PacketWorkbench.tsx';
 import { readPacket } from './readPacket.ts';
 

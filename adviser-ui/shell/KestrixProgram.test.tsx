@@ -9,6 +9,7 @@ import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDatabase.ts';
 import { collectPages } from '#planner-ui/routes/pages.tsx';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
+import { MemoryConnections } from '../ai-connections/testing/memoryConnections.ts';
 import { setActiveLibraryClient } from '../library/activeClient.ts';
 import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
 import { KestrixProgram } from './KestrixProgram.tsx';
@@ -37,7 +38,12 @@ function start(path = '/', opened: OpenedFile | null = null) {
   };
   const desktop = {
     library: library.api,
-    mcp: { onLibraryPlanSaved, setActivePlan, clearActivePlan },
+    mcp: {
+      ...new MemoryConnections().api,
+      onLibraryPlanSaved,
+      setActivePlan,
+      clearActivePlan,
+    },
     adviser: { getState: async () => refuse('key_unavailable') },
     getPendingOpenPlanFile: async () => opened,
     onOpenPlanFileRequest: () => () => {},

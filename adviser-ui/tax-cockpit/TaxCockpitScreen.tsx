@@ -6,11 +6,11 @@ import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { PlanLine } from '#planner-ui/workspace/PlanLine.tsx';
 import { systemClock } from '#planner-ui/workspace/useClockYear.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useReadFor } from '../meetings/workspace/useReadFor.ts';
+import { cockpitAddress } from '../library/cockpitAddress.ts';
+import { useReadFor } from '../library/useReadFor.ts';
 import { AsksWhoIsWorking } from '../shell/AsksWhoIsWorking.tsx';
 import { BaselineSelect } from './BaselineSelect.tsx';
 import { CockpitWorkbench } from './CockpitWorkbench.tsx';
-import { cockpitAddress } from './cockpitAddress.ts';
 import { type CockpitReading, readCockpit } from './readCockpit.ts';
 import { runTaxCockpit } from './runTaxCockpit.ts';
 

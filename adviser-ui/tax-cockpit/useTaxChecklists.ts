@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { RolloverReviewSummary } from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
 import type { TaxChecklistRecord } from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
-import { useReadFor } from '../meetings/workspace/useReadFor.ts';
+import { useReadFor } from '../library/useReadFor.ts';
 import type { MemoList } from './checklistInput.ts';
 import type { CockpitData } from './readCockpit.ts';
 

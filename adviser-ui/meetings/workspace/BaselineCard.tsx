@@ -6,6 +6,7 @@ import { Facts } from '#planner-ui/kit/Facts.tsx';
 import { FootLine, PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { Pane } from '#planner-ui/kit/Workbench.tsx';
 import { useSitePage } from '#planner-ui/routes/pages.tsx';
+import { cockpitAddress } from '../../library/cockpitAddress.ts';
 import styles from './BaselineCard.module.css';
 import { baselineProvenanceText, formatDate } from './baselineTexts.ts';
 import type { CopyPurpose } from './useScenarioWorkspace.ts';
@@ -110,7 +111,7 @@ interface WaysOnProps {
 
 function WaysOn({ planId, baselineId }: WaysOnProps) {
   const against = new URLSearchParams({ baseline: baselineId });
-  const cockpit = `/cockpit/${planId}?${against}`;
+  const cockpit = cockpitAddress(planId, baselineId);
   return (
     <>
       {useSitePage(cockpit) && <ButtonLink to={cockpit}>Tax cockpit</ButtonLink>}

@@ -8,6 +8,7 @@ import { Modal } from '#planner-ui/dialogs/Modal.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import { Facts } from '#planner-ui/kit/Facts.tsx';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { useReadFor } from '../../library/useReadFor.ts';
 import { Alert } from '../view/Alert.tsx';
 import {
   baselineProvenanceText,
@@ -15,7 +16,6 @@ import {
   displayChangedPath,
 } from './baselineTexts.ts';
 import styles from './CompareInputsDialog.module.css';
-import { useReadFor } from './useReadFor.ts';
 
 interface CompareInputsDialogProps {
   readonly library: LibraryApi;

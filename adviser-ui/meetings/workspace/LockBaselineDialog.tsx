@@ -4,9 +4,9 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { CheckboxField } from '#planner-ui/form/CheckboxField.tsx';
 import { SelectField } from '#planner-ui/form/SelectField.tsx';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { useReadFor } from '../../library/useReadFor.ts';
 import { BaselineDialog, type StoringDialogProps } from './BaselineDialog.tsx';
 import { BaselineNameField } from './BaselineNameField.tsx';
-import { useReadFor } from './useReadFor.ts';
 
 interface LockBaselineDialogProps extends StoringDialogProps {
   readonly library: LibraryApi;

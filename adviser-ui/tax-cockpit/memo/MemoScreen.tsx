@@ -2,7 +2,7 @@ import { Link, useParams } from 'react-router';
 import { Pane, Workbench } from '#planner-ui/kit/Workbench.tsx';
 import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { useReadFor } from '../../meetings/workspace/useReadFor.ts';
+import { useReadFor } from '../../library/useReadFor.ts';
 import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import { MemoWorkbench } from './MemoWorkbench.tsx';
 import { readCpaMemo } from './readCpaMemo.ts';

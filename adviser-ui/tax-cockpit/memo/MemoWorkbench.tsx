@@ -7,6 +7,7 @@ import { useReportBranding } from '#planner-ui/reports/reportBranding.tsx';
 import { PlanLine, useOwnedPlan } from '#planner-ui/workspace/PlanLine.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { clientAddress } from '../../library/clientAddress.ts';
+import { cockpitAddress } from '../../library/cockpitAddress.ts';
 import { useCockpitQuestions } from '../useCockpitQuestions.tsx';
 import { MemoDocument } from './MemoDocument.tsx';
 import { MemoWordsForm } from './MemoWordsForm.tsx';
@@ -30,7 +31,7 @@ export function MemoWorkbench({ desktop, read }: MemoWorkbenchProps) {
   const screen = useCpaMemo(read.memo, {
     library: desktop.library,
     questions,
-    wayBack: isPlanGone ? household : `/cockpit/${planId}`,
+    wayBack: isPlanGone ? household : cockpitAddress(planId),
   });
   const { memo, words, notice, setNotice, isBusy } = screen;
   const isDraft = memo.status === 'draft';

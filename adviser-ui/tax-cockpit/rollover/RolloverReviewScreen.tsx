@@ -15,6 +15,7 @@ import { PlanLine, useOwnedPlan } from '#planner-ui/workspace/PlanLine.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { LongTextField } from '../../annual-review/LongTextField.tsx';
 import { clientAddress } from '../../library/clientAddress.ts';
+import { cockpitAddress } from '../../library/cockpitAddress.ts';
 import { useClients } from '../../library/useClients.ts';
 import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import { ActionReasons } from '../ActionReasons.tsx';
@@ -75,7 +76,9 @@ function RolloverReview({ library, reviewId }: RolloverReviewProps) {
             {owned === null ? (
               <Link to={clientAddress(review.clientId)}>← Back to library</Link>
             ) : (
-              <Link to={cockpitAddress(review)}>← Back to tax cockpit</Link>
+              <Link to={cockpitAddress(review.planId, review.baselineId)}>
+                ← Back to tax cockpit
+              </Link>
             )}
             <p>
               This review presents modeled differences between a prior sealed checklist and a fresh
@@ -101,9 +104,6 @@ function RolloverReview({ library, reviewId }: RolloverReviewProps) {
     </Workbench>
   );
 }
-
-const cockpitAddress = ({ planId, baselineId: baseline }: RolloverReviewRecord): string =>
-  `/cockpit/${planId}?${new URLSearchParams({ baseline })}`;
 
 interface OfReview {
   readonly review: RolloverReviewRecord;
