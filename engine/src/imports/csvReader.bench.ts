@@ -3,7 +3,8 @@ import { parseCsv } from './csvReader.ts';
 import { MAX_CSV_CHARS } from './importLimits.ts';
 
 const heading = 'Account Number,Account Name,Symbol,Description,Current Value,Cost Basis Total\n';
-const position = `X1234,INDIVIDUAL,ABCD,${'EXAMPLE COMPANY '.repeat(4)},"$9,275.00",$8000.00\n`;
+// As long as it takes to fill the file with no more rows than are read.
+const position = `X1234,INDIVIDUAL,ABCD,${'EXAMPLE COMPANY '.repeat(32)},"$9,275.00",$8000.00\n`;
 const rowCount = Math.floor((MAX_CSV_CHARS - heading.length) / position.length);
 const file = heading + position.repeat(rowCount);
 

@@ -23,3 +23,8 @@ test.each([
 ])('%j is refused', (text, message) => {
   expect(parseCsv(text)).toEqual({ ok: false, message });
 });
+
+test('a file with more rows than a window can list is refused', () => {
+  const message = 'File has too many rows to be a supported export.';
+  expect(parseCsv('Savings,5\n'.repeat(20_000))).toEqual({ ok: false, message });
+});

@@ -1,7 +1,8 @@
 // What readers of other people's files take at most. Texts are counted in UTF-16 code units.
 
 export const MAX_CSV_CHARS = 5_000_000;
-export const MAX_CSV_ROWS = 50_000;
+/** Each may become an account with lines of its own to review. Many more, and the window stands still. */
+export const MAX_CSV_ROWS = 10_000;
 export const MAX_CSV_FIELDS_PER_ROW = 500;
 /** More than this in one cell is no amount, but an account's number or a fault of the export. */
 export const MAX_REASONABLE_DOLLARS = 1_000_000_000;
