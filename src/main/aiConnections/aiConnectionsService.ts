@@ -13,13 +13,8 @@ import type { AiConnectionsService, LibraryForAi } from '../optionalServices.ts'
 import { registerTeardown } from '../teardown.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import type { ServedPlanner } from './activePlanRoutes.ts';
-import { startActivePlanIpcHost } from './activePlanServer.ts';
 import { type ActivePlanSupervisor, createActivePlanSupervisor } from './activePlanSupervisor.ts';
-import { detectClients } from './aiApplications.ts';
 import type { AiConnectionsContext } from './aiConnectionsContext.ts';
-import { performClientConnect, previewClientConnect } from './connectApplication.ts';
-import { listConnectionDetails, setConnectionPermission } from './connectionDetails.ts';
-import { runConnectorDoctor } from './connectionDoctor.ts';
 import { resetConnectorState, revokeConnection, setConnectorEnabled } from './connections.ts';
 import {
   type ConnectorState,
@@ -27,9 +22,16 @@ import {
   writeConnectorState,
 } from './connectorState.ts';
 import { createConsentDialog } from './consentDialog.ts';
-import { generateManualConnection, getMcpStatus, manualSetup } from './manualConnection.ts';
-import { performClientRepair, previewClientRepair } from './repairConnection.ts';
 import { endAllSessions, endRefusedSessions } from './toolHostSessions.ts';
+
+// The window does not wait for what only its settings, or an AI application, ask for.
+const loadServer = () => import('./activePlanServer.ts');
+const loadApplications = () => import('./aiApplications.ts');
+const loadConnect = () => import('./connectApplication.ts');
+const loadRepair = () => import('./repairConnection.ts');
+const loadManual = () => import('./manualConnection.ts');
+const loadDetails = () => import('./connectionDetails.ts');
+const loadDoctor = () => import('./connectionDoctor.ts');
 
 /** The AI connections of this process: what the window asks of them, and what tool hosts ask. */
 export function createAiConnectionsService({
@@ -74,19 +76,23 @@ export function createAiConnectionsService({
   };
 
   return {
-    ensureMcpClientConfig: () => manualSetup(context),
-    generateManualConnection: () => generateManualConnection(context),
-    getMcpStatus: () => getMcpStatus(context),
-    detectInstalledClients: () => detectClients(),
-    previewClientConnect: (clientId) => previewClientConnect(context, clientId),
-    performClientConnect: (clientId, consent) => performClientConnect(context, clientId, consent),
-    previewClientRepair: (connectionId) => previewClientRepair(context, connectionId),
-    performClientRepair: (connectionId, consent) =>
-      performClientRepair(context, connectionId, consent),
-    listConnectionDetails: (options) => listConnectionDetails(context, options),
-    setConnectionPermission: (connectionId, key, value) =>
-      setConnectionPermission(context, connectionId, key, value),
-    runConnectorDoctor: () => runConnectorDoctor(context),
+    ensureMcpClientConfig: async () => (await loadManual()).manualSetup(context),
+    generateManualConnection: async () => (await loadManual()).generateManualConnection(context),
+    getMcpStatus: async () => (await loadManual()).getMcpStatus(context),
+    detectInstalledClients: async () => (await loadApplications()).detectClients(),
+    previewClientConnect: async (clientId) =>
+      (await loadConnect()).previewClientConnect(context, clientId),
+    performClientConnect: async (clientId, consent) =>
+      (await loadConnect()).performClientConnect(context, clientId, consent),
+    previewClientRepair: async (connectionId) =>
+      (await loadRepair()).previewClientRepair(context, connectionId),
+    performClientRepair: async (connectionId, consent) =>
+      (await loadRepair()).performClientRepair(context, connectionId, consent),
+    listConnectionDetails: async (options) =>
+      (await loadDetails()).listConnectionDetails(context, options),
+    setConnectionPermission: async (connectionId, key, value) =>
+      (await loadDetails()).setConnectionPermission(context, connectionId, key, value),
+    runConnectorDoctor: async () => (await loadDoctor()).runConnectorDoctor(context),
 
     connectorState,
     setLibrary(given) {
@@ -94,8 +100,8 @@ export function createAiConnectionsService({
     },
     startActivePlanBridge(log) {
       supervisor = createActivePlanSupervisor({
-        start: (onRuntimeError) =>
-          startActivePlanIpcHost(userDataFolder, planner, {
+        start: async (onRuntimeError) =>
+          (await loadServer()).startActivePlanIpcHost(userDataFolder, planner, {
             onRuntimeError,
             onEndpointWriteFallback: () => log('active-plan-endpoint-rename-fallback'),
           }),
