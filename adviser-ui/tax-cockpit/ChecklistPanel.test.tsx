@@ -99,6 +99,7 @@ function Cockpit({ desktop, adopted, changes }: CockpitProps) {
         clockYear={2026}
         liveStartYear={() => clock.getFullYear()}
         checklists={[checklist]}
+        checklistsRefusal={null}
         otherBaselineChecklistCount={1}
         active={checklist}
         setActiveId={() => {}}

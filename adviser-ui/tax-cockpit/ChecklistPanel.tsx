@@ -15,13 +15,15 @@ import { ChecklistItemEditor } from './ChecklistItemEditor.tsx';
 import styles from './ChecklistPanel.module.css';
 import type { ChecklistInput } from './checklistInput.ts';
 import { groupChecklistItemsByYear } from './checklistItems.ts';
+import { taxChecklistErrorText } from './checklistTexts.ts';
 import { haveSameDocuments } from './cockpitRun.ts';
 import { hasLawEngineProvenanceDrift, provenanceDriftNoticeText } from './lawIdentity.ts';
 import { useChecklistOperations } from './useChecklistOperations.ts';
 
 /** What a household has adopted of its proposal, and how far it has come with it. */
 export function ChecklistPanel(input: ChecklistInput) {
-  const { checklists, otherBaselineChecklistCount, active, setActiveId, restoredMemos } = input;
+  const { checklists, checklistsRefusal, otherBaselineChecklistCount } = input;
+  const { active, setActiveId, restoredMemos } = input;
   const titleId = useId();
   return (
     <section className={styles['panel']} aria-labelledby={titleId}>
@@ -32,8 +34,13 @@ export function ChecklistPanel(input: ChecklistInput) {
           baseline to view.
         </p>
       )}
+      {checklistsRefusal && (
+        <div role="alert">
+          <Notice kind="bad">{taxChecklistErrorText(checklistsRefusal)}</Notice>
+        </div>
+      )}
       {checklists.length === 0 ? (
-        <p>No adopted checklist yet.</p>
+        !checklistsRefusal && <p>No adopted checklist yet.</p>
       ) : (
         <SelectField
           label="Active checklist"

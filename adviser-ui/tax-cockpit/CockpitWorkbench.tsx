@@ -122,11 +122,12 @@ export function CockpitWorkbench({
             clock={clock}
             clockYear={clockYear}
             liveStartYear={cockpit.liveStartYear}
+            checklistsRefusal={data.checklistsRefusal}
             restoredMemos={restoredMemos}
             {...records}
             {...recordWork}
           />
-          <RolloverPanel reviews={reviews} />
+          <RolloverPanel reviews={reviews} refusal={data.reviewsRefusal} />
         </div>
       </Pane>
       {dialogs}

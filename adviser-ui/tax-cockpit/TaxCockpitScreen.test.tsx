@@ -227,3 +227,30 @@ test('a checklist whose memos are not all read lets no review begin, and tells o
   await build();
   await expect.element(button('Create annual rollover review')).toBeEnabled();
 });
+
+test('records that cannot be authenticated are told of, and the rest stands', async () => {
+  open();
+  await build();
+  await adopt('$20,000.00');
+  await expect.element(choice('Active checklist')).toBeVisible();
+  const [forged] = records.checklists;
+  await build('Protect survivor liquidity');
+  await adopt('$20,000.00');
+  await expect.poll(() => records.checklists.length).toBe(2);
+  open(cockpit, {
+    loadTaxChecklist: async (id) =>
+      id === forged?.checklistId ? refuse('corrupted') : records.api.loadTaxChecklist(id),
+    listRolloverReviews: async () => refuse('corrupted'),
+  });
+  await expect.element(page.getByText('The checklist could not be authenticated.')).toBeVisible();
+  await expect
+    .element(page.getByText('The rollover review could not be authenticated.'))
+    .toBeVisible();
+  await expect
+    .element(choice('Active checklist'))
+    .toHaveTextContent('2026-12-18 · Protect survivor liquidity');
+
+  open(cockpit, { loadTaxChecklist: async () => refuse('corrupted') });
+  await expect.element(page.getByText('The checklist could not be authenticated.')).toBeVisible();
+  await expect.element(page.getByText('No adopted checklist yet.')).not.toBeInTheDocument();
+});

@@ -1,3 +1,4 @@
+import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { CpaMemoSummary } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import type { RolloverReviewRecord } from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
 import type { TaxChecklistRecord } from '#archive-parser/records/taxRecords/taxChecklistBody.ts';
@@ -42,6 +43,8 @@ export interface ChecklistInput {
 
   /** Of this plan and baseline, the newest first. */
   readonly checklists: readonly TaxChecklistRecord[];
+  /** Why some of the plan are missing. Null where all are there. */
+  readonly checklistsRefusal: RefusalReason | null;
   readonly otherBaselineChecklistCount: number;
   readonly active: TaxChecklistRecord | null;
   readonly setActiveId: (id: string) => void;

@@ -1,4 +1,4 @@
-import type { Answer } from '#archive-parser/records/answers.ts';
+import type { Answer, RefusalReason } from '#archive-parser/records/answers.ts';
 import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
 import type { CpaMemoSummary } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import type { RolloverReviewSummary } from '#archive-parser/records/taxRecords/rolloverReviewBody.ts';
@@ -31,7 +31,10 @@ export interface CockpitData extends TaxPapers {
 /** Whatever their baseline, the newest first. */
 interface TaxPapers {
   readonly checklists: readonly TaxChecklistRecord[];
+  /** Why some are missing. Null where all are there. */
+  readonly checklistsRefusal: RefusalReason | null;
   readonly reviews: readonly RolloverReviewSummary[];
+  readonly reviewsRefusal: RefusalReason | null;
   /** Those whose checklist is not in this library. */
   readonly restoredMemos: readonly CpaMemoSummary[];
 }
@@ -114,7 +117,9 @@ async function readTaxPapers(
   const checklistIds = new Set(checklists.map(({ id }) => id));
   return {
     checklists,
+    checklistsRefusal: refusalOf(listed) ?? loaded.find((one) => !one.ok)?.reason ?? null,
     reviews: readableOf(reviews),
+    reviewsRefusal: refusalOf(reviews),
     restoredMemos: readableOf(memos).filter(({ checklistId }) => !checklistIds.has(checklistId)),
   };
 }
@@ -125,6 +130,11 @@ interface Listed {
 
 const readableOf = <Row extends Listed>(rows: Answer<readonly Row[]>): readonly Row[] =>
   rows.ok ? withoutCorrupted(rows.value) : [];
+
+function refusalOf(rows: Answer<readonly Listed[]>): RefusalReason | null {
+  if (!rows.ok) return rows.reason;
+  return rows.value.some(({ corrupted }) => corrupted) ? 'corrupted' : null;
+}
 
 const withoutCorrupted = <Row extends Listed>(rows: readonly Row[]): readonly Row[] =>
   rows.filter(({ corrupted }) => !corrupted);
