@@ -14,7 +14,8 @@ export interface ProjectedComponent {
   readonly projectedFromYear: number;
 }
 
-const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
+/** May be raised, never lowered: stored records are held to it as well. */
+export const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
 
 /** Null: more than a record may hold. */
 export function projectedComponentsForRecord(

@@ -70,9 +70,6 @@ export type IntegrationsApi = ApiOf<typeof integrationChannels>;
 
 export type CredentialInput = z.output<typeof credential>;
 export type ReviewerDecisionInput = z.output<typeof reviewerDecision>;
-export type PublishBindingsInput = z.output<typeof publishBindings>;
-export type ActivityAnchorInput = z.output<typeof activityAnchor>;
-export type CustomFieldsInput = z.output<typeof customFields>;
 
 export interface ConnectorCatalogView {
   readonly healthStoreState: ConnectorStoreState;

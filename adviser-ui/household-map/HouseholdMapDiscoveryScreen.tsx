@@ -41,7 +41,7 @@ function DiscoveryOfPlan({ planId, library }: DiscoveryOfPlanProps) {
   return (
     <Workbench left="sheet" above={<PlanLine planId={planId} />}>
       <Pane label="Household" head={<h1>Household discovery</h1>}>
-        {read && <EmptyState>{read.text}</EmptyState>}
+        {read && <EmptyState>{read.error}</EmptyState>}
       </Pane>
     </Workbench>
   );

@@ -6,6 +6,7 @@ import type { ListedHouseholdMapStencilRun } from '#archive-parser/records/house
 import type { Plan } from '#engine/model/plan.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan, StoredPlanError } from '../library/storedPlan.ts';
+import { type Unread, unread } from '../library/unread.ts';
 import { householdMapErrorText } from './discoveryTexts.ts';
 
 /** All that the discovery of one household begins with. */
@@ -24,12 +25,6 @@ export interface Checklists {
   readonly runs: readonly ListedHouseholdMapStencilRun[];
   readonly firmStencils: readonly HouseholdMapStencil[];
   readonly builtInStencils: readonly HouseholdMapStencil[];
-}
-
-interface Unread {
-  readonly ok: false;
-  /** A sentence that says why. */
-  readonly text: string;
 }
 
 export async function readDiscovery(
@@ -73,8 +68,6 @@ export async function readDiscoveryRecords(
   if (!actions.ok) return unread(householdMapErrorText(actions.reason, 'follow-up'));
   return { ok: true, annotations: annotations.value, actions: actions.value };
 }
-
-const unread = (text: string): Unread => ({ ok: false, text });
 
 /** Where they cannot be read there are none: the map is worth seeing without them. */
 async function readChecklists(library: LibraryApi, clientId: string): Promise<Checklists> {

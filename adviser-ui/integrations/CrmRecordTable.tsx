@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '#planner-ui/kit/Button.tsx';
+import { UndrawnRows } from '#planner-ui/kit/UndrawnRows.tsx';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import type { StagedChange } from '#window-bridge/integrationsApi.ts';
 import styles from './CrmRecordTable.module.css';
@@ -67,7 +68,7 @@ export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableP
         onKeyDown={takeKey}
       >
         <tbody>
-          <Gap rows={from} />
+          <UndrawnRows height={from * ROW_HEIGHT} />
           {records.slice(from, to).map((record, index) => {
             const { key, kind, name, providerId } = record;
             const tabIndex = from + index === place ? 0 : -1;
@@ -108,14 +109,9 @@ export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableP
               </tr>
             );
           })}
-          <Gap rows={records.length - to} />
+          <UndrawnRows height={(records.length - to) * ROW_HEIGHT} />
         </tbody>
       </table>
     </div>
   );
-}
-
-/** In place of the rows that are not drawn. */
-function Gap({ rows }: { readonly rows: number }) {
-  return rows > 0 && <tr style={{ height: rows * ROW_HEIGHT }} />;
 }

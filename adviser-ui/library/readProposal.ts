@@ -2,6 +2,7 @@ import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts
 import type { Plan } from '#engine/model/plan.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan } from './storedPlan.ts';
+import { type Unread, unread } from './unread.ts';
 
 /** A plan that is held against what was agreed on, and whose it is. */
 export interface StoredProposal {
@@ -10,11 +11,6 @@ export interface StoredProposal {
   /** As it is stored, to the character. */
   readonly json: string;
   readonly plan: Plan;
-}
-
-interface Unread {
-  readonly ok: false;
-  readonly error: string;
 }
 
 /** Throws a `StoredPlanError` where the stored text holds no plan. */
@@ -35,5 +31,3 @@ export async function readProposal(
   const json = stored.value;
   return { ok: true, client, json, plan: parseStoredPlan(json, 'The proposal') };
 }
-
-const unread = (error: string): Unread => ({ ok: false, error });

@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useLayoutEffect } from 'react';
+import { UndrawnRows } from '#planner-ui/kit/UndrawnRows.tsx';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import styles from './RowsGrid.module.css';
 
@@ -82,7 +83,7 @@ export function RowsGrid<Row>({
           </tr>
         </thead>
         <tbody>
-          <Gap height={from * rowHeight} />
+          <UndrawnRows height={from * rowHeight} />
           {rows.slice(from, to).map((row, index) => (
             <tr
               key={rowKey(row)}
@@ -100,14 +101,9 @@ export function RowsGrid<Row>({
               ))}
             </tr>
           ))}
-          <Gap height={(rows.length - to) * rowHeight} />
+          <UndrawnRows height={(rows.length - to) * rowHeight} />
         </tbody>
       </table>
     </div>
   );
-}
-
-/** In place of the rows that are not drawn. */
-function Gap({ height }: { readonly height: number }) {
-  return height > 0 && <tr data-gap style={{ height }} />;
 }

@@ -32,7 +32,7 @@ function PacketOfPlan({ planId, desktop }: PacketOfPlanProps) {
   return (
     <Workbench left="sheet" above={<PlanLine planId={planId} />}>
       <Pane label="Packet" head={<h1>Client packet</h1>}>
-        {packet && <EmptyState>{packet.text}</EmptyState>}
+        {packet && <EmptyState>{packet.error}</EmptyState>}
       </Pane>
     </Workbench>
   );

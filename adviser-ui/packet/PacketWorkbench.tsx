@@ -86,7 +86,7 @@ export function PacketWorkbench({ packet, desktop }: PacketWorkbenchProps) {
         {sheet.ok ? (
           <PacketDocument packet={packet} figures={sheet} included={included} />
         ) : (
-          <EmptyState>{sheet.text}</EmptyState>
+          <EmptyState>{sheet.error}</EmptyState>
         )}
       </Pane>
       <Pane

@@ -5,6 +5,7 @@ import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/me
 import type { Plan } from '#engine/model/plan.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan, StoredPlanError } from '../library/storedPlan.ts';
+import { type Unread, unread } from '../library/unread.ts';
 import {
   canonicalizeSelection,
   defaultConfig,
@@ -28,12 +29,6 @@ export interface Packet {
 /** What the household has decided about this plan, the newest first. */
 export type Decisions =
   { readonly ok: true; readonly value: readonly MeetingDecisionSummary[] } | Unread;
-
-interface Unread {
-  readonly ok: false;
-  /** A sentence that says why. */
-  readonly text: string;
-}
 
 export async function readPacket(library: LibraryApi, planId: string): Promise<Packet | Unread> {
   try {
@@ -63,8 +58,6 @@ export async function readPacket(library: LibraryApi, planId: string): Promise<P
     );
   }
 }
-
-const unread = (text: string): Unread => ({ ok: false, text });
 
 function firstConfig(
   stored: Answer<PacketConfig | null>,

@@ -18,7 +18,7 @@ export interface PacketModel {
 interface NoFigures {
   readonly ok: false;
   /** A sentence that says why. */
-  readonly text: string;
+  readonly error: string;
 }
 
 export function usePacketModel(
@@ -27,10 +27,10 @@ export function usePacketModel(
 ): PacketModel | NoFigures {
   const view = useProjection(plan, projectionStartYear(plan, new Date()));
   return useMemo(() => {
-    if (!view) return { ok: false, text: NO_FIGURES };
+    if (!view) return { ok: false, error: NO_FIGURES };
     const { result, summary, startYear } = view;
     if (result.years.length === 0) {
-      return { ok: false, text: 'There is no year to project: all planning ages are past.' };
+      return { ok: false, error: 'There is no year to project: all planning ages are past.' };
     }
     const input = { plan, result, summary, startYear, advisorRecommendations };
     return { ok: true, view, model: inPageWords(buildReportModel(input), plan) };

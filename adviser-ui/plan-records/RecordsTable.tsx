@@ -2,6 +2,7 @@ import { type ReactNode, useId, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { ListedPlanRecord } from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import { dateLabel } from '#planner-ui/explain/times.ts';
+import { UndrawnRows } from '#planner-ui/kit/UndrawnRows.tsx';
 import { placeAfterKey, useRowsInSight } from '#planner-ui/kit/useRowsInSight.ts';
 import { ChainCell, RecordStateBadge } from './RecordPieces.tsx';
 import styles from './RecordsTable.module.css';
@@ -68,7 +69,7 @@ export function RecordsTable({ records, lists }: RecordsTableProps) {
           </tr>
         </thead>
         <tbody>
-          <Gap rows={from} />
+          <UndrawnRows height={from * ROW_HEIGHT} />
           {records.slice(from, to).map((record, index) => (
             <tr
               key={record.id}
@@ -85,16 +86,11 @@ export function RecordsTable({ records, lists }: RecordsTableProps) {
               ))}
             </tr>
           ))}
-          <Gap rows={records.length - to} />
+          <UndrawnRows height={(records.length - to) * ROW_HEIGHT} />
         </tbody>
       </table>
     </div>
   );
-}
-
-/** In place of the rows that are not drawn. */
-function Gap({ rows }: { readonly rows: number }) {
-  return rows > 0 && <tr data-gap style={{ height: rows * ROW_HEIGHT }} />;
 }
 
 /** In the order of the columns. */

@@ -47,7 +47,7 @@ export function BatchEntryCard({ batch, entry, open, desktop, foot }: BatchEntry
           <h2>
             <Link to={clientAddress(clientId)}>{clientName}</Link>
           </h2>
-          <p>{waitsFor(entry)}</p>
+          <p>{waitsFor(entry, batch)}</p>
           <Facts
             items={[
               { term: 'Source', value: SOURCE_LABELS[source.sourceType] },

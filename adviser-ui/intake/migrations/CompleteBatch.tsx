@@ -1,8 +1,10 @@
+import { useState } from 'react';
 import type { MigrationBatch } from '#archive-parser/records/intake/migrationBatchBody.ts';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { FootLine } from '#planner-ui/kit/PaneFoot.tsx';
 import { StatusPill } from '#planner-ui/kit/StatusPill.tsx';
+import { TakesFocus } from '#planner-ui/kit/TakesFocus.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { shortDay } from '../../monitoring/shortDay.ts';
 import { whatIsMissing } from './migrationTexts.ts';
@@ -18,10 +20,13 @@ interface CompleteBatchProps {
 export function CompleteBatch({ batch, open, desktop }: CompleteBatchProps) {
   const { id, completedAtIso, completedByAccount } = batch;
   const { confirm, dialogs } = useDialogs();
+  const [wasOpen] = useState(completedAtIso === undefined);
   if (completedAtIso !== undefined) {
     return (
       <FootLine says={completedByAccount && `By ${completedByAccount}`}>
-        <StatusPill tone="good">{`Completed ${shortDay(completedAtIso)}`}</StatusPill>
+        <TakesFocus isWanted={wasOpen}>
+          <StatusPill tone="good">{`Completed ${shortDay(completedAtIso)}`}</StatusPill>
+        </TakesFocus>
       </FootLine>
     );
   }

@@ -135,6 +135,9 @@ test('a batch is completed once every household has come over or is excluded', a
   await click(button('Complete batch…'));
   await click(button('Complete batch'));
   await says(/^Completed Feb 1/);
+  await expect.poll(() => document.activeElement?.textContent).toBe('Completed Feb 1');
+  await click(page.getByRole('row', { name: /^Callahan/ }));
+  await says('This household stayed out of the move. Its intake can be approved by itself.');
   await expect.element(button('Save completion record…')).toBeVisible();
   await expect.element(button('Delete batch…')).not.toBeInTheDocument();
 });

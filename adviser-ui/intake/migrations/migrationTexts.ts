@@ -82,10 +82,15 @@ export function reasonOf({ state, attention, exclusion }: MigrationBatchEntryVie
   return state === 'needs-attention' && first ? ATTENTION_TEXTS[first][0] : null;
 }
 
-/** What the entry waits for. */
-export function waitsFor({ state, attention, exclusion }: MigrationBatchEntryView): string {
+/** What an entry of the batch waits for. */
+export function waitsFor(
+  { state, attention, exclusion }: MigrationBatchEntryView,
+  { completedAtIso }: MigrationBatch,
+): string {
   if (exclusion) {
-    return 'This household stays out of the move. Its intake can be approved once the batch is completed or deleted.';
+    return completedAtIso === undefined
+      ? 'This household stays out of the move. Its intake can be approved once the batch is completed or deleted.'
+      : 'This household stayed out of the move. Its intake can be approved by itself.';
   }
   if (attention.length > 0) return attention.map((code) => ATTENTION_TEXTS[code][1]).join(' ');
   switch (state) {

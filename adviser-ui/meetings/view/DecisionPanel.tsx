@@ -22,12 +22,11 @@ import { type DecisionPanelInput, useDecisionPanel } from './useDecisionPanel.ts
 interface DecisionPanelProps extends DecisionPanelInput {
   /** Several decisions are about this selection, and nobody can say which of them holds. */
   readonly isAmbiguous: boolean;
-  readonly hasUnreadable: boolean;
 }
 
 /** What the household has decided about the card on the table, and why. */
-export function DecisionPanel({ isAmbiguous, hasUnreadable, ...input }: DecisionPanelProps) {
-  const { decision, selection } = input;
+export function DecisionPanel({ isAmbiguous, ...input }: DecisionPanelProps) {
+  const { decision, selection, hasUnreadable } = input;
   const panel = useDecisionPanel(input);
   const { isBusy, draft, edit, isAnnotationShown, showAnnotation, notice, error } = panel;
   const isImported = decision?.provenance === 'imported_unverified';

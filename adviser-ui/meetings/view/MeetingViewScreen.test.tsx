@@ -1,7 +1,8 @@
 import { MemoryRouter, Route, Routes, useLocation, useNavigate } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { refuse } from '#archive-parser/records/answers.ts';
+import { answer, refuse } from '#archive-parser/records/answers.ts';
+import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
 import { compareScenarioPlans } from '#engine/compare/compareScenarioPlans.ts';
 import type { SpendingCapacity } from '#engine/compare/spendingCapacity.ts';
 import type { Plan } from '#engine/model/plan.ts';
@@ -300,6 +301,16 @@ test('after somebody else’s change the latest copy is shown, and after another
   await userEvent.click(button('Update decision'));
   await expect.element(page.getByRole('alert')).toMatchTextContent('Somebody else has changed');
   await expect.element(rationale).toHaveValue('Theirs');
+});
+
+test('a decision that cannot be read is named where it may stand in the way of a new one', async () => {
+  const unreadable = { id: 'bad', status: 'proposed', corrupted: true } as MeetingDecisionSummary;
+  open(view, {
+    listMeetingDecisions: async () => answer([unreadable]),
+    captureMeetingDecision: async () => refuse('conflict'),
+  });
+  await userEvent.click(button('Record decision'));
+  await expect.element(page.getByText(/^A decision that cannot be read may be/)).toBeVisible();
 });
 
 test('a library that does not answer is told in its own words', async () => {

@@ -76,5 +76,9 @@ export function meetingDecisionErrorText(
   }
 }
 
+/** In the place of "conflict" for a first decision, where an unreadable one may hold its place. */
+export const MAY_BE_DECIDED_UNREADABLY =
+  'A decision that cannot be read may be about this very card: a backup may still have it. If not, the saved proposal has changed since: open the meeting again.';
+
 export const defaultPromotionBaselineName = (scenarioLabel: string): string =>
   `Accepted: ${scenarioLabel}`.slice(0, MAX_BASELINE_NAME_CHARS);

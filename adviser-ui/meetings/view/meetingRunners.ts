@@ -60,7 +60,7 @@ export function createMeetingComparisonRunner({ ask = askPlanner }: MeetingRunne
 }
 
 /** Searches for what each of the two plans lets the household spend. */
-export function createMeetingSpendingRunner(solve = runSpendingSolve) {
+function createMeetingSpendingRunner(solve = runSpendingSolve) {
   const inTurn = createTurns(2);
   return (request: SpendingSolveRequest, { signal }: MeetingRunOptions = {}) =>
     runWorkerJob(

@@ -8,6 +8,7 @@ import { errorText } from '#planner-ui/explain/errorText.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { readProposal } from '../../library/readProposal.ts';
 import { parseStoredPlan } from '../../library/storedPlan.ts';
+import { type Unread, unread } from '../../library/unread.ts';
 
 /** A household at the table: the proposal, the baseline it is held against, and what else it has. */
 export interface MeetingData {
@@ -30,11 +31,6 @@ export interface MeetingRead {
   readonly ok: true;
   readonly data: MeetingData;
   readonly decisions: readonly MeetingDecisionSummary[];
-}
-
-interface Unread {
-  readonly ok: false;
-  readonly error: string;
 }
 
 /** Reads whatever stands in the way as a sentence. */
@@ -98,5 +94,3 @@ const structuralError = (compared: Answer<unknown>): string | null =>
   compared.ok
     ? null
     : `Saved baseline-to-proposal input comparison unavailable (${compared.reason}).`;
-
-const unread = (error: string): Unread => ({ ok: false, error });

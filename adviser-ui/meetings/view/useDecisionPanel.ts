@@ -13,6 +13,7 @@ import {
   decisionDraftError,
   defaultPromotionBaselineName,
   draftFromDecision,
+  MAY_BE_DECIDED_UNREADABLY,
   meetingDecisionErrorText,
   meetingDecisionStatusLabel,
 } from './decisionTexts.ts';
@@ -24,6 +25,8 @@ export interface DecisionPanelInput {
   readonly selection: MeetingSelection;
   /** The one that was made about this very selection. */
   readonly decision: MeetingDecisionSummary | null;
+  /** Whether the household has decisions that nobody can read: one may be about this selection. */
+  readonly hasUnreadable: boolean;
   /** Of the whole meeting: one decision is written at a time, whichever card is on the table. */
   readonly changes: ReturnType<typeof useRecordChanges>;
   readonly setDecisions: (
@@ -47,6 +50,7 @@ export function useDecisionPanel({
   clientId,
   selection,
   decision,
+  hasUnreadable,
   changes: { isBusy, change },
   setDecisions,
   addBaseline,
@@ -96,7 +100,10 @@ export function useDecisionPanel({
       },
       {
         tell: setError,
-        textOf: (reason) => meetingDecisionErrorText(reason, 'record'),
+        textOf: (reason) =>
+          reason === 'conflict' && !decision && hasUnreadable
+            ? MAY_BE_DECIDED_UNREADABLY
+            : meetingDecisionErrorText(reason, 'record'),
         failureText: (failure) => `The decision could not be recorded. ${errorText(failure)}`,
         reload,
       },

@@ -60,7 +60,7 @@ export function useMeetingData(library: LibraryApi, planId: string, baselineId: 
 }
 
 /** Each meeting begins with the proposal as it is. */
-export const meetingAddress = (planId: string, baselineId: string): string =>
+const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
 /** The address is also right once it names the baseline that was found in place of another. */

@@ -42,7 +42,10 @@ export function HouseholdWorkbench({
   const [openId, openBaseline] = useOpenInAddress(query.get('baseline'), (baseline) =>
     setQuery(baseline === null ? {} : { baseline }, { replace: true }),
   );
-  const baseline = baselines.find(({ id }) => id === openId) ?? baselines[0];
+  const baseline =
+    baselines.find(({ id }) => id === openId) ??
+    baselines.find(({ corrupted }) => !corrupted) ??
+    baselines[0];
   const [proposalId, setProposalId] = useState<string | null>(null);
   const proposal = plans.find(({ id }) => id === proposalId) ?? plan;
   const [dialog, setDialog] = useState<'lock' | 'compare' | CopyPurpose | null>(null);

@@ -169,10 +169,20 @@ test('a baseline that cannot be read is shown as such, and hides no other', asyn
   const [readable] = library.baselines;
   const unreadable = { ...readable, id: 'bad', name: 'Unreadable baseline', corrupted: true };
   open(`/meeting/${plan.id}?baseline=bad`, {
-    listBaselines: async () => [...library.baselines, unreadable as BaselineSummary],
+    listBaselines: async () => [unreadable as BaselineSummary, ...library.baselines],
   });
   await expect.element(text(/^This baseline cannot be read/)).toBeVisible();
   await userEvent.click(page.getByRole('gridcell', { name: 'Agreed' }));
+  await expect.element(opened('Agreed')).toBeVisible();
+});
+
+test('opens with a baseline that can be read', async () => {
+  library.lockBaseline(plan.id, 'Agreed');
+  const [readable] = library.baselines;
+  const unreadable = { ...readable, id: 'bad', name: 'Unreadable baseline', corrupted: true };
+  open(`/meeting/${plan.id}`, {
+    listBaselines: async () => [unreadable as BaselineSummary, ...library.baselines],
+  });
   await expect.element(opened('Agreed')).toBeVisible();
 });
 

@@ -2,6 +2,7 @@ import type { BaselineSummary } from '#archive-parser/records/plans/baselineRule
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
+import { type Unread, unread } from '../../library/unread.ts';
 
 /** What the address of the workspace names: a plan, or a client of whom none may be left. */
 export interface WorkspaceSubject {
@@ -17,11 +18,6 @@ export interface Household {
   readonly plan: PlanSummary | null;
   /** Archived ones last, the newest first. */
   readonly baselines: readonly BaselineSummary[];
-}
-
-interface Unread {
-  readonly ok: false;
-  readonly error: string;
 }
 
 export async function readWorkspace(
@@ -48,5 +44,3 @@ export async function readWorkspace(
   }
   return { ok: true, client, plans, plan: named ?? plans[0] ?? null, baselines };
 }
-
-const unread = (error: string): Unread => ({ ok: false, error });

@@ -32,7 +32,7 @@ function Memo({ desktop, memoId }: MemoProps) {
       <Pane label="Memo" head={<h1>CPA memo</h1>}>
         {read && (
           <>
-            <p role="alert">{read.text}</p>
+            <p role="alert">{read.error}</p>
             <Link to="/">← Back to library</Link>
           </>
         )}

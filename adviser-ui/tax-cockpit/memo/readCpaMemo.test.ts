@@ -35,7 +35,7 @@ function drafted() {
       listClients: async () => [],
     };
     const memo = await readCpaMemo(api as LibraryApi, id);
-    if (!memo.ok) throw new Error(memo.text);
+    if (!memo.ok) throw new Error(memo.error);
     return memo;
   };
   return { read };

@@ -1,6 +1,7 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan } from '../../library/storedPlan.ts';
+import { type Unread, unread } from '../../library/unread.ts';
 import { type NamesById, namesById, namesInPlan } from '../actionWords.ts';
 import { cpaMemoErrorText } from './memoTexts.ts';
 import { readSealedMemo, type SealedMemo } from './sealedMemo.ts';
@@ -16,21 +17,15 @@ export interface ReadCpaMemo {
   readonly hasChecklist: boolean | null;
 }
 
-interface Unread {
-  readonly ok: false;
-  /** A sentence that says why. */
-  readonly text: string;
-}
-
 export async function readCpaMemo(
   library: LibraryApi,
   memoId: string,
 ): Promise<ReadCpaMemo | Unread> {
   const loaded = await library.loadCpaMemo(memoId);
-  if (!loaded.ok) return { ok: false, text: cpaMemoErrorText(loaded.reason) };
+  if (!loaded.ok) return unread(cpaMemoErrorText(loaded.reason));
   const memo = loaded.value;
   const sealed = readSealedMemo(memo);
-  if (!sealed) return { ok: false, text: cpaMemoErrorText('corrupted') };
+  if (!sealed) return unread(cpaMemoErrorText('corrupted'));
   const [names, clients, hasChecklist] = await Promise.all([
     namesOf(library, memo, sealed),
     library.listClients().catch(() => []),

@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { MAX_PLAN_RECORD_PROJECTED_COMPONENTS } from '#report-model/recordComponents.ts';
 import { isAccountUuid } from '../firm/advisorIdentity.ts';
 import { isScenarioSnapshotHash } from '../recordKinds.ts';
 import {
@@ -6,7 +7,6 @@ import {
   MAX_PLAN_RECORD_CHANGED_PATHS,
   MAX_PLAN_RECORD_HISTORY,
   MAX_PLAN_RECORD_PATH_CHARS,
-  MAX_PLAN_RECORD_PROJECTED_COMPONENTS,
   MAX_PLAN_RECORD_RATIONALE_CHARS,
   MAX_PLAN_RECORD_REPAIRS,
   MAX_PLAN_RECORD_STATEMENTS,

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import type { DiagnosticsExport } from '#window-bridge/integrationsApi.ts';
 import { combinedStoreState, type StoreIssue } from './connectorStores.ts';
 import { parseHealthHistoryDocument } from './healthHistoryDocument.ts';
-import type { ConnectionPlace, ConnectorHealthHistoryRecord } from './healthHistoryRows.ts';
-import type { ConnectorHealthHistoryStore } from './healthHistoryStore.ts';
+import type { ConnectorHealthHistoryRecord } from './healthHistoryRows.ts';
+import { type ConnectorHealthHistoryStore, keyOfPlace } from './healthHistoryStore.ts';
 
 export const CONNECTOR_DIAGNOSTICS_SCHEMA = 'corvanta.connector-diagnostics';
 export const CONNECTOR_DIAGNOSTICS_VERSION = 1;
@@ -24,7 +24,7 @@ export function exportConnectorDiagnostics(
     storeIssues,
     connections: records
       .flatMap((record) => (record ? diagnosticConnection(record) : []))
-      .sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1)),
+      .sort((a, b) => (keyOfPlace(a) < keyOfPlace(b) ? -1 : 1)),
   };
   return {
     content: `${JSON.stringify(diagnostics)}\n`,
@@ -50,9 +50,6 @@ function diagnosticConnection({
     runs: runs.map(withoutAttemptId),
   };
 }
-
-const placeOf = ({ connectorId, connectionId }: ConnectionPlace) =>
-  `${connectorId} ${connectionId}`;
 
 /** The same in each export, so that support can tell one connection from another. */
 function opaqueDiagnosticsConnectionId(connectionId: string): string {

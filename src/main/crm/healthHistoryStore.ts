@@ -78,7 +78,7 @@ export function createPersistentConnectorHealthHistoryStore(
   ): ConnectionHealth {
     requireSafeIds(place);
     const atIso = clock.now().toISOString();
-    const prior = records.get(keyOf(place)) ?? emptyRecord(place, atIso);
+    const prior = records.get(keyOfPlace(place)) ?? emptyRecord(place, atIso);
     const record = next(prior, atIso);
     if (record !== prior) write([...records.values(), pruneConnection(record)]);
     return projectHealth(record);
@@ -106,7 +106,7 @@ export function createPersistentConnectorHealthHistoryStore(
   }
 
   const get = (connectorId: string, connectionId: string) =>
-    records.get(keyOf({ connectorId, connectionId })) ?? null;
+    records.get(keyOfPlace({ connectorId, connectionId })) ?? null;
 
   function reset(): void {
     records = new Map();
@@ -178,10 +178,11 @@ function loadHistory(
 
 /** Of two records of one connection the later one counts. */
 function byConnection(records: readonly ConnectorHealthHistoryRecord[]): Records {
-  return new Map(records.map((record) => [keyOf(record), record]));
+  return new Map(records.map((record) => [keyOfPlace(record), record]));
 }
 
-const keyOf = ({ connectorId, connectionId }: ConnectionPlace) => `${connectorId} ${connectionId}`;
+export const keyOfPlace = ({ connectorId, connectionId }: ConnectionPlace) =>
+  `${connectorId} ${connectionId}`;
 
 function requireSafeIds({ connectorId, connectionId }: ConnectionPlace): void {
   if (![connectorId, connectionId].every(isSafeConnectorConnectionId)) {
