@@ -1,10 +1,7 @@
 import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Assumptions } from '#engine/model/assumptions.ts';
-import {
-  LATEST_STATE_PACK_YEAR,
-  modeledStateCodes,
-  stateParamsFor,
-} from '#engine/tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/statePackYear.ts';
+import { modeledStateCodes, stateParamsFor } from '#engine/tax/stateTax/records/stateParams.ts';
 import {
   engineProjectedComponents,
   firstProjections,

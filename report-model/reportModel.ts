@@ -16,7 +16,7 @@ import {
   spendingWithTaxAndPenalties,
 } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
-import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/statePackYear.ts';
 import { acaLedgerSummary, acaProjectedIncomeTaxNote } from './acaLedgerSummary.ts';
 import { snapshotFindings } from './findingsSnapshot.ts';
 import { fiTargetBasisFacts } from './fiTargetBasis.ts';

@@ -4,7 +4,7 @@ import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
 import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
-import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/statePackYear.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import {
   cleanRequiredText,

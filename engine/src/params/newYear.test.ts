@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { LATEST_STATE_PACK_YEAR } from '../tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '../tax/stateTax/records/statePackYear.ts';
 import { PARAMETER_COMPONENTS } from './components.ts';
 import { LATEST_PACK_YEAR, packForYear } from './packForYear.ts';
 import { PARAMETER_PROVENANCE } from './provenance.ts';

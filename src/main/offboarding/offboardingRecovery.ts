@@ -1,6 +1,5 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import type { OffboardingReceipt } from '#window-bridge/library/offboardingApi.ts';
-import { finalizeDeletion } from './finalizeDeletion.ts';
 import { unfinishedReceipt } from './finalReceipt.ts';
 import { replaceFirmFiles } from './firmKeyRotation.ts';
 import { reconcileDeletionPhase } from './libraryDeletion.ts';
@@ -51,7 +50,11 @@ export async function retryPendingOffboardingCleanup(
     const journal = store && journalFile.read();
     if (!store || !journal) throw new CompleteExportError('offboarding_retry_required');
     const phase = reconcileDeletionPhase(journal, store);
-    if (phase !== 'intent') return finalizeDeletion(services, { ...journal, phase });
+    if (phase !== 'intent') {
+      // Hardly any start has one to finish, and all would wait for it to be loaded.
+      const { finalizeDeletion } = await import('./finalizeDeletion.ts');
+      return finalizeDeletion(services, { ...journal, phase });
+    }
 
     const receipt = incompleteReceipt(journal);
     persistDeletionReceipt(files, library.userDataFolder, receipt);

@@ -1,6 +1,7 @@
 import type { PackFilingStatus } from '../../params/lawPack.ts';
 import { statutorilyIndexedStandardDeduction } from '../../tax/stateTax/records/standardDeduction.ts';
-import { LATEST_STATE_PACK_YEAR, stateParamsFor } from '../../tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '../../tax/stateTax/records/statePackYear.ts';
+import { stateParamsFor } from '../../tax/stateTax/records/stateParams.ts';
 import type { BracketSegment } from '../types/input.ts';
 import { segmentsOf } from './yearLaw.ts';
 

@@ -49,8 +49,7 @@ vi.mock(import('../../socialSecurity/publishedSeries.ts'), async (load) => {
   };
 });
 
-vi.mock(import('../../tax/stateTax/records/stateParams.ts'), async (load) => ({
-  ...(await load()),
+vi.mock(import('../../tax/stateTax/records/statePackYear.ts'), () => ({
   LATEST_STATE_PACK_YEAR: 2026,
 }));
 

@@ -2,7 +2,7 @@ import { dobYear, stateResidencySegmentsForYear } from '../../model/household.ts
 import { componentScale, indexingScaleFor } from '../../params/indexing.ts';
 import { packForYear } from '../../params/packForYear.ts';
 import { type FilingStatus, taxParameterFilingStatus } from '../../tax/filingStatus.ts';
-import { LATEST_STATE_PACK_YEAR } from '../../tax/stateTax/records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from '../../tax/stateTax/records/statePackYear.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { PersonYear, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';
 import { openSpousalOwnership } from './spousalOwnership.ts';

@@ -3,7 +3,8 @@ import {
   conformStateStandardDeduction,
   statutorilyIndexedStandardDeduction,
 } from './records/standardDeduction.ts';
-import { LATEST_STATE_PACK_YEAR, stateParamsFor } from './records/stateParams.ts';
+import { LATEST_STATE_PACK_YEAR } from './records/statePackYear.ts';
+import { stateParamsFor } from './records/stateParams.ts';
 import type { StateRecord } from './records/stateRecord.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 

@@ -2,12 +2,6 @@ import { ALL_STATES } from './allStates.ts';
 import { recordForYear } from './stateFigures.ts';
 import type { StateRecord } from './stateRecord.ts';
 
-/**
- * The latest tax year for which every state's figures are here. Later years hold them, but for what
- * a state has enacted or published since.
- */
-export const LATEST_STATE_PACK_YEAR: number = 2026;
-
 const recordsByYear = new Map<number, ReadonlyMap<string, StateRecord>>();
 
 /**
