@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { ActivePlan } from '#window-bridge/aiConnectionsApi.ts';
 import {
@@ -25,7 +26,6 @@ import { createConsentDialog } from './consentDialog.ts';
 import { endAllSessions, endRefusedSessions } from './toolHostSessions.ts';
 
 // The window does not wait for what only its settings, or an AI application, ask for.
-const loadServer = () => import('./activePlanServer.ts');
 const loadApplications = () => import('./aiApplications.ts');
 const loadConnect = () => import('./connectApplication.ts');
 const loadRepair = () => import('./repairConnection.ts');
@@ -100,11 +100,15 @@ export function createAiConnectionsService({
     },
     startActivePlanBridge(log) {
       supervisor = createActivePlanSupervisor({
-        start: async (onRuntimeError) =>
-          (await loadServer()).startActivePlanIpcHost(userDataFolder, planner, {
+        async start(onRuntimeError) {
+          // The window is asked for in this turn.
+          await nextTurn();
+          const { startActivePlanIpcHost } = await import('./activePlanServer.ts');
+          return startActivePlanIpcHost(userDataFolder, planner, {
             onRuntimeError,
             onEndpointWriteFallback: () => log('active-plan-endpoint-rename-fallback'),
-          }),
+          });
+        },
         log,
       });
       registerTeardown('active-plan-bridge', supervisor.close);

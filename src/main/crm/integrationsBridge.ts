@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { MessageSender, Messages } from '#platform/messages.ts';
 import type { Handlers } from '#window-bridge/channelTable.ts';
@@ -22,8 +23,9 @@ export function createIntegrationsService(
   return {
     registerExternalIntegrationsBridge(surroundings) {
       opened.resolve(
-        // The window does not wait for all that works with connections.
-        import('./openConnections.ts').then(async ({ openConnections }) => {
+        // The window is asked for in this turn, and should not wait for this to be loaded.
+        nextTurn().then(async () => {
+          const { openConnections } = await import('./openConnections.ts');
           live = await openConnections(application.userDataFolder, codec, surroundings);
           return live;
         }),
