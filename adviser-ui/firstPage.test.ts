@@ -1,7 +1,7 @@
 import { build, type Rolldown } from 'vite';
 import { expect, test } from 'vitest';
 
-test('the first page stands without the schema of plans', async () => {
+test('the first page waits neither for the schema of plans nor for formatters', async () => {
   const built = await build({ logLevel: 'warn', build: { write: false, minify: false } });
   const chunks = new Map(
     (built as Rolldown.RolldownOutput).output
@@ -15,4 +15,9 @@ test('the first page stands without the schema of plans', async () => {
   const modules = [...loaded].flatMap(({ moduleIds }) => moduleIds);
   expect(modules).toContainEqual(expect.stringContaining('/library/LibraryScreen.tsx'));
   expect(modules.filter((name) => name.includes('/node_modules/zod/'))).toEqual([]);
+  // The first formatter of each kind takes the browser milliseconds.
+  const formatters = [...loaded].flatMap(
+    ({ code }) => code.match(/^\w+ \w+ = new Intl\..*/gm) ?? [],
+  );
+  expect(formatters).toEqual([]);
 }, 60_000);

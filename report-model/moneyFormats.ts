@@ -1,4 +1,5 @@
 import { groupedNumber } from '#engine/foundation/groupedNumber.ts';
+import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
 
 const COMPACT_TIERS: readonly (readonly [scale: number, suffix: string])[] = [
   [1e6, 'M'],
@@ -36,13 +37,12 @@ export const fmtSignedMoney = (amount: number, write = fmtMoney): string =>
 
 /** To the cent: "$12,345.60". */
 export function fmtMoneyCents(amount: number): string {
-  return withSign(amount, cents.format);
+  return withSign(amount, cents().format);
 }
 
-const cents = new Intl.NumberFormat('en-US', {
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});
+const cents = onFirstUse(
+  () => new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 }),
+);
 
 function withSign(amount: number, write: (size: number) => string): string {
   if (!Number.isFinite(amount)) return '—';

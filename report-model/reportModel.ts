@@ -1,11 +1,8 @@
 import { canonicalScenarioJson } from '#engine/foundation/canonicalJson.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/dataEdition.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
-import {
-  PARAMETER_DATA_AS_OF,
-  PARAMETER_DATA_BASIS,
-  PARAMETER_PROVENANCE,
-} from '#engine/params/provenance.ts';
+import { PARAMETER_PROVENANCE } from '#engine/params/provenance.ts';
 import { ACA_COVERAGE_YEARS } from '#engine/params/yearTables.ts';
 import { isPlanIncomplete } from '#engine/projection/isPlanIncomplete.ts';
 import type { ProjectionResult } from '#engine/projection/simulate/simulatePlan.ts';

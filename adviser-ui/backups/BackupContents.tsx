@@ -1,3 +1,4 @@
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import styles from './BackupContents.module.css';
 import { NEARLY_FULL } from './backupTexts.ts';
@@ -22,8 +23,7 @@ export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
       <p>The library takes {share} of the 10 MB that a backup file can hold.</p>
       {leftOut.length > 0 && (
         <Notice kind="warn">
-          <strong>There is no room for {new Intl.ListFormat('en').format(leftOut)}.</strong> The
-          file leaves them out.
+          <strong>There is no room for {joinNatural(leftOut)}.</strong> The file leaves them out.
         </Notice>
       )}
       {leftOut.length === 0 && fullness > NEARLY_FULL && (

@@ -1,3 +1,4 @@
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import styles from './BackupContents.module.css';
@@ -35,7 +36,7 @@ export function RestoredContents({ fileName, preview, changed }: RestoredContent
           <ul>
             {changed.map(({ id, name, details, plans }) => (
               <li key={id}>
-                {name}: {LIST.format([...details, ...plans.map((plan) => `“${plan}”`)])}
+                {name}: {joinNatural([...details, ...plans.map((plan) => `“${plan}”`)])}
               </li>
             ))}
           </ul>
@@ -44,5 +45,3 @@ export function RestoredContents({ fileName, preview, changed }: RestoredContent
     </div>
   );
 }
-
-const LIST = new Intl.ListFormat('en');

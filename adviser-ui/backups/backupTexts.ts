@@ -1,4 +1,5 @@
 import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
+import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
 import type { BackupStatus, ExportFailure } from '#window-bridge/library/completeBackupsApi.ts';
 
 /** From here on, somebody should know that the next backups may not fit any more. */
@@ -93,14 +94,16 @@ const RECORDS_OF_CLIENTS: Readonly<Record<string, string>> = {
   'plan-records': 'a plan record',
 };
 
-const timeOfDay = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' });
-const dayOfThisYear = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long' });
-const dayOfAnyYear = new Intl.DateTimeFormat(undefined, { dateStyle: 'long' });
+const timeOfDay = onFirstUse(() => new Intl.DateTimeFormat(undefined, { timeStyle: 'short' }));
+const dayOfThisYear = onFirstUse(
+  () => new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long' }),
+);
+const dayOfAnyYear = onFirstUse(() => new Intl.DateTimeFormat(undefined, { dateStyle: 'long' }));
 
 /** "today, 14:02" or "12 May, 14:02", on the clock of whoever reads it. */
 export function momentText(iso: string, now = new Date()): string {
   const moment = new Date(iso);
-  return `${dayText(moment, now)}, ${timeOfDay.format(moment)}`;
+  return `${dayText(moment, now)}, ${timeOfDay().format(moment)}`;
 }
 
 /** "today, 14:02", "yesterday, 14:02" or "12 May, 14:02, 226 days ago". */
@@ -114,7 +117,7 @@ function dayText(day: Date, now: Date): string {
   if (day.toDateString() === now.toDateString()) return 'today';
   if (day.toDateString() === yesterday.toDateString()) return 'yesterday';
   const isThisYear = day.getFullYear() === now.getFullYear();
-  return (isThisYear ? dayOfThisYear : dayOfAnyYear).format(day);
+  return (isThisYear ? dayOfThisYear : dayOfAnyYear)().format(day);
 }
 
 export function formatSize(bytes: number): string {

@@ -1,4 +1,5 @@
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import {
   isLibraryExtension,
   type LibraryRestoreRefusal,
@@ -80,5 +81,5 @@ export function previewedContentsText(preview: BackupPreview): string {
   const held = parts.filter(([count]) => count > 0).map(([count, what]) => `${count} ${what}`);
   if (preview.hasFirmProfile) held.push('the firm’s profile');
   if (preview.hasRecordGovernanceSettings) held.push('the rules for plan records');
-  return `It holds ${new Intl.ListFormat('en').format(held)}.`;
+  return `It holds ${joinNatural(held)}.`;
 }

@@ -1,3 +1,4 @@
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { RECOVERED_CONNECTOR_ID } from '#window-bridge/connectorDescriptor.ts';
 import type { ConnectorField } from '#window-bridge/connectorFields.ts';
 import type { ActionableError, ConnectionHealth } from '#window-bridge/connectorHealth.ts';
@@ -196,7 +197,6 @@ function fieldMatter(
   };
 }
 
-const LIST = new Intl.ListFormat('en');
 const listOf = (values: readonly SentValue[], member: 'name' | 'source') =>
-  LIST.format(values.map((value) => value[member]));
+  joinNatural(values.map((value) => value[member]));
 const sentence = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

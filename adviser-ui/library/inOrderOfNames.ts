@@ -1,7 +1,9 @@
-const NAMES = new Intl.Collator(undefined, { numeric: true });
+import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
+
+const names = onFirstUse(() => new Intl.Collator(undefined, { numeric: true }));
 
 /** As a person looks for them in a list. */
-export const compareNames = NAMES.compare;
+export const compareNames = (a: string, b: string): number => names().compare(a, b);
 
 export function inOrderOfNames<Named extends { readonly name: string }>(
   all: readonly Named[],

@@ -1,5 +1,9 @@
-const dayOfThisYear = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' });
-const dayOfAnyYear = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium' });
+import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
+
+const dayOfThisYear = onFirstUse(
+  () => new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' }),
+);
+const dayOfAnyYear = onFirstUse(() => new Intl.DateTimeFormat('en-US', { dateStyle: 'medium' }));
 
 /** "Dec 24", with its year where that is another. Takes instants, and days of the calendar. */
 export function shortDay(iso: string | null): string {
@@ -7,5 +11,5 @@ export function shortDay(iso: string | null): string {
   const date = new Date(iso?.length === 10 ? `${iso}T12:00` : (iso ?? ''));
   if (Number.isNaN(date.getTime())) return '—';
   const isThisYear = date.getFullYear() === new Date().getFullYear();
-  return (isThisYear ? dayOfThisYear : dayOfAnyYear).format(date);
+  return (isThisYear ? dayOfThisYear : dayOfAnyYear)().format(date);
 }

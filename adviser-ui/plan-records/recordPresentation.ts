@@ -10,6 +10,7 @@ import type {
   PlanRecordVersions,
 } from '#archive-parser/records/planRecords/planRecordTypes.ts';
 import type { RecordGovernanceSettings } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 
 /** What somebody has to know of a record first. */
@@ -81,12 +82,10 @@ export function recordStartYearLine({
   );
   const clauses = [...groups].map(
     ([years, group], place) =>
-      `${place === 0 ? 'F' : 'f'}${years}: ${LIST.format(group.map(({ label }) => label))}`,
+      `${place === 0 ? 'F' : 'f'}${years}: ${joinNatural(group.map(({ label }) => label))}`,
   );
   return `${startYear}. ${clauses.join('; ')}.`;
 }
-
-const LIST = new Intl.ListFormat('en');
 
 /** The record that took its place. */
 export function successorRecordId(record: ListedPlanRecord): string | null {

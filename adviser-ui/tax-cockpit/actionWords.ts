@@ -1,5 +1,6 @@
 import { charitiesOf } from '#archive-parser/records/taxRecords/cpaMemoClientFacts.ts';
 import type { EvaluationAction } from '#engine/compare/taxStrategy/actionShape.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { retirementActionReviewLabel } from '#planner-ui/editor/strategy/actionLists.ts';
 
@@ -35,13 +36,11 @@ export function actionWords(action: NamedAction, names: NamesById): ActionWords 
   return {
     what: retirementActionReviewLabel(action),
     whose: nameIn(names.people, personId),
-    from: LIST.format(sources),
+    from: joinNatural(sources),
     to:
       nameIn(names.accounts, destinationAccountId) ?? nameIn(names.charities, charityDesignationId),
   };
 }
-
-const LIST = new Intl.ListFormat('en');
 
 function nameIn(names: ReadonlyMap<string, string>, id: string | null): string | null {
   return id === null ? null : (names.get(id) ?? id);

@@ -1,5 +1,5 @@
 import type { LawYearProvenance } from '#archive-parser/records/plans/baselineRules.ts';
-import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/dataEdition.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 
 interface LawEngineIdentity {

@@ -7,6 +7,7 @@ import type {
   TaxStrategyTradeoffs,
   TradeoffMetric,
 } from '#engine/compare/taxStrategy/tradeoffsSchema.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { TaxObjectivePolicyId } from './checklistInput.ts';
 import type { MetricUnit } from './tradeoffFormats.ts';
 
@@ -90,10 +91,8 @@ export function leadingRows(
 export function leftOutText({ dimensions }: TaxStrategyTradeoffs): string | null {
   const metrics = metricsOf(dimensions);
   const leftOut = LEFT_OUT.filter(([group]) => metrics[group] === null).map(([, what]) => what);
-  return leftOut.length === 0 ? null : `Not worked out here: ${LIST.format(leftOut)}.`;
+  return leftOut.length === 0 ? null : `Not worked out here: ${joinNatural(leftOut)}.`;
 }
-
-const LIST = new Intl.ListFormat('en');
 
 const LEFT_OUT: readonly (readonly [group: Group, what: string])[] = [
   ['afterTaxSpending.capacity', 'the highest spending that lasts'],

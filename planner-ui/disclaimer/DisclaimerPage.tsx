@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/dataEdition.ts';
 import { Card } from '../kit/Card.tsx';
 import { ProvenancePanel } from '../learn/ProvenancePanel.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { Button } from '../kit/Button.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import type { PlanSummary } from '../plans/deviceDatabase.ts';
@@ -50,5 +51,5 @@ const MOST_NAMES = 3;
 function someNames(plans: readonly PlanSummary[]): string {
   const names = plans.slice(0, MOST_NAMES).map(({ name }) => `“${name}”`);
   const more = plans.length - names.length;
-  return new Intl.ListFormat('en').format(more > 0 ? [...names, `${more} more`] : names);
+  return joinNatural(more > 0 ? [...names, `${more} more`] : names);
 }

@@ -1,10 +1,7 @@
 import { PARAMETER_COMPONENT_KEYS, PARAMETER_COMPONENTS } from '#engine/params/components.ts';
+import { PARAMETER_DATA_AS_OF } from '#engine/params/dataEdition.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
-import {
-  PARAMETER_DATA_AS_OF,
-  PARAMETER_PROVENANCE,
-  type ParameterSource,
-} from '#engine/params/provenance.ts';
+import { PARAMETER_PROVENANCE, type ParameterSource } from '#engine/params/provenance.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { Fold } from '../kit/Fold.tsx';
 import { formatReviewed } from './article/sourceTexts.ts';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { PARAMETER_DATA_AS_OF } from '#engine/params/provenance.ts';
+import { PARAMETER_DATA_AS_OF } from '#engine/params/dataEdition.ts';
 import type { ClaimAgeEvidence, ReportEvidence } from '#report-model/reportBlocks.ts';
 import { downloadStandaloneReport } from './downloadStandaloneReport.ts';
 import type { ReportBranding } from './reportBranding.tsx';

@@ -41,7 +41,7 @@ export async function buildPages() {
 }
 
 /**
- * Name, size and time of every file: enough to see a change, and quick to read.
+ * Name, size and time of every file that can be part of a page: enough to see a change, and quick to read.
  * @param {string} path
  * @returns {string[]}
  */
@@ -50,6 +50,7 @@ function fileStates(path) {
   if (!state) return [];
   if (!state.isDirectory()) return [`${path} ${state.size} ${state.mtimeMs}`];
   return readdirSync(path)
+    .filter((name) => !name.includes('.test.'))
     .sort()
     .flatMap((name) => fileStates(join(path, name)));
 }

@@ -25,8 +25,6 @@ try {
       import('./export/rollingBackups.ts'),
       import('./crm/integrationsBridge.ts'),
       import('./aiConnections/aiConnectionsService.ts'),
-      // The library needs it right after its start, when loading would hold back the window.
-      import('./libraryService/libraryStartup.ts'),
     ]);
     const keyProtection = createOsKeyProtection(keyStore, application.facts.platform);
     const integrations = createIntegrationsService(platform, keyProtection);

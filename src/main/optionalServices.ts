@@ -18,6 +18,12 @@ export interface OptionalServices {
   readonly aiConnections: AiConnectionsService | null;
 }
 
+/**
+ * Resolves once the first window has its page, or will not get one. Until then this process has to
+ * answer the browser at once, so whatever no first page asks for is loaded afterwards.
+ */
+export type WhenWindowIsThere = Promise<void>;
+
 /** The test whether the system's key store can protect secrets on this machine. */
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
@@ -54,6 +60,7 @@ export interface IntegrationsSurroundings {
   library(): LibraryStore | null;
   /** Resolves when the library has opened, or will not. */
   readonly whenLibraryStarted: Promise<unknown>;
+  readonly whenWindowIsThere: WhenWindowIsThere;
 }
 
 /** What connections with a CRM do for the library, whose clients they serve. */
@@ -80,7 +87,7 @@ export interface AiConnectionsService extends AiConnectionOperations {
   /** Where the processes that serve AI applications learn whether the library is locked. */
   readonly connectorState: ConnectorStateFile;
   /** Keeps up the local server that tool hosts ask for the open plan, and for the person's consent. */
-  startActivePlanBridge(log: LogCrashEvent): void;
+  startActivePlanBridge(log: LogCrashEvent, whenWindowIsThere: WhenWindowIsThere): void;
 }
 
 /** The library that this process opens, and opens again after a restore. */

@@ -8,7 +8,7 @@ import { DESKTOP_CHANNELS, type PowerState } from '#window-bridge/desktopApi.ts'
 import { registerDesktopBridge } from './ipc/desktopBridge.ts';
 import { registerInactivityLock } from './lock/inactivityLock.ts';
 import { type CrashLogger, createCrashLogger, type LogCrashEvent } from './log/crashLog.ts';
-import type { OptionalServices } from './optionalServices.ts';
+import type { OptionalServices, WhenWindowIsThere } from './optionalServices.ts';
 import { registerPlanCopies } from './planCopies/register.ts';
 import type { PendingOpenFile } from './planFiles/pendingOpenFile.ts';
 import { installPlannerProtocol, PLANNER_URL } from './planner-serving/appProtocol.ts';
@@ -22,6 +22,9 @@ import type { RendererRecovery } from './windows/rendererRecovery.ts';
 import { tellPage } from './windows/tellPage.ts';
 
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
+
+/** With its script loaded, a page still asks for its first data and its fonts before it shows. */
+const FIRST_PAINT_MS = 300;
 
 /**
  * Brings up what the window needs and answers with the way to create it. The order matters: later
@@ -50,11 +53,13 @@ export function startServices(
   registerPlanCopies(platform);
   // The library opens while the window does: its own handlers wait for it.
   const opening = library?.registerLibraryBridge(logger);
+  const whenWindowIsThere = firstWindowOf(application);
   if (integrations) {
     const { whenIdle } = integrations.registerExternalIntegrationsBridge({
       log,
       library: () => library?.liveLibraryExportSourceHandle() ?? null,
       whenLibraryStarted: Promise.allSettled([opening]),
+      whenWindowIsThere,
     });
     holdQuitForDrains(application, [whenIdle]);
   }
@@ -68,9 +73,19 @@ export function startServices(
     inactivityLock,
   });
   registerUpdates(platform, log, keyProtection);
-  aiConnections?.startActivePlanBridge(log);
+  aiConnections?.startActivePlanBridge(log, whenWindowIsThere);
   return () =>
     createPrimaryWindow(platform, { appUrl: PLANNER_URL, recovery, inactivityLock, presentation });
+}
+
+function firstWindowOf(application: Application): WhenWindowIsThere {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  application.onWindowCreated((window) => {
+    window.onLoadFinished(() => setTimeout(resolve, FIRST_PAINT_MS));
+    window.onClosed(resolve);
+  });
+  application.onQuitRequested(() => resolve());
+  return promise;
 }
 
 /** The log may not hold what an error says; whoever runs the program from its sources needs it. */

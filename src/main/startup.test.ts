@@ -101,6 +101,15 @@ test('brings its services up in order, and waits for none of them', async () => 
   expect(close).toHaveBeenCalledOnce();
 });
 
+test('a quit while the window still opens is not held', async () => {
+  const desktop = new FakeDesktop(folder);
+  const keyProtection = createOsKeyProtection(new FakeKeyStore(), 'linux');
+  const integrations = createIntegrationsService(desktop.platform, keyProtection);
+  await startDesktop(desktop.platform, async () => ({ ...(await noServices()), integrations }));
+  desktop.platform.application.quit();
+  await expect.poll(() => desktop.application.ended).toBe('quit');
+});
+
 test('every method that pages have is answered', async () => {
   const desktop = new FakeDesktop(folder);
   const keyStore = new FakeKeyStore();

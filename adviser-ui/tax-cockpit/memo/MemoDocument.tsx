@@ -1,4 +1,5 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { ReportSection } from '#planner-ui/reports/ReportBlock.tsx';
 import { ReportSheet } from '#planner-ui/reports/ReportSheet.tsx';
 import type { ReportBranding } from '#planner-ui/reports/reportBranding.tsx';
@@ -39,7 +40,7 @@ export function MemoDocument({ memo, words, sealed, names, letterhead }: MemoDoc
           <h1>{words.title}</h1>
           <p>
             Written {formatKestrixCivilDate(createdAtIso)} for the tax preparer of{' '}
-            {LIST.format(facts.people.map(({ name }) => name))}.{' '}
+            {joinNatural(facts.people.map(({ name }) => name))}.{' '}
             {finalizedAtIso === null
               ? 'Draft.'
               : `Finalized ${formatKestrixCivilDate(finalizedAtIso)}.`}
@@ -89,5 +90,3 @@ export function MemoDocument({ memo, words, sealed, names, letterhead }: MemoDoc
     </ReportSheet>
   );
 }
-
-const LIST = new Intl.ListFormat('en');

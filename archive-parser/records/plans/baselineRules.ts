@@ -2,8 +2,8 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/dataEdition.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
-import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '#engine/params/provenance.ts';
 import { LATEST_STATE_PACK_YEAR } from '#engine/tax/stateTax/records/statePackYear.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import {

@@ -161,13 +161,12 @@ const improveBridgeDurability: ObjectivePolicy = {
 const ESTATE_LOSS_TOLERANCE = 1;
 
 export function makeMinimizeLifetimeTaxWithEstateFloor(bequestTarget = 0): ObjectivePolicy {
-  const target = wholeDollars(bequestTarget);
   return {
     id: 'min-lifetime-tax-estate-floor',
     label: 'Minimize lifetime tax (estate floor)',
     description:
       bequestTarget > 0
-        ? `Lowest lifetime taxes and penalties among candidates that keep the after-tax estate at or above the ${target} bequest target (today's dollars).`
+        ? `Lowest lifetime taxes and penalties among candidates that keep the after-tax estate at or above the ${wholeDollars(bequestTarget)} bequest target (today's dollars).`
         : 'Lowest lifetime taxes and penalties among candidates that do not reduce the after-tax estate.',
     primaryMetricLabel: 'Lifetime tax savings',
     primaryMetric: ({ deltas }) => -deltas.lifetimeTax,
@@ -179,7 +178,7 @@ export function makeMinimizeLifetimeTaxWithEstateFloor(bequestTarget = 0): Objec
         const floor = nominalDollarsAtPlanEnd(bequestTarget, plan, candidateResult);
         if (candidateSummary.endingAfterTaxEstate < floor) {
           violations.push(
-            `ending after-tax estate falls below the ${target} bequest target (today's dollars)`,
+            `ending after-tax estate falls below the ${wholeDollars(bequestTarget)} bequest target (today's dollars)`,
           );
         }
       } else if (estateDelta(evaluation) < -ESTATE_LOSS_TOLERANCE) {
@@ -193,13 +192,12 @@ export function makeMinimizeLifetimeTaxWithEstateFloor(bequestTarget = 0): Objec
 }
 
 export function makeProtectSurvivorLiquidity(reserveTarget = 0): ObjectivePolicy {
-  const target = wholeDollars(reserveTarget);
   return {
     id: 'protect-survivor-liquidity',
     label: 'Protect survivor liquidity',
     description:
       reserveTarget > 0
-        ? `Raise the worst-case survivor-year investable balance while keeping it at or above the ${target} reserve target (today's dollars); never shorten money-lasts.`
+        ? `Raise the worst-case survivor-year investable balance while keeping it at or above the ${wholeDollars(reserveTarget)} reserve target (today's dollars); never shorten money-lasts.`
         : 'Raise the worst-case investable balance during survivor years; never shorten money-lasts.',
     primaryMetricLabel: 'Minimum survivor-year investable delta',
     primaryMetric: minimumDelta(isSurvivorYear),
@@ -216,7 +214,7 @@ export function makeProtectSurvivorLiquidity(reserveTarget = 0): ObjectivePolicy
       );
       if (worst < reserveTarget - ESTATE_LOSS_TOLERANCE) {
         violations.push(
-          `survivor-year investable balance falls to ${wholeDollars(worst)} (today's dollars), below the ${target} reserve target`,
+          `survivor-year investable balance falls to ${wholeDollars(worst)} (today's dollars), below the ${wholeDollars(reserveTarget)} reserve target`,
         );
       }
       return violations;

@@ -4,11 +4,6 @@ import { LATEST_PACK_YEAR, packForYear } from './packForYear.ts';
 import { REAL_YIELD_CURVE_2026, TRUSTEES_DEFAULT_SS_HAIRCUT } from './planningFigures.ts';
 import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 
-/** The month in which the law data was compiled, as shown to users. */
-export const PARAMETER_DATA_AS_OF = 'June 2026';
-
-export const PARAMETER_DATA_BASIS = '2025 published federal and state rules';
-
 /** Where a group of figures was published, as screens and reports cite it. */
 export interface ParameterSource {
   readonly id: string;

@@ -1,7 +1,7 @@
 import { accountAllocation } from '#engine/markets/assetClasses.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import { PARAMETER_DATA_AS_OF } from '#engine/params/dataEdition.ts';
 import { LATEST_PACK_YEAR } from '#engine/params/packForYear.ts';
-import { PARAMETER_DATA_AS_OF } from '#engine/params/provenance.ts';
 import {
   projectedParametersFrom,
   projectedParametersSentence,

@@ -1,4 +1,5 @@
 import type { RelocationRow } from '#engine/compare/relocation/compareCandidates.ts';
+import { joinNatural } from '#engine/foundation/yearLists.ts';
 import { type StateMove, stateForYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
@@ -16,10 +17,8 @@ export function plannedMovesText(
   const moves = plannedMoves(plan, startYear);
   if (moves.length === 0 || plan.assumptions.stateEffectiveTaxPct > 0) return null;
   const places = moves.map(({ state, fromYear }) => `to ${usStateName(state)} in ${fromYear}`);
-  return `Your plan moves ${PLACES.format(places)}. ${savedText(plan, startYear, rows)}`;
+  return `Your plan moves ${joinNatural(places)}. ${savedText(plan, startYear, rows)}`;
 }
-
-const PLACES = new Intl.ListFormat('en');
 
 /** The plan's own row counts the moves, so only one that stays and is otherwise alike can tell. */
 function savedText(

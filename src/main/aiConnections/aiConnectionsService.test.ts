@@ -52,7 +52,7 @@ test('an AI application finds the plan that the window shows, and no planner tha
   store().savePlan({ json: JSON.stringify(plan), clientId: client.value.id });
   aiConnections.setActivePlanRef({ planId: plan.id });
 
-  aiConnections.startActivePlanBridge(() => {});
+  aiConnections.startActivePlanBridge(() => {}, Promise.resolve());
   onTestFinished(() => runTeardown());
   const endpoint = () => readEndpointFile(sharedPaths(folder).activePlanEndpoint);
   await expect.poll(endpoint).toMatchObject({ kind: 'ok' });

@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { ActivePlan } from '#window-bridge/aiConnectionsApi.ts';
 import {
@@ -98,11 +97,10 @@ export function createAiConnectionsService({
     setLibrary(given) {
       library = given;
     },
-    startActivePlanBridge(log) {
+    startActivePlanBridge(log, whenWindowIsThere) {
       supervisor = createActivePlanSupervisor({
         async start(onRuntimeError) {
-          // The window is asked for in this turn.
-          await nextTurn();
+          await whenWindowIsThere;
           const { startActivePlanIpcHost } = await import('./activePlanServer.ts');
           return startActivePlanIpcHost(userDataFolder, planner, {
             onRuntimeError,

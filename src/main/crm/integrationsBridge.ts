@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import type { MessageSender, Messages } from '#platform/messages.ts';
 import type { Handlers } from '#window-bridge/channelTable.ts';
@@ -23,8 +22,7 @@ export function createIntegrationsService(
   return {
     registerExternalIntegrationsBridge(surroundings) {
       opened.resolve(
-        // The window is asked for in this turn, and should not wait for this to be loaded.
-        nextTurn().then(async () => {
+        surroundings.whenWindowIsThere.then(async () => {
           const { openConnections } = await import('./openConnections.ts');
           live = await openConnections(application.userDataFolder, codec, surroundings);
           return live;

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DesktopPlatform } from '#platform/desktopPlatform.ts';
 import { aiConnectionChannels } from '#window-bridge/aiConnectionsApi.ts';
 import { libraryStatusChannels } from '#window-bridge/library/libraryApi.ts';
@@ -164,7 +165,10 @@ async function openLibrary(
   advisers: Advisers,
   keyProtection: Neighbours['keyProtection'],
 ): Promise<void> {
-  // It loads the engine, for which the window should not have to wait.
+  // The window is asked for in this turn, and the browser hears of it in the next. While it opens the
+  // window, this loads the engine.
+  await nextTurn();
+  await nextTurn();
   const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
   // Whoever types the password of a locked keyring gets one try: a library that did not open stays
   // closed until the next start. Where there is none yet, nobody's plans are behind the password.

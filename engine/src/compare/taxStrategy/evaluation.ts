@@ -2,7 +2,7 @@ import type { ObjectivePolicy } from '../../decisions/objectivePolicies.ts';
 import type { RankedEvaluation } from '../../decisions/ranking.ts';
 import { cloneJson } from '../../foundation/jsonValues.ts';
 import { deepFreeze } from '../../foundation/plainData.ts';
-import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '../../params/provenance.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '../../params/dataEdition.ts';
 import { ENGINE_VERSION } from '../../version.ts';
 import type { ScenarioActionRow } from '../actionRows.ts';
 import type { ScenarioPlanComparison } from '../compareScenarioPlans.ts';

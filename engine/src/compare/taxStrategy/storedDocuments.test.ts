@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { PARAMETER_DATA_AS_OF } from '../../params/dataEdition.ts';
 import { packForYear } from '../../params/packForYear.ts';
-import { PARAMETER_DATA_AS_OF } from '../../params/provenance.ts';
 import { parseTaxStrategyEvaluation, taxStrategyEvaluationHash } from './evaluationSchema.ts';
 import { verifyTaxOpportunityViewBinding } from './opportunityBinding.ts';
 import { parseTaxOpportunityView, taxOpportunityViewHash } from './opportunityViewSchema.ts';

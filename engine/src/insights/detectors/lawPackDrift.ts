@@ -1,8 +1,8 @@
 import { joinNatural } from '../../foundation/yearLists.ts';
 import { activeParameterComponents } from '../../params/componentLookups.ts';
 import { PARAMETER_COMPONENT_KEYS } from '../../params/components.ts';
+import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '../../params/dataEdition.ts';
 import { packForYear } from '../../params/packForYear.ts';
-import { PARAMETER_DATA_AS_OF, PARAMETER_DATA_BASIS } from '../../params/provenance.ts';
 import type { DetectorContext } from '../card.ts';
 import { advisoryDetector, type Finding } from '../detector.ts';
 import { savedOn } from './saveStamp.ts';

@@ -22,11 +22,11 @@ export function startedConnections(
   const protection = { ensureOsKeyProtection: vi.fn(async () => true) };
   const service = createIntegrationsService({ ...desktop.platform, keyStore }, protection);
   const log = vi.fn();
-  const whenLibraryStarted = Promise.resolve();
   const { whenIdle } = service.registerExternalIntegrationsBridge({
     log,
     library,
-    whenLibraryStarted,
+    whenLibraryStarted: Promise.resolve(),
+    whenWindowIsThere: Promise.resolve(),
   });
   const window = new FakeWindow({ bounds: {} } as never);
   setPrimaryWindow(window);

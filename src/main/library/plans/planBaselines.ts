@@ -228,7 +228,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
         planId,
         sameExactDocument: sha256Prefixed(text.value) === meta.documentSha256,
         sameScenarioInputs: changes.length === 0,
-        changedPaths: changes.map(({ path }) => path).sort(EN.compare),
+        changedPaths: changes.map(({ path }) => path).sort(new Intl.Collator('en').compare),
         baselineScenarioSnapshotHash: meta.scenarioSnapshotHash,
         planScenarioSnapshotHash: parsedPlanSnapshotHash(current.plan),
         baselineEngineVersion: meta.engineVersion,
@@ -263,8 +263,6 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
 }
 
 /** Wherever an order by language is part of an answer, the language is the same on every machine. */
-const EN = new Intl.Collator('en');
-
 interface LockedText {
   readonly clientId: string;
   readonly planId: string;
