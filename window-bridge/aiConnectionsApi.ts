@@ -5,18 +5,17 @@ import { event, request } from './channelTable.ts';
 /** Only a plain yes is one. */
 const attested = z.boolean().catch(false);
 
-const consentFor = (method: string) => {
-  const malformed = `desktop.mcp.${method}: malformed expectedFingerprint`;
-  const fingerprint = z.object(
-    { mtimeMs: z.number(malformed), size: z.number(malformed), sha256: z.string(malformed) },
-    malformed,
-  );
-  return z.object({
-    /** The person has seen the preview and agreed to it. */
-    attested,
-    expectedFingerprint: fingerprint.nullable().default(null),
-  });
-};
+const MALFORMED = 'desktop.mcp.performConnect: malformed expectedFingerprint';
+const fingerprint = z.object(
+  { mtimeMs: z.number(MALFORMED), size: z.number(MALFORMED), sha256: z.string(MALFORMED) },
+  MALFORMED,
+);
+/** For what connects an AI application, or connects it again. */
+const configConsent = z.object({
+  /** The person has seen the preview and agreed to it. */
+  attested,
+  expectedFingerprint: fingerprint.nullable().default(null),
+});
 
 const activePlan = z.object({
   planId: z.string().regex(/\S/),
@@ -27,7 +26,7 @@ const SETTABLE_PERMISSIONS = ['allowActivePlanRead', 'allowLibraryRead'] as cons
 
 const diagnosisOptions = z
   .object({ skipDiagnosis: z.boolean().optional() })
-  .or(z.custom<undefined>((value) => typeof value !== 'object').transform(() => undefined));
+  .or(z.custom<undefined>((value) => Object(value) !== value).transform(() => undefined));
 
 /** How the window connects AI applications to the planner, and governs what they may see. */
 export const aiConnectionChannels = {
@@ -44,13 +43,13 @@ export const aiConnectionChannels = {
   performConnect: request(
     'desktop:mcp:perform-connect',
     z.string(),
-    consentFor('performConnect'),
+    configConsent,
   ).answers<ConfigWritten>(),
   previewRepair: request('desktop:mcp:preview-repair', z.string()).answers<ConfigPreview>(),
   performRepair: request(
     'desktop:mcp:perform-repair',
     z.string(),
-    consentFor('performRepair'),
+    configConsent,
   ).answers<ConfigWritten>(),
 
   retryActivePlanBridge: request(
@@ -151,7 +150,7 @@ export type ConfigPreview =
     }
   | { readonly ok: false; readonly reason: string };
 
-export type ConfigConsent = z.output<ReturnType<typeof consentFor>>;
+export type ConfigConsent = z.output<typeof configConsent>;
 
 export type ConfigWritten =
   | {

@@ -179,7 +179,7 @@ test('findings have a button where something can be done here', async () => {
   const connections = new MemoryConnections();
   connections.connect(connectionTo('Cursor'));
   connections.bridge = { state: 'failed', attempts: 4, lastErrorCode: 'EACCES' };
-  const findings = [
+  let findings = [
     finding('Moved', { repair: 'reconnect', connectionId: 'Cursor' }),
     finding('Nobody', { repair: 'reconnect' }),
     finding('Restart it', { repair: 'open-app' }),
@@ -193,6 +193,10 @@ test('findings have a button where something can be done here', async () => {
         return connections.api.getStatus();
       },
       previewRepair: async () => connections.preview,
+      async performRepair(connectionId) {
+        findings = findings.filter(({ message }) => message !== 'Moved');
+        return { ok: true, connectionId, targetPath: '', backupPath: null, status: 'connected' };
+      },
     },
   });
   await press('Check connections');
@@ -205,4 +209,8 @@ test('findings have a button where something can be done here', async () => {
   await expect.element(page.getByText('No plan')).not.toBeInTheDocument();
   await userEvent.click(buttonsOf('Moved'));
   await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Reconnect Cursor');
+  await userEvent.click(page.getByLabelText(/^Write this/));
+  await press('Reconnect');
+  await expect.element(page.getByText('Moved')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Restart it')).toBeVisible();
 });

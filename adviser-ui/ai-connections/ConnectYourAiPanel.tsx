@@ -124,6 +124,8 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
     tell(connectedText(shown, written));
     await Promise.all([refreshConnections('full'), refreshSurroundings()]);
     setNewId(written.connectionId);
+    // What it found of this app is over, and what it found of others is not.
+    if (changes.report) await changes.check();
   }
 
   function rotate({ id, label: title, rotation }: AiConnection): void {

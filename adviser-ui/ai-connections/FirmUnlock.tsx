@@ -71,8 +71,8 @@ function UnlockDialog({ desktop, onChanged, onClose }: UnlockDialogProps) {
         <TakesFocus isWanted={isAnswered}>
           <div className={styles['attestation']}>
             <p>
-              This is done once for the whole firm. Each app still needs your permission, and every
-              look at a client household is recorded in the firm’s audit ledger.
+              This is done once for the whole firm. Each app still needs your permission, and what
+              it reads of the library is recorded in the firm’s audit ledger.
             </p>
             <CheckboxField
               label="My firm agrees that AI apps may read client households"
@@ -143,8 +143,8 @@ export function FirmAccess({ desktop, unlock, onChanged, tell }: FirmAccessProps
       details={dialogs}
     >
       Unlocked{unlockedAtIso && ` on ${dateLabel(unlockedAtIso)}`}
-      {unlockedByAccount && ` by ${unlockedByAccount}`}. Every look at a client household is
-      recorded under Firm.
+      {unlockedByAccount && ` by ${unlockedByAccount}`}. What apps read of the library is recorded
+      under Firm.
     </AppRow>
   );
 }

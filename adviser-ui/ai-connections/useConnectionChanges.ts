@@ -81,6 +81,8 @@ export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConne
       setChecking(false);
       if (found) setReport(found);
       else tell('Could not run the connection check — restart Corvanta Kestrix and try again.');
+      // So that each app's row says the same.
+      await refreshConnections('full');
     },
 
     async reset(): Promise<void> {

@@ -68,7 +68,7 @@ export function createBackendRequestHandler({
       if (!store) return answer(response, LIBRARY_UNAVAILABLE);
       const { body, access } = route(store);
       answer(response, body);
-      const connectionId = [request.headers['x-zq-connection']].flat()[0] || null;
+      const connectionId = request.headersDistinct['x-zq-connection']?.[0] || null;
       if (access) library.governance.recordAccess({ ...access, connectionId });
     } catch (error) {
       logError(error);

@@ -44,6 +44,7 @@ test.each([
     ['performClientRepair', 'c1', { attested: true, expectedFingerprint: null }],
   ],
   ['listConnections', ['all'], ['listConnectionDetails', { skipDiagnosis: false }]],
+  ['listConnections', [null], ['listConnectionDetails', { skipDiagnosis: false }]],
   [
     'listConnections',
     [{ skipDiagnosis: true }],
@@ -66,7 +67,7 @@ test.each([
   [
     'performRepair',
     ['c1', { expectedFingerprint: { ...fingerprint, size: '2' } }],
-    'desktop.mcp.performRepair: malformed expectedFingerprint',
+    'desktop.mcp.performConnect: malformed expectedFingerprint',
   ],
 ] as const)('%s%j is refused', async (method, values, message) => {
   await expect(ask(method, values)).rejects.toThrow(message);

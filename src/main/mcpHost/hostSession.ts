@@ -3,10 +3,12 @@ import { existsSync, mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:f
 import { join } from 'node:path';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import manifest from '../../../package.json' with { type: 'json' };
+import { verifyCredential } from '../aiConnections/connectionCredential.ts';
+import { loadConnectorState } from '../aiConnections/connectorState.ts';
 import { errorCodeOf } from '../files/errorCode.ts';
 import { SHARED_FILE_MODE, SHARED_FOLDER_MODE, sharedPaths } from '../processes/sharedPaths.ts';
 import { type McpSession, SESSION_TOUCH_MS } from '../processes/toolHostSession.ts';
-import { connectionOf, type HostIdentity } from './connectionAccess.ts';
+import type { HostIdentity } from './connectionAccess.ts';
 
 /** The AI application, as it names itself. */
 export type HostClient = Pick<McpSession, 'clientName' | 'clientVersion' | 'protocolEra'>;
@@ -18,11 +20,10 @@ export type HostClient = Pick<McpSession, 'clientName' | 'clientVersion' | 'prot
 export function startHostSession(host: HostIdentity, client: HostClient, end: () => void): void {
   // Without it, the planner's data is elsewhere, and nothing may be made up.
   if (!existsSync(host.userDataFolder)) return;
-  const access = connectionOf(host);
   const session: McpSession = {
     instanceId: randomUUID(),
     pid: process.pid,
-    connectionId: access.ok ? access.connection.id : null,
+    connectionId: connectionIdOf(host),
     credentialPresented: host.credential !== undefined,
     startedAtIso: new Date().toISOString(),
     transport: 'stdio',
@@ -45,6 +46,13 @@ export function startHostSession(host: HostIdentity, client: HostClient, end: ()
   setInterval(() => {
     if (!touch(file)) end();
   }, SESSION_TOUCH_MS).unref();
+}
+
+/** Also while AI access is switched off: the session goes on when it is back. */
+function connectionIdOf({ userDataFolder, credential }: HostIdentity): string | null {
+  const state = loadConnectorState(userDataFolder);
+  const verified = state.kind === 'valid' ? verifyCredential(state.doc, credential) : null;
+  return verified?.ok ? verified.connection.id : null;
 }
 
 /** False once the file is gone. */

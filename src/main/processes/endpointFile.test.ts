@@ -1,4 +1,12 @@
-import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -44,6 +52,19 @@ test('where the file cannot be replaced it is written over', () => {
   expect(heard).toEqual([refused]);
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(endpoint);
   expect(readdirSync(join(file, '..'))).toEqual(['backend.json']);
+});
+
+test('a stage that somebody holds keeps no server from publishing itself', () => {
+  const file = freshFile();
+  writeEndpointFile(file, endpoint, {
+    rename(stage) {
+      rmSync(stage);
+      // A folder cannot be removed as a file is.
+      mkdirSync(stage);
+      throw new Error('in use');
+    },
+  });
+  expect(readEndpointFile(file)).toEqual({ kind: 'ok', endpoint });
 });
 
 test('a record counts only whole', () => {

@@ -36,7 +36,7 @@ export function writeEndpointFile(
   try {
     writeFileSync(stage, text, { mode: SHARED_FILE_MODE });
   } catch (error) {
-    rmSync(stage, { force: true });
+    removeStage(stage);
     throw error;
   }
   try {
@@ -44,8 +44,17 @@ export function writeEndpointFile(
   } catch (error) {
     // Windows renames nothing over a file that somebody has open.
     onRenameFallback?.(error);
-    rmSync(stage, { force: true });
+    removeStage(stage);
     writeFileSync(file, text, { mode: SHARED_FILE_MODE });
+  }
+}
+
+/** Windows may refuse that, too: whoever looks at a new file for viruses has it open. */
+function removeStage(stage: string): void {
+  try {
+    rmSync(stage, { force: true });
+  } catch {
+    // The next write takes its place.
   }
 }
 
