@@ -96,7 +96,7 @@ export function MoneyField({
           spellCheck={false}
           placeholder={blankText}
           disabled={disabled}
-          value={text.replace(/^\$/, '')}
+          value={text.replace(/^(−?)\$/, '$1')}
           onFocus={({ target }) => {
             valueBefore.current = value;
             // Where a field may be empty, its $0 has to be there to be deleted.

@@ -74,6 +74,9 @@ test('a money field that may be empty tells no amount from $0', async () => {
   expect(onInvalid).toHaveBeenCalled();
   await field().fill('');
   expect(committed).toHaveBeenLastCalledWith(null);
+  await field().fill('-3000');
+  await leave();
+  await expect.element(field()).toHaveValue('−3,000');
 });
 
 test('a number field says what an entry lacks, and goes back to the kept number', async () => {

@@ -10,7 +10,8 @@ const inheritedSum = (
 export const ANNUAL_VALUES = {
   income: ({ incomes }: YearResult) => incomes.total,
   spendingIntended: ({ expenses }: YearResult) => expenses.intendedSpending,
-  spendingFunded: ({ expenses }: YearResult) => expenses.total,
+  /** What is paid: a plan that runs out of money still names all its expenses. */
+  spendingFunded: ({ expenses, shortfall }: YearResult) => Math.max(0, expenses.total - shortfall),
   tax: ({ tax }: YearResult) => tax,
   penalties: ({ penalties }: YearResult) => penalties,
   medicarePremiums: ({ medicarePremiums }: YearResult) => medicarePremiums,

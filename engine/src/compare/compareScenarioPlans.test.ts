@@ -69,6 +69,14 @@ test('a longer life that spends less and converts is told year by year', () => {
   ]);
 });
 
+test('what nobody can pay is not counted as spending', () => {
+  const { spending, annual } = compared({}, { expenses: { baseAnnual: 200_000 } });
+  const { values } = annual.at(-1) as (typeof annual)[number];
+  expect(values.shortfall.proposal).toBeGreaterThan(0);
+  expect(values.spendingFunded.proposal).toBeLessThan(200_000);
+  expect(spending.funded.delta).toBeLessThan(spending.intended.delta ?? 0);
+});
+
 test('what may be spent, and how sure it is, is compared when asked for', () => {
   const { spendingCapacity, risk } = compared(
     {},

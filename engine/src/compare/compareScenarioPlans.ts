@@ -14,7 +14,7 @@ import type { YearResult } from '../projection/yearResult.ts';
 import { parsedPlanSnapshotHash } from '../scenarios/planSnapshotHash.ts';
 import type { TaxCalculator } from '../tax/taxCalculator.ts';
 import { compareScenarioActionRows, type ScenarioActionComparisonRow } from './actionRows.ts';
-import { type AnnualComparisonRow, annualComparison } from './annualRows.ts';
+import { ANNUAL_VALUES, type AnnualComparisonRow, annualComparison } from './annualRows.ts';
 import { compareMoneyLasts, type MoneyLastsComparison } from './compareMoneyLasts.ts';
 import {
   type ComparedFigures,
@@ -190,7 +190,7 @@ const headlineFigures = (side: Side) => ({
 
 const spendingFigures = (side: Side) => ({
   intended: sum(side, ({ expenses }) => expenses.intendedSpending),
-  funded: sum(side, ({ expenses }) => expenses.total),
+  funded: sum(side, ANNUAL_VALUES.spendingFunded),
   totalShortfall: sum(side, ({ shortfall }) => shortfall),
   requiredShortfall: sum(side, ({ requiredShortfall }) => requiredShortfall),
   targetShortfall: sum(side, ({ targetShortfall }) => targetShortfall),
