@@ -115,8 +115,8 @@ export function FirmProfileForm({
 
 function defaultPacketHint(packet: FirmProfile['defaultPacket']): string {
   return packet
-    ? `A firm-wide default is set (${countOf(packet.includedBlocks.length, 'block')}). New plan packets start from it. Save or change it from any plan's packet screen.`
-    : "No firm default set — new plan packets start from the built-in client preset. Save one from any plan's packet screen.";
+    ? `A firm-wide default is set (${countOf(packet.includedBlocks.length, 'block')}). New plan packets start from it. Save or change it from any plan’s packet screen.`
+    : 'No firm default set — new plan packets start from the built-in client preset. Save one from any plan’s packet screen.';
 }
 
 /** Null where the file cannot be read any more. */

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { refuse } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
+import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
 import { FirmSettingsScreen } from './FirmSettingsScreen.tsx';
 import { FIRM_PROFILE_UPDATED_EVENT } from './useFirmProfile.ts';
@@ -103,8 +104,11 @@ test('a logo is taken up to 500 KB, and can be removed', async () => {
   await expect.element(page.getByRole('button', { name: 'Choose logo' })).toBeVisible();
 });
 
-test('a profile that cannot be read cannot be written over', async () => {
-  open(null, { getFirmProfile: async () => refuse('storage_error') });
+test.each<[string, LibraryApi['getFirmProfile']]>([
+  ['is refused', async () => refuse('storage_error')],
+  ['is not answered', () => Promise.reject(new Error())],
+])('a profile whose reading %s cannot be written over', async (_how, getFirmProfile) => {
+  open(null, { getFirmProfile });
   await expect.element(page.getByText(/saving is paused/)).toBeVisible();
   expect(save.query()).toBeNull();
 });

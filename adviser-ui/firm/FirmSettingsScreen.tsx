@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { Refusal } from '#archive-parser/records/answers.ts';
+import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
 import type { FirmProfile } from '#archive-parser/records/firm/firmProfileRules.ts';
 import { Card } from '#planner-ui/kit/Card.tsx';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
@@ -24,12 +24,10 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
   const [notice, setNotice] = useState<string | null>(null);
 
   useEffect(() => {
-    clientLibrary()
-      .getFirmProfile()
-      .then((stored) => {
-        if (stored.ok) setProfile(stored.value ?? NO_FIRM);
-        else setUnreadable(true);
-      });
+    readStored().then((stored) => {
+      if (stored.ok) setProfile(stored.value ?? NO_FIRM);
+      else setUnreadable(true);
+    });
   }, []);
 
   async function persistProfile(
@@ -37,7 +35,9 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
     successNotice: string,
     applyResult: (stored: FirmProfile) => void = setProfile,
   ): Promise<void> {
-    const saved = await clientLibrary().setFirmProfile(next);
+    const saved = await clientLibrary()
+      .setFirmProfile(next)
+      .catch(() => refuse('storage_error'));
     setNotice(saved.ok ? successNotice : refusalText(saved));
     if (!saved.ok) return;
     applyResult(saved.value);
@@ -46,7 +46,7 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
 
   /** Works on what is stored: what somebody is still entering is neither stored by it nor lost. */
   async function clearDefaultPacket(): Promise<void> {
-    const stored = await clientLibrary().getFirmProfile();
+    const stored = await readStored();
     if (!stored.ok || !stored.value?.defaultPacket) return;
     await persistProfile(
       withoutDefaultPacket(stored.value),
@@ -101,6 +101,12 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
       )}
     </main>
   );
+}
+
+function readStored() {
+  return clientLibrary()
+    .getFirmProfile()
+    .catch(() => refuse('storage_error'));
 }
 
 function withoutDefaultPacket({ defaultPacket: _, ...others }: FirmProfile): FirmProfile {

@@ -89,6 +89,18 @@ test('what is missing becomes a follow-up, which is open until somebody closes i
   expect([...maps.actions.values()]).toMatchObject([{ status: 'done', nodeKey: 'acct:savings' }]);
 });
 
+test('a note that is being typed outlives what somebody else has changed', async () => {
+  open();
+  await userEvent.click(savings);
+  await userEvent.click(button('Create follow-up'));
+  await userEvent.fill(page.getByLabelText('Note'), 'Half a thought');
+  const [followUp] = [...maps.actions.values()];
+  await maps.api.updateHouseholdMapAction(followUp?.id ?? '', { expectedRevision: 1, detail: 'x' });
+  await userEvent.click(button('Mark done'));
+  await expect.element(page.getByText(/^Another change updated this follow-up/)).toBeVisible();
+  await expect.element(page.getByLabelText('Note')).toHaveValue('Half a thought');
+});
+
 test('notes on a checklist are stored with the next choice, or when the screen closes', async () => {
   open();
   await userEvent.selectOptions(page.getByLabelText('Start a checklist'), 'builtin-retiree');
@@ -110,8 +122,12 @@ test('notes on a checklist are stored with the next choice, or when the screen c
     .toMatchObject({ note: 'Lump sum', state: 'not_applicable' });
 
   await userEvent.fill(notes.nth(3), 'In May');
-  render(null);
+  dispatchEvent(new Event('pagehide'));
   await expect.poll(() => stored().at(-1)).toMatchObject({ note: 'In May', state: 'pending' });
+
+  await userEvent.fill(notes.nth(4), 'By the custodian');
+  render(null);
+  await expect.poll(() => stored().at(-1)).toMatchObject({ note: 'By the custodian' });
 });
 
 test('what cannot be read is told, and hides nothing else', async () => {

@@ -101,7 +101,7 @@ export function createFollowUpInput(
   };
 }
 
-/** An account may have a longer name than the store takes. */
+/** An account may have a name that the store would refuse: too long, or pasted with what nobody sees. */
 export function storedLabel(label: string): string {
-  return label.slice(0, MAX_HOUSEHOLD_MAP_LABEL_CHARS);
+  return label.replace(/\p{Cc}/gu, ' ').slice(0, MAX_HOUSEHOLD_MAP_LABEL_CHARS);
 }

@@ -3,6 +3,7 @@ import type {
   HouseholdMapAction,
   HouseholdMapActionUpdate,
 } from '#archive-parser/records/householdMaps/householdMapActionRules.ts';
+import type { ListedHouseholdMapAnnotation } from '#archive-parser/records/householdMaps/householdMapAnnotationRules.ts';
 import type { MissingFact } from '#planner-ui/household-map/missingFacts.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { useRecordChanges } from '../library/useRecordChanges.ts';
@@ -30,7 +31,9 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
     setAnnotations(read.annotations);
     setActions(read.actions);
     // What somebody else has written is what the next one goes on from.
-    setDrafts({});
+    const isOutdated = (nodeKey: string) =>
+      revisionOf(nodeKey, read.annotations) !== revisionOf(nodeKey, annotations);
+    setDrafts((typed) => without(typed, isOutdated));
   };
   const { isBusy, change } = useRecordChanges({ tell, textOf: householdMapErrorText, reload });
   const ofFollowUp = { textOf: followUpErrorText };
@@ -49,24 +52,22 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
       drafts[nodeKey] ?? draftFromAnnotation(annotation),
     setDraft: ({ nodeKey }: DiscoveryNode, draft: AnnotationDraft) =>
       setDrafts((others) => ({ ...others, [nodeKey]: draft })),
-    saveAnnotation: (
-      { nodeKey, label, annotation }: DiscoveryNode,
-      { asOfIso, ...draft }: AnnotationDraft,
-    ) =>
+    saveAnnotation: ({ nodeKey, label, annotation }: DiscoveryNode, draft: AnnotationDraft) =>
       change(
         () =>
           library.upsertHouseholdMapAnnotation({
             ...draft,
             clientId,
             nodeKey,
-            asOfIso: asOfIso || null,
+            asOfIso: draft.asOfIso || null,
             nodeLabel: storedLabel(label),
             planId: plan.id,
             ...(annotation && { expectedRevision: annotation.revision }),
           }),
         (saved) => {
           setAnnotations((others) => [...others.filter(({ id }) => id !== saved.id), saved]);
-          setDrafts(({ [nodeKey]: _, ...others }) => others);
+          // What was typed on meanwhile stays.
+          setDrafts((typed) => without(typed, (key) => typed[key] === draft));
         },
       ),
 
@@ -90,6 +91,17 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
 
 /** By node: what is typed of its note. */
 type Drafts = Readonly<Partial<Record<string, AnnotationDraft>>>;
+
+function without(drafts: Drafts, isDone: (nodeKey: string) => boolean): Drafts {
+  return Object.fromEntries(Object.entries(drafts).filter(([nodeKey]) => !isDone(nodeKey)));
+}
+
+function revisionOf(
+  nodeKey: string,
+  annotations: readonly ListedHouseholdMapAnnotation[],
+): number | undefined {
+  return annotations.find((annotation) => annotation.nodeKey === nodeKey)?.revision;
+}
 
 export type ClosedStatus = Exclude<NonNullable<HouseholdMapActionUpdate['status']>, 'open'>;
 

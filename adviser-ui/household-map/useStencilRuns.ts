@@ -67,7 +67,14 @@ export function useStencilRuns(
   const storeAllNotes = useEffectEvent(() => {
     for (const run of runs) write(run, unstoredNotes(run, typed));
   });
-  useEffect(() => () => storeAllNotes(), []);
+  useEffect(() => {
+    const leave = () => storeAllNotes();
+    addEventListener('pagehide', leave);
+    return () => {
+      removeEventListener('pagehide', leave);
+      leave();
+    };
+  }, []);
 
   return {
     runs,
