@@ -28,7 +28,7 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
   const [marked, setMarked] = useState<string | null>(null);
   // Work stands on top.
   const rows = useMemo(
-    () => [...sessions.filter((one) => !isClosed(one)), ...sessions.filter(isClosed)],
+    () => [...sessions.filter(isToDecide), ...sessions.filter((one) => !isToDecide(one))],
     [sessions],
   );
   const columns: readonly GridColumn<IntakeSession>[] = [
@@ -108,6 +108,10 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
     />
   );
 }
+
+/** What cannot be read has the status of a new one. */
+export const isToDecide = ({ status, corrupted }: IntakeSession): boolean =>
+  !corrupted && status !== 'closed';
 
 const isClosed = ({ status }: IntakeSession) => status === 'closed';
 

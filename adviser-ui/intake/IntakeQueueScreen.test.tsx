@@ -73,6 +73,14 @@ test('a broker’s file becomes an intake of the household that is open in the l
   expect(library.plans.size).toBe(0);
 });
 
+test('for a household that takes no intakes, no other one is chosen', async () => {
+  const { id } = library.addClient('Zink, Adam');
+  await library.api.archiveClient?.(id);
+  start(`/intake?clientId=${id}`);
+  await expect.element(page.getByRole('combobox', { name: 'Client' })).toHaveValue('');
+  await expect.element(button('Choose a file…')).toBeDisabled();
+});
+
 test('a file that cannot be read says so in the card, which keeps what was chosen', async () => {
   start(`/intake?clientId=${callahan}`);
   await click(button(/^ProjectionLab export/));
@@ -144,23 +152,46 @@ test('work that was stopped leads nowhere', async () => {
   expect(library.intakes).toEqual([]);
 });
 
+test('whoever types a return is not led away by a file that was still being read', async () => {
+  const { promise, resolve } = Promise.withResolvers<IntakeSourceAnswer>();
+  chosen = promise;
+  start(`/intake?clientId=${callahan}`);
+  await click(button('Choose a file…'));
+  await click(button(/^Form 1040/));
+  await click(button('Enter the lines'));
+  resolve(file('positions.csv', SCHWAB_FILE));
+  await page.getByLabelText('Wages (line 1a)').fill('142000');
+  await expect.element(button('Review the values')).toBeEnabled();
+  expect(library.intakes).toEqual([]);
+});
+
 test('the queue has the work on top, filters it, and deletes after asking', async () => {
   const add = (clientId: string, sourceName: string) => {
     const added = library.addIntake({ ...sampleIntake(clientId, sampleReturn()), sourceName });
     return added.ok ? added.value.id : '';
   };
+  add(callahan, 'damaged.csv');
+  library.intakes = library.intakes.map((one) => ({ ...one, corrupted: true }));
   add(callahan, 'first.csv');
   await library.intake.updateSession(add(callahan, 'second.csv'), { status: 'closed' });
   start();
-  await says('1 to decide, 2 in all');
+  await says('1 to decide, 3 in all');
   const rows = page.getByRole('grid').getByRole('row');
   await expect.element(rows.nth(1).getByText('first.csv')).toBeVisible();
+  await expect.element(rows.nth(3).getByText('This intake cannot be read')).toBeVisible();
   await userEvent.selectOptions(page.getByRole('combobox', { name: 'Status' }), 'closed');
   await expect.element(rows.nth(1).getByText('second.csv')).toBeVisible();
   await click(button('Delete the intake of Callahan, Maureen'));
   await click(page.getByRole('dialog').getByRole('button', { name: 'Delete intake' }));
   await says('No intake has this status.');
-  expect(library.intakes.map(({ sourceName }) => sourceName)).toEqual(['first.csv']);
+  expect(library.intakes.map(({ sourceName }) => sourceName)).toEqual(['first.csv', 'damaged.csv']);
+});
+
+test('a queue that cannot be read is not an empty one', async () => {
+  library.intake.listSessions = () => Promise.reject(new Error('closed'));
+  start();
+  await says('The intake queue could not be read. Reopen the library and try again.');
+  await expect.element(page.getByText(/Nothing has come in yet/)).not.toBeInTheDocument();
 });
 
 test('an intake leads to what is still to be asked of its client', async () => {

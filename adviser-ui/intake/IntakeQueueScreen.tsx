@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
+import { refuse } from '#archive-parser/records/answers.ts';
 import {
   INTAKE_STATUSES,
   type IntakeSession,
@@ -18,7 +19,7 @@ import { AdviserPanel } from '../settings/AdviserPanel.tsx';
 import { useAdviserState } from '../shell/useActingAdviser.ts';
 import { DiscoveryFollowUpsBadge } from './DiscoveryFollowUpsBadge.tsx';
 import styles from './IntakeQueue.module.css';
-import { IntakeQueueList } from './IntakeQueueList.tsx';
+import { IntakeQueueList, isToDecide } from './IntakeQueueList.tsx';
 import { intakeErrorNotice } from './intakeErrorNotice.ts';
 import { STATUS_LABELS } from './intakeTexts.ts';
 import { NewIntakeCard } from './NewIntakeCard.tsx';
@@ -45,7 +46,7 @@ export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi })
   const [wasClosed, setClosed] = useState(false);
   const [status, setStatus] = useState<'all' | IntakeSession['status']>('all');
   const shown = (sessions ?? []).filter((session) => status === 'all' || session.status === status);
-  const toDecide = sessions?.filter((session) => session.status !== 'closed').length;
+  const toDecide = sessions?.filter(isToDecide).length;
   // An intake keeps the e-mail of whoever received it.
   const isUnknown = adviser !== null && !(adviser.ok && adviser.value.acting?.email);
 
@@ -57,7 +58,9 @@ export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi })
       danger: true,
     });
     if (!isSure) return;
-    const deleted = await desktop.intake.deleteSession(session.id);
+    const deleted = await desktop.intake
+      .deleteSession(session.id)
+      .catch(() => refuse('storage_error'));
     if (!deleted.ok) return tell(intakeErrorNotice(deleted.reason, 'delete the session'));
     await readSessions();
     // The button went with its row.

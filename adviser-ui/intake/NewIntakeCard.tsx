@@ -36,6 +36,8 @@ export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: New
   const [isTyping, setTyping] = useState(false);
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);
   const typeReturn = (next: boolean) => {
+    // A file that is still being read would lead away from what is typed.
+    intake.stop();
     intake.forgetError();
     setTyping(next);
   };

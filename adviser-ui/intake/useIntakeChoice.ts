@@ -31,7 +31,7 @@ const REFRESH_SOURCES = SOURCES.filter(
   ({ value }) => value === 'projectionlab-json' || value === 'guided-1040',
 );
 
-/** What was chosen, and in place of what is not there any more the first that is. */
+/** What was chosen. In place of a plan that is not there any more stands the first that is. */
 export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) {
   const [chosen, setChosen] = useState({
     clientId: clientId ?? lastActiveClient(),
@@ -41,7 +41,9 @@ export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) 
     sourceType: 'broker-csv' as IntakeSourceType,
   });
   const clients = offer.clients.filter(({ archived, corrupted }) => !archived && !corrupted);
-  const client = clients.find(({ id }) => id === chosen.clientId) ?? clients[0];
+  // An archived household takes no intakes, and its papers must not go to another one.
+  const client =
+    chosen.clientId === null ? clients[0] : clients.find(({ id }) => id === chosen.clientId);
   const plans = offer.plans.filter((plan) => plan.clientId === client?.id && !plan.corrupted);
   const plan = plans.find(({ id }) => id === chosen.planId) ?? plans[0];
   const template = templates.find(({ id }) => id === chosen.templateId);

@@ -10,7 +10,7 @@ export function useIntakeQueue({ intake, library }: Pick<DesktopApi, 'intake' | 
   const [notice, tell] = useState<string | null>(null);
   const clients = useClients(library, tell);
   const [plans, setPlans] = useState<readonly PlanSummary[]>([]);
-  /** Null until they have been read. */
+  /** Null until they have been read, and where they cannot be: that is not the same as none. */
   const [sessions, setSessions] = useState<readonly IntakeSession[] | null>(null);
   const { begin } = useLatestRequest();
 
@@ -18,7 +18,7 @@ export function useIntakeQueue({ intake, library }: Pick<DesktopApi, 'intake' | 
     const isWanted = begin();
     const read = await intake.listSessions().catch(() => null);
     if (!isWanted()) return;
-    setSessions(read ?? []);
+    setSessions(read);
     if (!read) tell('The intake queue could not be read. Reopen the library and try again.');
   }
   const readAll = useEffectEvent(() => {

@@ -59,6 +59,11 @@ test('no plan is ever shown with the protection of another', async () => {
   expect(new Set(seen)).toEqual(
     new Set(['early: pending', 'early: ira', 'late: pending', 'late: roth', 'null: ']),
   );
+  // An intake of it may have been approved meanwhile.
+  seen.length = 0;
+  show(<Shown planId="late" />);
+  await says('late: roth');
+  expect(seen[0]).toBe('late: pending');
 });
 
 test('what cannot be read is no empty protection: it is asked for again', async () => {

@@ -35,7 +35,11 @@ export function useRefreshProtectionEntries(
   // biome-ignore lint/correctness/useExhaustiveDependencies: another plan has protections of its own
   useEffect(() => {
     derive();
-    return invalidate;
+    return () => {
+      invalidate();
+      // Whoever comes back to this plan may have approved an intake of it since.
+      setDerived(undefined);
+    };
   }, [planId, invalidate]);
   useLibraryUpdated(() => derive());
 

@@ -127,8 +127,8 @@ export const MAX_INTAKE_VALUE_NESTING = 32;
 export const MAX_INTAKE_RECONSTRUCTION_WORK_BYTES = 1_000_000_000;
 export const MAX_BATCH_SESSIONS = 200;
 export const MAX_EXCLUSION_REASON_CHARS = 2_000;
-/** Candidates and notes. A completed batch names each. */
-export const MAX_MIGRATION_BATCH_ITEMS = 8_000;
+/** Candidates and notes. A completed batch names each, in some 500 characters. */
+export const MAX_MIGRATION_BATCH_ITEMS = 3_000;
 export const MAX_MIGRATION_BODY_CHARS = 1_900_000;
 export const MAX_MIGRATION_REPORT_CHARS = 10_000_000;
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { sumOf } from '#engine/foundation/sumOf.ts';
-import type { Plan } from '#engine/model/plan.ts';
+import type { Account, Plan } from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { countOf } from '../explain/countOf.ts';
 import { Button } from '../kit/Button.tsx';
@@ -8,7 +8,6 @@ import { Card } from '../kit/Card.tsx';
 import { NoticeBar } from '../kit/NoticeBar.tsx';
 import { ReviewChecklist } from '../kit/ReviewChecklist.tsx';
 import { TakesFocus } from '../kit/TakesFocus.tsx';
-import { refreshableAccounts } from './balances/accountMatching.ts';
 import styles from './ImportPage.module.css';
 import type { ImportDraft } from './importDraft.ts';
 import { downloadReport } from './importReport.ts';
@@ -58,12 +57,23 @@ export function DraftStep({ draft, flow, change }: DraftStepProps) {
 }
 
 /** "2 accounts, $508,590" */
-function whatCameIn(plan: Plan): string {
-  const balances = refreshableAccounts(plan).map(({ account }) => account.balance);
-  const { length: incomes } = plan.incomes;
+function whatCameIn({ accounts, incomes }: Plan): string {
+  const worth = sumOf(accounts.map(worthOf));
   const parts = [
-    balances.length > 0 && `${countOf(balances.length, 'account')}, ${fmtMoney(sumOf(balances))}`,
-    incomes > 0 && countOf(incomes, 'income'),
+    accounts.length > 0 && `${countOf(accounts.length, 'account')}, ${fmtMoney(worth)}`,
+    incomes.length > 0 && countOf(incomes.length, 'income'),
   ];
   return parts.filter(Boolean).join(', ') || 'Your household';
+}
+
+/** What is owed counts against the rest, as in a total of the household's own. */
+function worthOf(account: Account): number {
+  switch (account.type) {
+    case 'property':
+      return account.value;
+    case 'debt':
+      return -account.balance;
+    default:
+      return 'balance' in account ? account.balance : 0;
+  }
 }

@@ -77,8 +77,9 @@ test('a draft that cannot be stored stays on the page', async () => {
 test('asks what the columns of a spreadsheet hold, and reads the letters of older programs', async () => {
   open();
   await press(/^Spreadsheet/);
-  const latin1 = Uint8Array.from('Account,Held at,Balance\nZoë,Bank,$100\nNotes,,\n', (letter) =>
-    letter.charCodeAt(0),
+  const latin1 = Uint8Array.from(
+    'Account,Held at,Balance\nZoë,Bank,$100\nNotes,,\nHouse,,$500\nMortgage,,$200\n',
+    (letter) => letter.charCodeAt(0),
   );
   await choose(latin1);
   await says('Zoë');
@@ -88,7 +89,7 @@ test('asks what the columns of a spreadsheet hold, and reads the letters of olde
   await expect.element(page.getByRole('button', { name: 'Draft the plan' })).toBeDisabled();
   await page.getByLabelText('What “Held at” holds').selectOptions('Ignore');
   await press('Draft the plan');
-  await says('1 account, $100');
+  await says('3 accounts, $400');
   await press('Change the columns');
   await expect.element(page.getByLabelText('What “Held at” holds')).toHaveValue('ignore');
 });

@@ -76,6 +76,26 @@ test('no figure is wider than the display, however large text and amounts are', 
   }
 });
 
+test('the milestones need no scrolling, which nobody at the table can do', async () => {
+  const year = {
+    year: 2026,
+    baselineIncome: '$225,000',
+    proposalIncome: '$109,053',
+    incomeChange: '−$115,947',
+    proposalSpending: '$125,692',
+  };
+  await page.viewport(1600, 1100);
+  await open();
+  const milestones = page.getByRole('region', { name: 'Income milestones' });
+  for (const [sequence, proposalTax] of [[6, '$60,501'] as const, [7, '$0'] as const]) {
+    const payload = { ...samplePayload, timeline: [{ ...year, proposalTax }] };
+    tell({ ...content, sequence, fontScale: 175, payload });
+    await expect.element(milestones.getByText(proposalTax)).toBeInTheDocument();
+    const { scrollWidth, clientWidth } = milestones.element();
+    expect(scrollWidth, proposalTax).toBe(clientWidth);
+  }
+});
+
 const openLeaf = () =>
   [...document.querySelectorAll<HTMLElement>('[data-leaf]')].find(
     (leaf) => Math.abs(leaf.getBoundingClientRect().top) < 2,

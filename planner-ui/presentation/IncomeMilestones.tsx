@@ -36,6 +36,11 @@ const COLUMNS = [
 
 /** Nobody at the table can scroll sideways, so the widest figures of all columns say how large they may be. */
 function lettersAcross(timeline: readonly Milestone[]): number {
-  const widest = COLUMNS.map(({ cell }) => Math.max(0, ...timeline.map((row) => cell(row).length)));
+  const widest = COLUMNS.map(({ title, cell }) =>
+    Math.max(...title.split(' ').map(headLetters), ...timeline.map((row) => cell(row).length)),
+  );
   return widest.reduce((sum, letters) => sum + letters, 0);
 }
+
+/** A head breaks between its words, and is smaller than the figures below it. */
+const headLetters = (word: string): number => 0.75 * word.length;

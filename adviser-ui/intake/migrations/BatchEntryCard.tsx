@@ -38,46 +38,46 @@ export function BatchEntryCard({ batch, entry, open, desktop, foot }: BatchEntry
   const tone = isWarned(entry) ? 'warn' : isDone(entry) ? 'muted' : 'accent';
   return (
     <Pane label={clientName} isCard foot={foot}>
-      <TakesFocus key={state} isWanted={state !== stateAtFirst}>
-        <div className={styles['entry']}>
-          <div className={styles['top']}>
+      <div className={styles['entry']}>
+        <div className={styles['top']}>
+          <TakesFocus key={state} isWanted={state !== stateAtFirst}>
             <StatusPill tone={tone}>{STATE_LABELS[state]}</StatusPill>
-            {intake && <Link to={`/intake/${sessionId}`}>Open the intake</Link>}
-          </div>
-          <h2>
-            <Link to={clientAddress(clientId)}>{clientName}</Link>
-          </h2>
-          <p>{waitsFor(entry, batch)}</p>
-          <Facts
-            items={[
-              { term: 'Source', value: SOURCE_LABELS[source.sourceType] },
-              { term: 'File', value: `${source.sourceName}, ${formatSize(source.sourceBytes)}` },
-              { term: 'Received', value: shortDay(source.asOfIso) },
-              ...(intake ? [{ term: 'Intake', value: intakeText(intake) }] : []),
-              ...(clientApproval
-                ? [
-                    {
-                      term: 'Agreed',
-                      value: noted(clientApproval.approvedAtIso, clientApproval.approvedByAccount),
-                    },
-                  ]
-                : []),
-              ...(exclusion
-                ? [
-                    {
-                      term: 'Excluded',
-                      value: noted(exclusion.excludedAtIso, exclusion.excludedByAccount),
-                    },
-                    { term: 'Reason', value: exclusion.reason },
-                  ]
-                : []),
-            ]}
-          />
-          {batch.completedAtIso === undefined && (
-            <EntryDecisions batchId={batch.id} entry={entry} open={open} desktop={desktop} />
-          )}
+          </TakesFocus>
+          {intake && <Link to={`/intake/${sessionId}`}>Open the intake</Link>}
         </div>
-      </TakesFocus>
+        <h2>
+          <Link to={clientAddress(clientId)}>{clientName}</Link>
+        </h2>
+        <p>{waitsFor(entry, batch)}</p>
+        <Facts
+          items={[
+            { term: 'Source', value: SOURCE_LABELS[source.sourceType] },
+            { term: 'File', value: `${source.sourceName}, ${formatSize(source.sourceBytes)}` },
+            { term: 'Received', value: shortDay(source.asOfIso) },
+            ...(intake ? [{ term: 'Intake', value: intakeText(intake) }] : []),
+            ...(clientApproval
+              ? [
+                  {
+                    term: 'Agreed',
+                    value: noted(clientApproval.approvedAtIso, clientApproval.approvedByAccount),
+                  },
+                ]
+              : []),
+            ...(exclusion
+              ? [
+                  {
+                    term: 'Excluded',
+                    value: noted(exclusion.excludedAtIso, exclusion.excludedByAccount),
+                  },
+                  { term: 'Reason', value: exclusion.reason },
+                ]
+              : []),
+          ]}
+        />
+        {batch.completedAtIso === undefined && (
+          <EntryDecisions batchId={batch.id} entry={entry} open={open} desktop={desktop} />
+        )}
+      </div>
     </Pane>
   );
 }

@@ -149,6 +149,19 @@ test('says what to do about a household whose intake was deleted', async () => {
   await says('The intake was deleted');
   await says(/^Its intake was deleted\. Only deleting the whole batch/);
   await expect.element(button('Exclude…')).not.toBeInTheDocument();
+
+  // As a completed batch is that came from a backup.
+  await migrations.completeBatch('batch-0');
+  start('/intake/migrations/batch-0');
+  await says('This batch is completed. Since then: The intake was deleted.');
+});
+
+test('an intake that was closed without a plan is not said to have lost one', async () => {
+  const [intake] = library.intakes;
+  await migrations.createBatch([intake?.id ?? '']);
+  await library.intake.updateSession(intake?.id ?? '', { status: 'closed' });
+  start('/intake/migrations/batch-0');
+  await says('There is no plan');
 });
 
 test('an unreadable batch can be deleted, and one that is not there cannot', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
+import { MAX_BATCH_SESSIONS } from '#archive-parser/records/recordLimits.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { Button, ButtonLink } from '#planner-ui/kit/Button.tsx';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
@@ -31,6 +32,7 @@ export function NewBatchCard({ desktop, sessions, clients }: NewBatchCardProps) 
     textOf: (reason) => migrationErrorNotice(reason, 'create the batch'),
   });
   const chosen = sessions.map(({ id }) => id).filter((id) => !leftOut.has(id));
+  const areTooMany = chosen.length > MAX_BATCH_SESSIONS;
   const create = () =>
     change(
       () => desktop.migrations.createBatch(chosen),
@@ -44,10 +46,16 @@ export function NewBatchCard({ desktop, sessions, clients }: NewBatchCardProps) 
       foot={
         <PaneFoot>
           <NoticeBar notice={notice} onDismiss={() => tell(null)} />
-          <FootLine says={countOf(chosen.length, 'household')}>
+          <FootLine
+            says={
+              areTooMany
+                ? `A batch has at most ${MAX_BATCH_SESSIONS} households.`
+                : countOf(chosen.length, 'household')
+            }
+          >
             <Button
               kind="main"
-              disabled={chosen.length === 0}
+              disabled={chosen.length === 0 || areTooMany}
               working="Creating…"
               isWorking={isBusy}
               onClick={create}

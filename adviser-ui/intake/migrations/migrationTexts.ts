@@ -55,8 +55,8 @@ const ATTENTION_TEXTS: Readonly<Record<MigrationAttention, readonly [string, str
   ],
   SESSION_NOT_APPROVED: ['The intake is not approved', 'Its intake has not become a plan yet.'],
   APPROVED_PLAN_MISSING: [
-    'The plan was deleted',
-    'The plan that was made of its intake was deleted. Bring it back from a backup, or delete the whole batch.',
+    'There is no plan',
+    'Its intake is closed, and the library has no plan of it. If that was deleted, bring it back from a backup. Otherwise only deleting the whole batch takes this household out of it.',
   ],
   APPROVED_PLAN_WRONG_CLIENT: [
     'The plan is another household’s now',
@@ -78,8 +78,14 @@ const BEYOND_EXCLUSION: ReadonlySet<MigrationAttention> = new Set([
 /** Why an entry needs attention, or was excluded: in a few words, for its row. */
 export function reasonOf({ state, attention, exclusion }: MigrationBatchEntryView): string | null {
   if (exclusion) return exclusion.reason;
-  const [first] = attention.filter((code) => code !== 'CLIENT_APPROVAL_REQUIRED');
+  const [first] = mostPressing(attention);
   return state === 'needs-attention' && first ? ATTENTION_TEXTS[first][0] : null;
+}
+
+/** Nobody can agree to the move as long as anything else is wrong. */
+function mostPressing(attention: readonly MigrationAttention[]): readonly MigrationAttention[] {
+  const others = attention.filter((code) => code !== 'CLIENT_APPROVAL_REQUIRED');
+  return others.length > 0 ? others : attention;
 }
 
 /** What an entry of the batch waits for. */
@@ -92,7 +98,12 @@ export function waitsFor(
       ? 'This household stays out of the move. Its intake can be approved once the batch is completed or deleted.'
       : 'This household stayed out of the move. Its intake can be approved by itself.';
   }
-  if (attention.length > 0) return attention.map((code) => ATTENTION_TEXTS[code][1]).join(' ');
+  if (attention.length > 0) {
+    const texts = mostPressing(attention).map((code) => ATTENTION_TEXTS[code]);
+    if (completedAtIso === undefined) return texts.map(([, whatToDo]) => whatToDo).join(' ');
+    // Out of a backup it shows what has changed since, about which nothing can be done here.
+    return `This batch is completed. Since then: ${texts.map(([inShort]) => inShort).join('. ')}.`;
+  }
   switch (state) {
     case 'completed':
       return 'This household has come over: its plan is approved.';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { Answer } from '#archive-parser/records/answers.ts';
+import { type Answer, refuse } from '#archive-parser/records/answers.ts';
 import type {
   MigrationBatch,
   MigrationBatchEntryView,
@@ -35,7 +35,7 @@ export function useMigrationBatch(batchId: string, { migrations, library }: Desk
       (listed) => isWanted() && setPlans(listed),
       () => {},
     );
-    const loaded = await migrations.loadBatch(batchId);
+    const loaded = await migrations.loadBatch(batchId).catch(() => refuse('storage_error'));
     if (!isWanted()) return;
     if (loaded.ok) {
       take(loaded.value, 'The loaded batch did not match this route. Reload and try again.');

@@ -23,6 +23,7 @@ import type { MeetingRead } from './readMeeting.ts';
 import { riskRunView } from './riskTexts.ts';
 import { ScenarioCards } from './ScenarioCards.tsx';
 import { CURRENT_CARD_ID } from './scenarioCards.ts';
+import type { DecisionEntry } from './useDecisionPanel.ts';
 import type { useMeetingData } from './useMeetingData.ts';
 import { useMeetingFigures } from './useMeetingFigures.ts';
 
@@ -85,6 +86,8 @@ export function MeetingTable({
     tell: () => {},
     textOf: (reason) => meetingDecisionErrorText(reason, 'record'),
   });
+  /** By what is on the table: a look at another card costs nobody what was typed. */
+  const [entries, setEntries] = useState<Readonly<Record<string, DecisionEntry>>>({});
   return (
     <Workbench left="names" above={<PlanLine planId={planId} />}>
       <Pane
@@ -161,6 +164,8 @@ export function MeetingTable({
             decision={decisionForSelection(decisions, selection)}
             isAmbiguous={hasAmbiguousDecisionSelection(decisions, selection)}
             hasUnreadable={decisions.some(({ corrupted }) => corrupted)}
+            entry={entries[selection.identity]}
+            setEntry={(entry) => setEntries({ ...entries, [selection.identity]: entry })}
             changes={changes}
             setDecisions={setDecisions}
             addBaseline={addBaseline}

@@ -267,6 +267,16 @@ test('an accepted scenario becomes a baseline, and its reason stands beside the 
   await expect.element(page.getByLabelText('Rationale')).toHaveValue('Two more summers.');
 });
 
+test('a look at another card costs nobody what was typed, and takes none of it there', async () => {
+  open(view);
+  const rationale = page.getByLabelText('Rationale');
+  await userEvent.fill(rationale, 'They want to travel');
+  await userEvent.click(card('Spend 10% more'));
+  await expect.element(rationale).toHaveValue('');
+  await userEvent.click(card('Current proposal'));
+  await expect.element(rationale).toHaveValue('They want to travel');
+});
+
 test('an answer that comes late belongs to its own card', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   open(view, {

@@ -27,12 +27,21 @@ export interface DecisionPanelInput {
   readonly decision: MeetingDecisionSummary | null;
   /** Whether the household has decisions that nobody can read: one may be about this selection. */
   readonly hasUnreadable: boolean;
+  /** What was entered about this selection and not stored yet. */
+  readonly entry: DecisionEntry | undefined;
+  readonly setEntry: (entry: DecisionEntry) => void;
   /** Of the whole meeting: one decision is written at a time, whichever card is on the table. */
   readonly changes: ReturnType<typeof useRecordChanges>;
   readonly setDecisions: (
     next: (decisions: readonly MeetingDecisionSummary[]) => readonly MeetingDecisionSummary[],
   ) => void;
   readonly addBaseline: (baseline: BaselineSummary) => void;
+}
+
+export interface DecisionEntry {
+  /** The stored one that it changes. */
+  readonly decision: MeetingDecisionSummary | null;
+  readonly draft: DecisionState;
 }
 
 interface Promotion {
@@ -51,13 +60,13 @@ export function useDecisionPanel({
   selection,
   decision,
   hasUnreadable,
+  entry,
+  setEntry,
   changes: { isBusy, change },
   setDecisions,
   addBaseline,
 }: DecisionPanelInput) {
-  const [form, setForm] = useState({ decision, draft: draftFromDecision(decision) });
-  if (form.decision !== decision) setForm({ decision, draft: draftFromDecision(decision) });
-  const { draft } = form;
+  const draft = entry?.decision === decision ? entry.draft : draftFromDecision(decision);
   const [isAnnotationShown, showAnnotation] = useState(false);
   const [promotion, setPromotion] = useState<Promotion | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
@@ -139,7 +148,8 @@ export function useDecisionPanel({
   return {
     isBusy,
     draft,
-    edit: (edited: Partial<DecisionState>) => setForm({ decision, draft: { ...draft, ...edited } }),
+    edit: (edited: Partial<DecisionState>) =>
+      setEntry({ decision, draft: { ...draft, ...edited } }),
     isAnnotationShown,
     showAnnotation,
     notice,

@@ -138,7 +138,7 @@ test('totals, unreadable balances and rows without an amount count nothing', () 
   expect(setAside.at(-1)?.source).toBe('5 more rows (rows 32 to 36)');
 });
 
-const SHEET = [HEADER, 'Joint,Brokerage,-5', 'A note'];
+const SHEET = ['Net worth,5', HEADER, 'Joint,Brokerage,-5', 'A note'];
 
 test.each<[string, ColumnRole[], RegExp]>([
   [
@@ -155,7 +155,7 @@ test.each<[string, ColumnRole[], RegExp]>([
   [
     'no readable balance',
     ['name', 'type', 'balance'],
-    /current column assignment\. 1 row with no dollar value in any column was set aside: Row 3: A note\.$/,
+    /current column assignment\. 1 row with no dollar value in any column was set aside: Row 4: A note\.$/,
   ],
 ])('%s refuses the sheet', (_, roles, message) => {
   expect(draftPlanFromGenericCsv(analyze(...SHEET), roles)).toEqual({

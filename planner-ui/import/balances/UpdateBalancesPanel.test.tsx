@@ -97,6 +97,20 @@ test('remembers which account somebody chose, until it is gone', async () => {
   await expect.element(target('Individual ...123')).toHaveValue('joint');
 });
 
+test('remembers no choice between accounts that are called the same', async () => {
+  const plan = household();
+  await open(plan);
+  const ownRoth =
+    'Positions for account Roth IRA ...1 as of 2026/01/02\nSymbol,Market Value\nA,10\n';
+  await choose(ownRoth + ownRoth.replace('...1', '...2'));
+  await target('Roth IRA ...1').selectOptions('Roth IRA');
+  await target('Roth IRA ...2').selectOptions('Savings');
+  await button('Apply selected balances').click();
+  await says(/^Updated 2 accounts /);
+  await choose(ownRoth);
+  await expect.element(target('Roth IRA ...1')).toHaveValue('roth');
+});
+
 test('two rows for one account change nothing', async () => {
   const opened = await open();
   await choose();
@@ -131,6 +145,10 @@ test('leaves alone what an adviser has set, until somebody allows one row to cha
   await restore().click();
   await says(/^No balances were restored from .*csv\. 1 account was left unchanged/);
   expect(balances(opened.plan)).toEqual([7_897, 200, 300]);
+
+  // The row that was held back has updated nothing, so its choice is not remembered.
+  await choose();
+  await expect.element(target('Roth IRA ...456')).toHaveValue('roth');
 });
 
 test('reads no file while nobody knows what is protected', async () => {

@@ -29,13 +29,16 @@ interface ClassifyOptions {
 export function classifyRefresh(
   plan: Plan,
   accounts: readonly BrokerAccountSummary[],
-  options: ClassifyOptions = {},
+  { broker = '', rememberedMappings = new Map() }: ClassifyOptions = {},
 ): readonly BalanceRefreshCandidate[] {
   const named = refreshableAccounts(plan).map(({ account }) => ({
     id: account.id,
     name: normalizeBrokerAccountLabel(account.name),
   }));
-  return accounts.map(({ accountLabel }) => classifyOne(accountLabel, named, options));
+  const keys = mappingKeysOf(broker, accounts);
+  return accounts.map(({ accountLabel }, index) =>
+    classifyOne(accountLabel, keys[index] ?? null, named, rememberedMappings),
+  );
 }
 
 export interface RefreshableAccount {
@@ -65,13 +68,13 @@ interface NamedAccount {
 
 function classifyOne(
   accountLabel: string,
+  key: string | null,
   accounts: readonly NamedAccount[],
-  { broker = '', rememberedMappings = new Map() }: ClassifyOptions,
+  rememberedMappings: ReadonlyMap<string, string>,
 ): BalanceRefreshCandidate {
   const label = normalizeBrokerAccountLabel(accountLabel);
   const rememberedId =
-    rememberedMappings.get(refreshMappingKey(broker, accountLabel)) ??
-    rememberedMappings.get(label);
+    key === null ? undefined : (rememberedMappings.get(key) ?? rememberedMappings.get(label));
   const graded = accounts
     .flatMap((account) => {
       const tier: MatchTier | null =
@@ -87,7 +90,7 @@ function classifyOne(
     targetAccountId: primary.id,
     match: isRemembered || others.length === 0 ? primary.tier : 'ambiguous',
     alternativeAccountIds: isRemembered ? [] : others.map(({ id }) => id),
-    surestAccountId: sure.length === 1 ? (sure[0]?.id ?? null) : null,
+    surestAccountId: key !== null && sure.length === 1 ? (sure[0]?.id ?? null) : null,
   };
 }
 
@@ -105,6 +108,19 @@ function sureMatches(
 ) {
   const equal = graded.filter(({ name }) => name === label);
   return equal.length > 0 ? equal : graded.filter(({ tier }) => tier === 'strong');
+}
+
+/**
+ * Under which the choice for each account of a file is remembered. Null for one whose name tells it
+ * from no other: the next file may hold that one alone.
+ */
+export function mappingKeysOf(
+  broker: string,
+  accounts: readonly Pick<BrokerAccountSummary, 'accountLabel'>[],
+): readonly (string | null)[] {
+  const keys = accounts.map(({ accountLabel }) => refreshMappingKey(broker, accountLabel));
+  const alike = Map.groupBy(keys, (key) => key);
+  return keys.map((key) => (key.endsWith(':') || alike.get(key)?.length !== 1 ? null : key));
 }
 
 /** Assignments are stored under it: it must never change. */

@@ -4,7 +4,7 @@ import type { ImportReviewLine } from '#engine/imports/importReview.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { decodeSourceText } from '#window-bridge/decodeSourceText.ts';
 import { digestSource } from '../../kit/digestSource.ts';
-import { classifyRefresh, refreshMappingKey } from './accountMatching.ts';
+import { classifyRefresh } from './accountMatching.ts';
 import type { RefreshRow } from './balanceRefreshDelta.ts';
 import type { RefreshSource } from './balanceSnapshots.ts';
 import type { RefreshHistory } from './refreshHistory.ts';
@@ -41,12 +41,9 @@ export async function readBrokerFile(
   if (!positions.ok) return positions;
   const { broker, accounts, review } = positions;
   const { sha256 } = await digestSource(bytes);
-  const keys = accounts.map(({ accountLabel }) => refreshMappingKey(broker, accountLabel));
   const candidates = classifyRefresh(plan, accounts, { broker, rememberedMappings });
   const rows = accounts.map((source, index) => {
-    // Two accounts that are called the same cannot be told apart.
-    const isRepeated = keys.filter((key) => key === keys[index]).length > 1;
-    const accountId = isRepeated ? null : (candidates[index]?.surestAccountId ?? null);
+    const accountId = candidates[index]?.surestAccountId ?? null;
     return { source, accountId, isManual: false, isReleased: false };
   });
   const sourceLabel = `${BROKER_LABEL[broker]} file ${file.name}`;

@@ -1,16 +1,12 @@
 import { useMemo, useRef, useState } from 'react';
-import type {
-  RefreshedAccount,
-  RefreshManualMapping,
-  RefreshSnapshot,
-} from '#engine/imports/balanceHistory.ts';
+import type { RefreshManualMapping, RefreshSnapshot } from '#engine/imports/balanceHistory.ts';
 import { BROKER_LABEL } from '#engine/imports/brokerAccounts.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { useLatestRequest } from '../../kit/useLatestRequest.ts';
 import { useRefreshProtection } from '../refreshProtection.tsx';
-import { refreshableAccounts, refreshMappingKey } from './accountMatching.ts';
-import { applyRefresh, type RefreshRow } from './balanceRefreshDelta.ts';
+import { mappingKeysOf, refreshableAccounts } from './accountMatching.ts';
+import { applyRefresh, type BalanceUpdate, type RefreshRow } from './balanceRefreshDelta.ts';
 import { captureRefreshSnapshot, restoredAccounts, revertAccounts } from './balanceSnapshots.ts';
 import { type BrokerFile, readBrokerFile } from './readBrokerFile.ts';
 import { appliedMessage, restoredMessage } from './refreshMessages.ts';
@@ -136,19 +132,22 @@ export function useBalanceRefresh() {
   };
 }
 
-/** The accounts that somebody has chosen, and that the file has updated. */
+/** The accounts that somebody has chosen, where their row has updated them. */
 function chosenMappings(
   planId: string,
   { broker, rows }: BrokerFile,
-  updates: readonly RefreshedAccount[],
+  updates: readonly BalanceUpdate[],
 ): readonly RefreshManualMapping[] {
   const assignedAtIso = new Date().toISOString();
-  return rows.flatMap(({ source, accountId, isManual }) => {
-    const normalizedBrokerLabel = refreshMappingKey(broker, source.accountLabel);
-    const isNamed = !normalizedBrokerLabel.endsWith(':');
-    const isUpdated = updates.some((update) => update.accountId === accountId);
-    return isManual && isNamed && isUpdated && accountId !== null
-      ? [{ planId, normalizedBrokerLabel, accountId, assignedAtIso }]
+  const keys = mappingKeysOf(
+    broker,
+    rows.map(({ source }) => source),
+  );
+  return rows.flatMap(({ source, isManual }, index) => {
+    const normalizedBrokerLabel = keys[index] ?? null;
+    const update = updates.find((one) => one.source === source);
+    return isManual && normalizedBrokerLabel !== null && update
+      ? [{ planId, normalizedBrokerLabel, accountId: update.accountId, assignedAtIso }]
       : [];
   });
 }

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
+import {
+  MAX_MIGRATION_BATCH_ITEMS,
+  MAX_MIGRATION_BODY_CHARS,
+} from '#archive-parser/records/recordLimits.ts';
 import { sampleIntake } from '#archive-parser/records/testing/sampleIntake.ts';
+import { analyzeGenericCsv } from '#engine/imports/spreadsheetAnalysis.ts';
+import { draftPlanFromGenericCsv } from '#engine/imports/spreadsheetDraft.ts';
 import { ANN, made } from '../../testing/adoptedRun.ts';
 import { decidedIntakeSession, finalTextOf } from '../../testing/approvedIntake.ts';
 import { testLibrary } from '../../testing/testLibrary.ts';
@@ -132,6 +138,27 @@ test('a document is remembered by its pages, without a word of it', () => {
     documentPageLocators: [2, 3, 4, 12],
   });
   expect(JSON.stringify(frozenEntries)).not.toMatch(/secret|1234/);
+});
+
+test('the largest batch that can begin can also be completed', () => {
+  const rows = Array.from(
+    { length: 20 },
+    (_, index) => `Brokerage account ${index},Taxable,"$150,000","$90,000","$5,000"`,
+  );
+  const head = 'Account name,Account type,Current balance,Cost basis,Annual contribution';
+  const sheet = analyzeGenericCsv([head, ...rows].join('\n'));
+  if (!sheet.ok) throw new Error(sheet.message);
+  const draft = draftPlanFromGenericCsv(sheet.analysis, sheet.analysis.guessedRoles);
+  if (!draft.ok) throw new Error(draft.message);
+  const { library } = migrating('miller');
+  const session = decidedIntakeSession(library, sampleIntake('miller', draft));
+  const { id, entries } = made(library.createMigrationBatch([session.id]));
+  made(library.recordMigrationClientApproval(id, entries[0]?.id as string, ANN));
+  made(library.approveIntakeSession(session.id, finalTextOf(session)));
+  made(library.completeMigrationBatch(id, ANN));
+  const { length } = JSON.stringify(made(library.getMigrationBatchBody(id)));
+  const items = session.candidates.length + session.notes.length;
+  expect((length / items) * MAX_MIGRATION_BATCH_ITEMS).toBeLessThan(MAX_MIGRATION_BODY_CHARS);
 });
 
 test('an unreadable batch holds back every intake until it is deleted', () => {
