@@ -1,5 +1,6 @@
 import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
 import { FilterSelect } from '#planner-ui/kit/FilterSelect.tsx';
+import { baselineOptions } from '../library/baselineOptions.ts';
 
 interface BaselineSelectProps {
   readonly baselines: readonly BaselineSummary[];
@@ -10,10 +11,7 @@ interface BaselineSelectProps {
 
 /** What the proposal is weighed against. */
 export function BaselineSelect({ baselines, chosenId, onChoose }: BaselineSelectProps) {
-  const options = baselines.map(({ id, name, archived }) => ({
-    value: id,
-    label: archived ? `${name} (archived)` : name,
-  }));
+  const options = baselineOptions(baselines);
   return (
     <FilterSelect
       label="Baseline"

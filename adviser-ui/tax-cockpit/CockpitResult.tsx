@@ -24,8 +24,10 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
   const { build, isBuilding, buildError, objectivePolicyId, liveStartYear } = cockpit;
   const liveYear = liveStartYear();
   const isStale = build !== null && build.startYear !== liveYear;
-  const hasActions = proposal.strategies.retirementActions.length > 0;
-  const actions = build?.result.view.actions ?? (hasActions ? null : []);
+  const isAnythingAhead = proposal.strategies.retirementActions.some(
+    ({ year }) => year >= liveYear,
+  );
+  const actions = build?.result.view.actions ?? (isAnythingAhead ? null : []);
   return (
     <div className={styles['result']}>
       {isBuilding && <Progress>Weighing both plans…</Progress>}
@@ -44,7 +46,9 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
           stand here, with what they change.
         </EmptyState>
       )}
-      {actions?.length === 0 && <NoOpportunities planId={planId} proposal={proposal} />}
+      {actions?.length === 0 && (
+        <NoOpportunities planId={planId} proposal={proposal} startYear={liveYear} />
+      )}
       {actions && (
         <OpportunityList
           actions={actions}

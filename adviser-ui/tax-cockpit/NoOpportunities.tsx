@@ -7,10 +7,17 @@ import styles from './NoOpportunities.module.css';
 interface NoOpportunitiesProps {
   readonly planId: string;
   readonly proposal: Plan;
+  /** What was planned for before is no part of a build. */
+  readonly startYear: number;
 }
 
 /** How most plans begin: they say how much, and not from which account. */
-export function NoOpportunities({ planId, proposal: { strategies } }: NoOpportunitiesProps) {
+export function NoOpportunities({
+  planId,
+  proposal: { strategies },
+  startYear,
+}: NoOpportunitiesProps) {
+  const wasAnythingNamed = strategies.retirementActions.some(({ year }) => year < startYear);
   return (
     <EmptyState
       action={
@@ -20,7 +27,9 @@ export function NoOpportunities({ planId, proposal: { strategies } }: NoOpportun
         </div>
       }
     >
-      This proposal names no conversions, gifts or withdrawals yet.
+      {wasAnythingNamed
+        ? `All that this proposal names was planned for years before ${startYear}.`
+        : 'This proposal names no conversions, gifts or withdrawals yet.'}
       {convertsByYear(strategies.rothConversion) &&
         ' The conversions that it plans by year name no account yet, so nobody can carry them out.'}
     </EmptyState>

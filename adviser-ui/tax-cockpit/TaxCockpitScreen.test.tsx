@@ -212,6 +212,15 @@ test('a proposal without named actions says so before any build, and leads to th
     .toHaveAttribute('href', `/plan/${proposalPlan.id}/optimize`);
 });
 
+test('a proposal whose actions are all of past years does not promise them', async () => {
+  now = new Date(2027, 0, 4);
+  open();
+  const past = page.getByText(/^All that this proposal names was planned for years before 2027\./);
+  await expect.element(past).toBeVisible();
+  await build();
+  await expect.element(past).toBeVisible();
+});
+
 test('a checklist whose memos are not all read lets no review begin, and tells of a changed plan', async () => {
   open(cockpit, {
     listCpaMemos: async (filter) => (filter?.checklistId ? refuse('storage_error') : answer([])),

@@ -1,0 +1,15 @@
+import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
+import { formatUpdated } from '#planner-ui/explain/times.ts';
+import type { Option } from '#planner-ui/kit/option.ts';
+
+type NamedBaseline = Pick<BaselineSummary, 'id' | 'name' | 'archived' | 'createdAtIso'>;
+
+/** Each time a plan is locked it gets the same name, unless another is typed: then its time follows. */
+export function baselineOptions(baselines: readonly NamedBaseline[]): readonly Option<string>[] {
+  const alike = Map.groupBy(baselines, ({ name }) => name);
+  return baselines.map(({ id, name, archived, createdAtIso }) => {
+    const isAlone = alike.get(name)?.length === 1;
+    const told = isAlone ? name : `${name}, ${formatUpdated(createdAtIso)}`;
+    return { value: id, label: archived ? `${told} (archived)` : told };
+  });
+}
