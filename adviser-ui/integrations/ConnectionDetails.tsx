@@ -37,15 +37,15 @@ export function ConnectionDetails(props: ConnectionDetailsProps) {
   const matter = connectionMatter(connection, crm, open && { ...open, isNewlyChosen });
 
   /** Shows what became of a change. One that comes while another is made is not sent. */
-  const change = async (send: () => Promise<void>) => {
+  const change = async (send: () => Promise<unknown>) => {
     if (isChanging) return;
     await send();
     await refreshConnection();
   };
-  const choose = async (send: () => Promise<void>) => {
-    await change(send);
-    setChosenAfter(lastAttemptId);
-  };
+  const choose = (send: () => Promise<boolean>) =>
+    change(async () => {
+      if (await send()) setChosenAfter(lastAttemptId);
+    });
   const links = open && (
     <>
       <StagedReview

@@ -211,12 +211,21 @@ test('a refused token asks for a new one, with which the connection goes on', as
   openConnection();
   await says('Redtail refused the API token.');
   await says('Previously accepted local data is not removed or rolled back.');
-  calls.retry.mockImplementation(async () => {
-    connections = [HEALTHY];
-    return { ok: true, health: HEALTHY };
+  calls.setCredential.mockImplementation(async () => {
+    connections = [{ ...HEALTHY, state: 'ready' }];
+    return { ok: true } as never;
+  });
+  const result = Promise.withResolvers<Awaited<ReturnType<IntegrationsApi['retry']>>>();
+  calls.retry.mockImplementation(() => {
+    connections = [{ ...HEALTHY, state: 'running' }];
+    return result.promise;
   });
   await fill(field('New API token'), 'key:new');
   await userEvent.keyboard('{Enter}');
+  await says('Running');
+  await expect.element(page.getByText(/refused the API token/)).not.toBeInTheDocument();
+  connections = [HEALTHY];
+  result.resolve({ ok: true, health: HEALTHY });
   await says('Token replaced.');
   expect(calls.setCredential).toHaveBeenCalledWith(
     expect.objectContaining({ connectionId: 'one', token: 'key:new' }),
@@ -305,4 +314,29 @@ test('chooses what is sent, clears it, and keeps what has gone in sight until th
     expect.objectContaining({ planStatusFieldId: null, reviewDateFieldId: 'Next review' }),
   );
   await expect.element(field('Contact UDF name for plan status')).toHaveValue('Plan status');
+});
+
+test('says of what was chosen that it is saved only once it is', async () => {
+  const lastSuccess = {
+    attemptId: 'a',
+    direction: 'export',
+    completedAtIso: HEALTHY.checkedAtIso,
+    sourceAsOfIso: null,
+    fieldsMoved: [],
+  } as const;
+  connections = [{ ...PARTIAL, lastSuccess }];
+  const contactLinks = [{ linkId: 'link', providerId: '1' }];
+  data = { ...data, contactLinks, publishedPlanRecordId: 'record', planStatusFieldId: 'Plan' };
+  openConnection();
+  const matter = 'Plan status did not arrive with the last sync.';
+  await says(matter);
+  calls.setCustomFields.mockResolvedValueOnce({ ok: false, reason: 'write-failed' });
+  await fill(field('Contact UDF name for plan status'), 'Plan status');
+  await click(button('Save CRM fields'));
+  await says(/^.*so the CRM field ids were not saved/);
+  await says(matter);
+
+  await fill(field('Contact UDF name for plan status'), 'Plan status');
+  await click(button('Save CRM fields'));
+  await says('That is saved.');
 });

@@ -50,17 +50,21 @@ export function useConnectorOperations(
     setNotices((latest) => ({ ...latest, [connectionId]: notice }));
   }
 
-  /** Changes what is kept of a connection, and nothing in the CRM. */
-  const change = (
+  /** Changes what is kept of a connection, and nothing in the CRM. Answers whether it did. */
+  const change = async (
     { connectorId, connectionId }: ConnectionPlace,
     send: (place: ConnectionPlace) => Promise<IntegrationChange>,
     noticeOf: (answer: IntegrationChange | NoAnswer) => string,
-  ) =>
-    run({ connectorId, connectionId }, false, async () => {
+  ): Promise<boolean> => {
+    let isChanged = false;
+    await run({ connectorId, connectionId }, false, async () => {
       const answer = await answered(send({ connectorId, connectionId }));
+      isChanged = answer.ok;
       await reload();
       return noticeOf(answer);
     });
+    return isChanged;
+  };
 
   return {
     work,
@@ -83,6 +87,8 @@ export function useConnectorOperations(
         );
         typeToken(connectionId, '');
         if (!stored.ok) return `Token was not stored (${stored.reason}).`;
+        // The next sync can take minutes, and what was wrong with the old token would stay in sight.
+        await reload();
         await answered(integrations.retry({ connectorId, connectionId }));
         await reload();
         return 'Token replaced.';

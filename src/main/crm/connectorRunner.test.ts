@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ConnectorField } from '#window-bridge/connectorFields.ts';
 import { providerError } from './actionableError.ts';
 import type { ExportChange, ImportChange, ImportPageResult } from './adapterContract.ts';
@@ -67,6 +67,25 @@ test('an import that breaks off goes on where it was, and stages nothing twice',
   const ids = records.listStaged(CONNECTION).map(({ body }) => body.providerId);
   expect(ids).toEqual(['1', '2', '3']);
   expect(records.getCursor(CONNECTION, 'import', GROUP)).toBeNull();
+});
+
+test('pages that come faster than they are written are stored together, also before a failure', async () => {
+  const { runner, records, state } = runnerWith();
+  const commit = vi.spyOn(state, 'commitProgress').mockImplementation(async (...progress) => {
+    vi.setSystemTime(Date.now() + 1_000);
+    await recordStatePort(records).commitProgress(...progress);
+  });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pages = Array.from({ length: 20 }, (_, index) => [
+    index === 0 ? 'start' : String(index),
+    { changes: [read('contact', `${index}`)], nextCursor: String(index + 1), complete: false },
+  ]);
+  const report = await runner.runImport(importing(Object.fromEntries(pages)), CONNECTION);
+  expect(report).toMatchObject({ ok: false, error: { code: 'provider-unavailable' } });
+  expect(commit).toHaveBeenCalledTimes(2);
+  expect(records.listStaged(CONNECTION)).toHaveLength(20);
+  expect(records.getCursor(CONNECTION, 'import', GROUP)).toBe('20');
 });
 
 test('a page that was staged and not noted is noted by the next import', async () => {

@@ -85,6 +85,15 @@ test.each<[Partial<ConnectorAdapter>, string]>([
     { exportGroups: ['tasks-actions', 'plan-workflow'] },
     'sample implements exportBatch without mapped export fields for plan-workflow',
   ],
+  [
+    { delivery: { ...SOUND.delivery, cursor: { import: 'none' } as never } },
+    'sample is missing an export cursor policy',
+  ],
+  [
+    { delivery: { ...SOUND.delivery, idempotency: { scope: 'connection' } as never } },
+    'sample is missing an export idempotency policy',
+  ],
+  [{ delivery: { ...SOUND.delivery, retry: {} as never } }, 'sample is missing a retry policy'],
 ])('%j is refused', (change, message) => {
   expect(() => defineConnectorAdapter({ ...SOUND, ...change })).toThrow(message);
 });

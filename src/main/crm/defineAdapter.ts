@@ -51,6 +51,7 @@ function* faultsOf(adapter: ConnectorAdapter): Generator<string> {
   }
   yield* unmappedGroupFaults(adapter, 'import');
   yield* unmappedGroupFaults(adapter, 'export');
+  yield* deliveryFaults(adapter);
 }
 
 function isSoundRetry(retry: RetryPolicy): boolean {
@@ -118,3 +119,25 @@ function* unmappedGroupFaults(adapter: ConnectorAdapter, direction: Direction): 
     }
   }
 }
+
+/** The rules before these have made sure that fields move each way that has an operation. */
+function* deliveryFaults(adapter: ConnectorAdapter): Generator<string> {
+  const { id } = adapter.declaration;
+  const { cursor, idempotency, retry } = adapter.delivery;
+  const moved = (['import', 'export'] as const).filter((way) => adapter[operationOf(way)]);
+  for (const direction of moved) {
+    if (!CURSOR_POLICIES.includes(cursor[direction])) {
+      yield `${id} is missing an ${direction} cursor policy`;
+    }
+  }
+  for (const direction of moved) {
+    if (idempotency[direction] !== IDEMPOTENCY_POLICIES[direction]) {
+      yield `${id} is missing an ${direction} idempotency policy`;
+    }
+  }
+  if (!RETRY_MODES.includes(retry.mode)) yield `${id} is missing a retry policy`;
+}
+
+const CURSOR_POLICIES: readonly string[] = ['none', 'opaque-per-connection'];
+const IDEMPOTENCY_POLICIES = { import: 'source-record-version', export: 'stable-operation-key' };
+const RETRY_MODES: readonly string[] = ['none', 'bounded-exponential'];

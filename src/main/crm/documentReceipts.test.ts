@@ -62,7 +62,7 @@ test.each(Object.entries(STORES))(
       body: { generatedAtIso: later, sha256: 'sha256:r3' },
     });
     expect([receipts.get('r1'), receipts.get('r3')]).toEqual([renewed, null]);
-    expect(receipts.list('client-1')).toHaveLength(2);
+    expect(receipts.list('client-1').map(({ id }) => id)).toEqual(['r2', 'r1']);
     expect(receipts.list('client-2')).toEqual([]);
 
     await receipts.put(receipt('r4', { clientId: 'client-2' }));

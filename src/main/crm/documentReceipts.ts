@@ -10,8 +10,8 @@ import {
 } from '../keys/sealedDocument.ts';
 import { bindable } from './boundStore.ts';
 import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
-import { isSafeConnectorConnectionId } from './safeConnectorId.ts';
 import type { SealedStoreOptions } from './sealedStoreOptions.ts';
+import { id as safeId } from './storedSchemas.ts';
 
 /** A document that the planner made and saved for a client. */
 export interface GeneratedDocumentReceipt {
@@ -141,11 +141,17 @@ export function upsertGeneratedDocumentReceipt(
   receipts: Receipts,
   receipt: GeneratedDocumentReceipt,
 ): void {
-  const document = documentOf(receipt);
-  const known = receipts.get(document);
+  const known = receipts.get(documentOf(receipt));
   const { id, createdAt } = known ?? receipt;
   const revision = known ? known.revision + 1 : receipt.revision;
-  receipts.set(document, { ...receipt, id, createdAt, revision });
+  putLast(receipts, { ...receipt, id, createdAt, revision });
+}
+
+/** The order is that in which documents were saved. */
+function putLast(receipts: Receipts, receipt: GeneratedDocumentReceipt): void {
+  const document = documentOf(receipt);
+  receipts.delete(document);
+  receipts.set(document, receipt);
 }
 
 function removeClient(receipts: Receipts, clientId: string): boolean {
@@ -156,7 +162,6 @@ function removeClient(receipts: Receipts, clientId: string): boolean {
   return receipts.size < before;
 }
 
-const safeId = z.custom<string>(isSafeConnectorConnectionId);
 const text = z.string().min(1);
 
 const generatedDocumentReceipt: z.ZodType<GeneratedDocumentReceipt> = z.object({
@@ -189,9 +194,8 @@ function adoptLoadedGeneratedDocumentReceipt(
   receipts: Receipts,
   receipt: GeneratedDocumentReceipt,
 ): void {
-  const document = documentOf(receipt);
-  const known = receipts.get(document);
-  if (!known || isNewer(receipt, known)) receipts.set(document, receipt);
+  const known = receipts.get(documentOf(receipt));
+  if (!known || isNewer(receipt, known)) putLast(receipts, receipt);
 }
 
 function isNewer(receipt: GeneratedDocumentReceipt, known: GeneratedDocumentReceipt): boolean {

@@ -1,10 +1,6 @@
 import * as z from 'zod';
 import { areDistinct, parseJson } from '#archive-parser/records/recordKinds.ts';
-import {
-  CONNECTOR_FIELD_GROUP,
-  CONNECTOR_FIELD_GROUPS,
-  type ConnectorField,
-} from '#window-bridge/connectorFields.ts';
+import { CONNECTOR_FIELD_GROUPS } from '#window-bridge/connectorFields.ts';
 import {
   ACTIONABLE_ACTIONS,
   ACTIONABLE_CODES,
@@ -20,14 +16,13 @@ import { classifyTransportFailure, rebuildActionableError } from './actionableEr
 import { canonicalIso } from './canonicalIso.ts';
 import type { ConnectorHealthHistoryRecord, ConnectorRunRecord } from './healthHistoryRows.ts';
 import { TRANSFER_DIRECTIONS } from './recordRows.ts';
-import { isSafeConnectorConnectionId } from './safeConnectorId.ts';
+import { field, group, id } from './storedSchemas.ts';
 
 export const CONNECTOR_HEALTH_HISTORY_SCHEMA = 'corvanta.connector-run-health-history';
 export const CONNECTOR_HEALTH_HISTORY_VERSION = 1;
 
 // Each schema gives back only the members that it names, in the order in which they are written.
 
-const id = z.custom<string>(isSafeConnectorConnectionId);
 const instant = z.unknown().transform((value, { addIssue }) => {
   const text = canonicalIso(value);
   if (text !== null) return text;
@@ -35,8 +30,6 @@ const instant = z.unknown().transform((value, { addIssue }) => {
   return z.NEVER;
 });
 const instantOrNone = instant.nullable().default(null);
-const group = z.enum(CONNECTOR_FIELD_GROUPS);
-const field = z.enum(Object.keys(CONNECTOR_FIELD_GROUP) as ConnectorField[]);
 
 /** All four, in order. Of two rows for one group the later one counts. */
 const groups = z
@@ -48,7 +41,7 @@ const fieldsMoved = z.array(z.object({ group, field, count: z.int().min(0) }));
 const error: z.ZodType<ActionableError> = z
   .object({
     code: z.enum(ACTIONABLE_CODES),
-    retryable: z.unknown(),
+    retryable: z.boolean().catch(false),
     action: z.enum(ACTIONABLE_ACTIONS),
     retryAfterIso: instantOrNone,
     boundedDetail: z.enum(BOUNDED_DETAILS),

@@ -5,12 +5,12 @@ import type { GroupHealth, HealthState } from '#window-bridge/connectorHealth.ts
 import { providerError } from './actionableError.ts';
 import type { FinishedRun } from './healthHistoryRows.ts';
 import {
-  createMemoryConnectorHealthHistoryStore,
   createPersistentConnectorHealthHistoryStore,
   createUserDataHealthHistoryPersistence,
   destroyStoredConnectorHealthHistory,
   MAX_HEALTH_HISTORY_CHARS,
 } from './healthHistoryStore.ts';
+import { createMemoryConnectorHealthHistoryStore } from './testing/memoryHealthHistory.ts';
 import { sealedFolder } from './testing/sealedStores.ts';
 
 const PLACE = { connectorId: 'redtail', connectionId: 'c1' };
@@ -155,6 +155,18 @@ test('a damaged connection is lost alone, and what cannot be read is not written
   expect(() => unreadable.beginRun(finished('a1'))).toThrow('health-history-unreadable');
   unreadable.resetForOffboarding();
   expect(unreadable.markConfigured(...OF).state).toBe('ready');
+});
+
+test('an error of which nothing says that it may pass is read as lasting', () => {
+  const { userDataDir } = sealedFolder();
+  const { history, files } = openHistory(userDataDir);
+  const { actionable: error } = providerError('rate-limited');
+  history.finishRun(finished('a1', { outcome: 'failed', state: 'error', error }));
+  files.write(JSON.stringify(history.document()).replaceAll('"retryable":true,', ''));
+  expect(openHistory(userDataDir).history.project(...OF)?.error).toEqual({
+    ...error,
+    retryable: false,
+  });
 });
 
 test('a change that cannot be written did not happen', () => {

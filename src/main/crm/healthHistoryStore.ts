@@ -23,7 +23,7 @@ import type {
 import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
 import type { Clock } from './retryPolicy.ts';
 import { isSafeConnectorConnectionId } from './safeConnectorId.ts';
-import { NOT_STORED, storedText, type TextPersistence } from './storedText.ts';
+import { storedText, type TextPersistence } from './storedText.ts';
 
 /** Works at once, and throws where a change can't be kept. Changes answer with the health after them. */
 export interface ConnectorHealthHistoryStore {
@@ -219,12 +219,6 @@ function stateAfter(warnings: readonly HealthHistoryWarning[]): ConnectorStoreSt
 
 export function createUserDataHealthHistoryPersistence(userDataDir: string): TextPersistence {
   return storedText(historyFile(userDataDir), MAX_HEALTH_HISTORY_CHARS);
-}
-
-export function createMemoryConnectorHealthHistoryStore(
-  clock?: Clock,
-): ConnectorHealthHistoryStore {
-  return createPersistentConnectorHealthHistoryStore(NOT_STORED, clock);
 }
 
 /** Answers whether nothing is left. */

@@ -10,10 +10,11 @@ import { contentFreeError } from './contentFreeError.ts';
 import { digestIdempotencyKey } from './deliveryKeys.ts';
 import { withRetry } from './retryPolicy.ts';
 import type { RunnerPorts } from './runPorts.ts';
+import { createUnstoredPages } from './unstoredPages.ts';
 
 type ImportingAdapter = ConnectorAdapter & Required<Pick<ConnectorAdapter, 'importPage'>>;
 
-/** Reads page after page, and keeps each before it asks for the next. */
+/** Reads page after page. What was read before a failure stays. */
 export async function importGroups(
   ports: RunnerPorts,
   adapter: ImportingAdapter,
@@ -29,26 +30,30 @@ export async function importGroups(
   const staged: ImportChange[] = [];
   let lastPage: ImportPageResult = { changes: [], nextCursor: null, complete: true };
   for (const group of groups) {
-    for await (const page of pagesOf(ports, adapter, context, group)) {
-      const changes = page.changes
-        .filter(({ source }) => source.connectionId === connectionId)
-        .flatMap((change) => bindImportChange(adapter, change, group) ?? []);
-      for (const { field } of changes) seenFields.add(field);
+    const unstored = createUnstoredPages(ports, connectionId, group);
+    try {
+      for await (const page of pagesOf(ports, adapter, context, group)) {
+        const changes = page.changes
+          .filter(({ source }) => source.connectionId === connectionId)
+          .flatMap((change) => bindImportChange(adapter, change, group) ?? []);
+        for (const { field } of changes) seenFields.add(field);
 
-      const undelivered = new Map(
-        changes
-          .filter(({ idempotencyKey: key }) => !state.hasImportKey(connectionId, key))
-          .map((change) => [change.idempotencyKey, change]),
-      );
-      // An import that broke off may have staged a page and not noted it.
-      const fresh = [...undelivered.values()].filter(
-        ({ idempotencyKey }) => !stagedKeys.has(idempotencyKey),
-      );
-      await staging.stage(fresh);
-      const keys = [...undelivered.keys()];
-      await state.commitProgress(connectionId, 'import', group, keys, page.nextCursor);
-      staged.push(...fresh);
-      lastPage = page;
+        const undelivered = new Map(
+          changes
+            .filter(({ idempotencyKey: key }) => !state.hasImportKey(connectionId, key))
+            .map((change) => [change.idempotencyKey, change]),
+        );
+        // An import that broke off may have staged a page and not noted it.
+        const fresh = [...undelivered.values()].filter(
+          ({ idempotencyKey }) => !stagedKeys.has(idempotencyKey),
+        );
+        for (const { idempotencyKey } of fresh) stagedKeys.add(idempotencyKey);
+        await unstored.add({ fresh, keys: [...undelivered.keys()], nextCursor: page.nextCursor });
+        staged.push(...fresh);
+        lastPage = page;
+      }
+    } finally {
+      await unstored.store();
     }
   }
   const isPartial = importMappedFields(adapter, groups).some((field) => !seenFields.has(field));

@@ -2,11 +2,6 @@ import * as z from 'zod';
 import { hasControlCharacters, isTextOf, parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isJsonScalar } from '#engine/foundation/jsonValues.ts';
 import { CONFLICT_POLICIES, FIELD_OWNERSHIPS } from '#window-bridge/connectorDescriptor.ts';
-import {
-  CONNECTOR_FIELD_GROUP,
-  CONNECTOR_FIELD_GROUPS,
-  type ConnectorField,
-} from '#window-bridge/connectorFields.ts';
 import { canonicalIso } from './canonicalIso.ts';
 import {
   CONNECTION_STATUSES,
@@ -19,14 +14,11 @@ import {
   TRANSFER_DIRECTIONS,
 } from './recordRows.ts';
 import { changeRecords, emptyRecordState, type RecordState } from './recordState.ts';
-import { isSafeConnectorConnectionId } from './safeConnectorId.ts';
+import { field, group, id } from './storedSchemas.ts';
 
 // Each schema gives back only the members that it names, in the order in which they are written.
 
-const id = z.custom<string>(isSafeConnectorConnectionId);
 const instant = z.custom<string>((value) => canonicalIso(value) !== null);
-const group = z.enum(CONNECTOR_FIELD_GROUPS);
-const field = z.enum(Object.keys(CONNECTOR_FIELD_GROUP) as ConnectorField[]);
 const providerFieldId = z.custom<string | null>(
   (value) => asNullableProviderFieldId(value) !== undefined,
 );

@@ -4,11 +4,11 @@ import type { ConnectorAdapter, ImportPageResult } from './adapterContract.ts';
 import { createConnectorRegistry } from './connectorRegistry.ts';
 import { createConnectorRunner } from './connectorRunner.ts';
 import type { ConnectorExportSource, ExportedQueueItem } from './exportCollection.ts';
-import { createMemoryConnectorHealthHistoryStore } from './healthHistoryStore.ts';
 import { createMemoryConnectorRecordStore } from './recordStore.ts';
 import { waitForMs } from './retryPolicy.ts';
 import { recordStagingSink, recordStatePort } from './runPorts.ts';
 import { createConnectorRunService, type RunServiceSurroundings } from './runService.ts';
+import { createMemoryConnectorHealthHistoryStore } from './testing/memoryHealthHistory.ts';
 import { adapterWith } from './testing/sampleAdapter.ts';
 import { sampleConnection } from './testing/sampleExport.ts';
 

@@ -10,12 +10,16 @@ import { CONNECTOR_ORIGINS, createTokenTransport, type ProviderHttp } from './to
 
 const handle = { connectionId: 'c1', kind: 'api-token' } as const;
 
-function transportOver(http: ProviderHttp, origin: string = CONNECTOR_ORIGINS.redtail) {
+function transportOver(
+  http: ProviderHttp,
+  origin: string = CONNECTOR_ORIGINS.redtail,
+  storedToken = 'secret',
+) {
   return createTokenTransport(
     origin,
     (token) => ({ Authorization: token }),
     http,
-    async () => 'secret',
+    async () => storedToken,
   );
 }
 
@@ -105,6 +109,17 @@ test('nothing is sent anywhere else', async () => {
   }
   const elsewhere = transportOver(http, 'https://example.com').get('/', handle);
   expect(await failureOf(elsewhere)).toEqual(['network-unavailable', true, 'retry']);
+  expect(http).not.toHaveBeenCalled();
+});
+
+test('a token with a sign that no request can carry is asked for anew', async () => {
+  const http = vi.fn<ProviderHttp>();
+  const transport = transportOver(http, CONNECTOR_ORIGINS.wealthbox, 'secret\u200B');
+  expect(await failureOf(transport.get('/v1/me', handle))).toEqual([
+    'authentication-required',
+    false,
+    'reauthorize',
+  ]);
   expect(http).not.toHaveBeenCalled();
 });
 

@@ -58,7 +58,7 @@ export function createTokenTransport(
     try {
       const response = await answered(async () => {
         const headers = {
-          ...authHeader(await resolveToken(handle)),
+          ...presentable(authHeader(await resolveToken(handle))),
           Accept: 'application/json',
           ...(body !== undefined && { 'Content-Type': 'application/json' }),
         };
@@ -83,6 +83,16 @@ export function createTokenTransport(
     post: (path, handle, body, signal) => ask('POST', path, handle, body, signal),
     patch: (path, handle, body, signal) => ask('PATCH', path, handle, body, signal),
   };
+}
+
+/** A token is pasted, sometimes with a sign that no request can carry: no CRM has given it so. */
+function presentable(headers: Readonly<Record<string, string>>): typeof headers {
+  try {
+    new Headers(headers);
+    return headers;
+  } catch {
+    throw providerError('authentication-required');
+  }
 }
 
 /** Before there is an answer, whatever else goes wrong is the way to the service. */
