@@ -177,6 +177,7 @@ function RecordDetails({ record, host }: RecordDetailsProps) {
           items={[
             versionRow('Engine', versions.engineVersion, host?.engineVersion),
             versionRow('App', versions.appVersion, host?.appVersion),
+            versionRow('Planner UI', versions.plannerUiVersion, host?.plannerUiVersion),
             versionRow('Law', lawStamp(versions), host ? lawStamp(host) : undefined),
             ...(payload
               ? ([
@@ -193,7 +194,7 @@ function RecordDetails({ record, host }: RecordDetailsProps) {
             // biome-ignore lint/suspicious/noArrayIndexKey: the history only grows
             <li key={place}>
               <span>
-                {STEPS[entry.kind]} by {entry.actor.displayName}
+                {stepName(entry)} by {entry.actor.displayName}
               </span>
               <time dateTime={entry.atIso}>{formatUpdated(entry.atIso)}</time>
               {entry.kind === 'approved' && entry.attestedSelfApproval && (
@@ -211,7 +212,12 @@ function RecordDetails({ record, host }: RecordDetailsProps) {
   );
 }
 
-const STEPS: Readonly<Record<PlanRecordHistoryEntry['kind'], string>> = {
+function stepName(entry: PlanRecordHistoryEntry): string {
+  if (entry.kind !== 'fork-resolved') return STEPS[entry.kind];
+  return entry.resolution === 'supersede' ? 'Made the approved record' : 'Kept aside for good';
+}
+
+const STEPS: Readonly<Record<Exclude<PlanRecordHistoryEntry['kind'], 'fork-resolved'>, string>> = {
   created: 'Created',
   submitted: 'Submitted',
   withdrawn: 'Withdrawn',
@@ -219,5 +225,4 @@ const STEPS: Readonly<Record<PlanRecordHistoryEntry['kind'], string>> = {
   superseded: 'Superseded',
   'superseded-by-competitor': 'Another record approved',
   'fork-quarantined': 'Set aside on import',
-  'fork-resolved': 'Import decided',
 };

@@ -168,7 +168,7 @@ function ForkDecision({
         },
         {
           value: 'keep-quarantined',
-          label: 'Keep it aside',
+          label: 'Keep it aside for good',
           description: 'The plan’s approved record stays the one that was here.',
         },
       ]}

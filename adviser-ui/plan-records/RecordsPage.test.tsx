@@ -74,6 +74,30 @@ test('the list is worked with the keyboard, and a record opened from it', async 
   await expect.element(page.getByText(/could not be parsed/)).toBeVisible();
 });
 
+test('a link in a row leads to the record that it names', async () => {
+  open('/records', {
+    records: [
+      { ...shownRecord('second', 'draft'), predecessorRecordId: 'first' },
+      shownRecord('first', 'approved'),
+    ],
+  });
+  await userEvent.click(page.getByRole('link', { name: '← first' }));
+  await expect.element(page.getByText('Why first')).toBeVisible();
+});
+
+test('a client that cannot be read is listed by the id, and not offered', async () => {
+  const lee = { id: 'lee', name: 'Unreadable client', notes: '', tags: [], archived: false };
+  const times = { createdAtIso: AT, updatedAtIso: AT };
+  open('/records', {
+    records: [shownRecord('first', 'approved')],
+    library: { listClients: async () => [{ ...lee, ...times, corrupted: true }] },
+  });
+  await expect.element(page.getByRole('gridcell', { name: 'lee', exact: true })).toBeVisible();
+  await userEvent.click(page.getByLabelText('Client'));
+  await expect.element(page.getByRole('option', { name: 'All clients' })).toBeVisible();
+  expect(page.getByText('Unreadable client').query()).toBeNull();
+});
+
 test.each([
   ['/records', /No records match/],
   ['/records/new', /this will be the initial approved record/],

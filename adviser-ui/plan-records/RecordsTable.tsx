@@ -77,7 +77,10 @@ export function RecordsTable({ records, lists }: RecordsTableProps) {
               aria-rowindex={from + index + 2}
               aria-selected={from + index === place}
               style={{ height: ROW_HEIGHT }}
-              onClick={() => open(record)}
+              onClick={(event) => {
+                // The links in a row lead to other records, too.
+                if (!event.defaultPrevented) open(record);
+              }}
             >
               {cellsOf(record, lists).map((cell, column) => (
                 <td key={COLUMNS[column]}>

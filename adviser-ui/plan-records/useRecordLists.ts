@@ -75,7 +75,7 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
 
 /** The client's name, or the id where the client cannot be read. */
 export function clientNameOf({ clients }: Pick<RecordLists, 'clients'>, id: string): string {
-  return clients.find((client) => client.id === id)?.name ?? id;
+  return clients.find((client) => client.id === id && !client.corrupted)?.name ?? id;
 }
 
 export function planNameOf({ plans }: Pick<RecordLists, 'plans'>, id: string): string {
