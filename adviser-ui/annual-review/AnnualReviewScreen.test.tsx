@@ -161,6 +161,21 @@ test('a change that is lost on its way says so, and can be made again', async ()
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+test('what was typed is still there for whoever comes back from a finding', async () => {
+  open('/annual-review/typed');
+  await page.getByLabelText('Summary').fill('All well');
+  await gap.getByLabelText('Note').fill('Ask Lee');
+  await userEvent.click(page.getByRole('link', { name: 'Annual reviews' }));
+  await expect.element(page.getByText('Start a review').first()).toBeVisible();
+  open('/annual-review/typed');
+  await expect.element(page.getByLabelText('Summary')).toHaveValue('All well');
+  await expect.element(gap.getByLabelText('Note')).toHaveValue('Ask Lee');
+
+  // Somebody else may have written there meanwhile.
+  open('/annual-review/typed', { load: async () => answer({ ...REVIEW, revision: 2 }) });
+  await expect.element(page.getByLabelText('Summary')).toHaveValue('');
+});
+
 test('without templates and scans, the list leads to where they are made', async () => {
   open('/annual-review', {}, { listClients: () => Promise.reject(new Error('closed')) });
   await expect.element(page.getByText('Client households could not be listed.')).toBeVisible();

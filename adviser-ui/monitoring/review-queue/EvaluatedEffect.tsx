@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { refuse } from '#archive-parser/records/answers.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { ReviewEvaluationResultDto } from '#engine/insights/reviewResult.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
@@ -35,7 +36,7 @@ export function EvaluatedEffect({ item, api, queue: { tell, reload } }: Evaluate
   };
   /** Answers why there is nothing to show, or null. */
   const workOut = async (signal: AbortSignal): Promise<string | null> => {
-    const prepared = await api.prepareEvaluation(item.id);
+    const prepared = await api.prepareEvaluation(item.id).catch(() => refuse('storage_error'));
     if (!prepared.ok) return queueRefusalNotice(prepared.reason);
     const evaluated = await evaluateReviewQueueWorkItem(prepared.value, { signal });
     if (!evaluated.ok) return EVALUATION_FAILURES[evaluated.reason];

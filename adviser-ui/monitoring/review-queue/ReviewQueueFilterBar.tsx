@@ -104,7 +104,7 @@ function RarerFilters({ items, filters, set }: RarerFiltersProps) {
       if (screenedAtIso && (!known || screenedAtIso < known)) begun.set(sessionId, screenedAtIso);
       else if (!known) begun.set(sessionId, '');
     }
-    return [...begun].sort(([a], [b]) => (a < b ? -1 : 1));
+    return [...begun].sort(([, a], [, b]) => (a < b ? 1 : -1));
   }, [items]);
   return (
     <div>

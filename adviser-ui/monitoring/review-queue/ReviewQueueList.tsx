@@ -18,6 +18,7 @@ import { CONFIDENCE_LABELS, STATUS_LABELS, VALIDITY_LABELS } from './reviewQueue
 interface ReviewQueueListProps {
   readonly items: readonly ReviewQueueItemSummary[];
   readonly isRead: boolean;
+  readonly unreadable: string | null;
   /** Whether there are others, which the filters leave out. */
   readonly isFiltered: boolean;
   readonly openId: string | null;
@@ -67,6 +68,7 @@ const COLUMNS: readonly QueueColumn[] = [
 export function ReviewQueueList({
   items,
   isRead,
+  unreadable,
   isFiltered,
   openId,
   onOpen,
@@ -74,6 +76,7 @@ export function ReviewQueueList({
   direction,
   onSort,
 }: ReviewQueueListProps) {
+  if (unreadable !== null) return <EmptyState>{unreadable}</EmptyState>;
   if (isRead && items.length === 0) {
     return isFiltered ? (
       <EmptyState>No findings match these filters.</EmptyState>

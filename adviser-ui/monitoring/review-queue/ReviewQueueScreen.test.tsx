@@ -5,6 +5,7 @@ import { answer, refuse } from '#archive-parser/records/answers.ts';
 import type { ReviewQueueItemDetail } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { dispatchLibraryUpdated } from '../../library/libraryUpdated.ts';
 import { ReviewQueueScreen } from './ReviewQueueScreen.tsx';
 import type { ReviewQueueApi } from './useReviewQueue.ts';
 
@@ -200,6 +201,47 @@ test('a firm’s adviser says first who is working, a household need not', async
   libraryKind = 'personal';
   open([found('a')], {}, { getState });
   await openFirstByKeyboard();
+});
+
+test('a list that cannot be read is not taken for an empty one, and comes back by itself', async () => {
+  const list = vi
+    .fn<ReviewQueueApi['list']>()
+    .mockResolvedValueOnce(refuse('storage_error'))
+    .mockResolvedValue(
+      answer({ items: [found('a')], sourceIssueCount: 0, unreadableCount: 0 }) as never,
+    );
+  open([found('a')], { list });
+  const sentence = page.getByText(/^The review queue could not be reached/);
+  await expect.element(sentence).toBeVisible();
+  expect(page.getByRole('link', { name: 'Scan households' }).query()).toBeNull();
+  dispatchLibraryUpdated();
+  await openFirstByKeyboard();
+  expect(sentence.query()).toBeNull();
+});
+
+test('an effect that is lost on its way can be asked for again', async () => {
+  const prepareEvaluation = () => Promise.reject(new Error('gone'));
+  open([found('a')], { prepareEvaluation });
+  await openFirstByKeyboard();
+  await userEvent.click(button('Work out the effect'));
+  await expect.element(page.getByText(/^The review queue could not be reached/)).toBeVisible();
+  await expect.element(button('Work out the effect')).toBeEnabled();
+});
+
+test('scans stand in the order of their days, the newest first', async () => {
+  open([
+    found('a', { sessionId: 'a', screenedAtIso: '2026-03-05T12:00:00.000Z' }),
+    found('b', { sessionId: 'b', screenedAtIso: '2026-06-05T12:00:00.000Z' }),
+    found('c', { sessionId: 'c', screenedAtIso: '2026-01-05T12:00:00.000Z' }),
+  ]);
+  await userEvent.click(button('More filters'));
+  page.getByRole('combobox', { name: 'Scan' }).element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('option', { name: 'Any scan' })).toBeVisible();
+  const months = page.getByRole('option').elements();
+  expect(
+    months.flatMap(({ textContent }) => /^(Jan|Mar|Jun) 5/.exec(textContent)?.[1] ?? []),
+  ).toEqual(['Jun', 'Mar', 'Jan']);
 });
 
 test('what has changed leads to a new scan of this household alone', async () => {

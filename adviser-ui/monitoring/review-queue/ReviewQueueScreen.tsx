@@ -90,6 +90,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
           <ReviewQueueList
             items={shown}
             isRead={queue.isRead}
+            unreadable={queue.unreadable}
             isFiltered={items.length > 0}
             openId={itemId}
             onOpen={open}

@@ -53,7 +53,7 @@ export function formatDurationMs(ms: number): string {
   return `~${(ms / 3_600_000).toFixed(1)} h`;
 }
 
-const shortNumber = (value: number) => (value < 10 ? String(+value.toFixed(1)) : value.toFixed(0));
+const shortNumber = (value: number) => value.toFixed(value < 10 ? 1 : 0);
 
 const SCAN_REFUSALS: { readonly [Reason in RefusalReason]?: string } = {
   not_found: 'That scan session was not found.',

@@ -39,8 +39,8 @@ const enteredInstructions = entered(MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS);
 const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
-  /** Left out by whoever does not know it. */
-  id: recordId.optional(),
+  /** Left out by whoever does not know it; one that cannot be kept counts as left out. */
+  id: recordId.optional().catch(undefined),
   label: enteredLabel,
   instructions: enteredInstructions,
   requirement,

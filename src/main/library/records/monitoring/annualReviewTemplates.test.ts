@@ -41,6 +41,9 @@ test('a template pins its detectors, and stands under a name of its own', () => 
     expect(create(unfit)).toEqual(refused('invalid_input'));
   }
   expect(create({ name: 'Ánnual' }).ok).toBe(true);
+  expect(made(create({ name: 'c', checks: [detector, { ...manual, id: '' }] }))).toMatchObject({
+    checks: [{}, { id: expect.stringMatching(/./) }],
+  });
   expect(create({ name: 'b', checks: [detector, ...many] }).ok).toBe(true);
 });
 
