@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { HouseholdMapStencilRun } from '#archive-parser/records/householdMaps/stencilRunRules.ts';
+import { useOnLeave } from '#planner-ui/kit/useOnLeave.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import type { Discovery } from './readDiscovery.ts';
 import {
@@ -64,17 +65,9 @@ export function useStencilRuns(
     return () => clearTimeout(timer);
   }, [leftIn]);
 
-  const storeAllNotes = useEffectEvent(() => {
+  useOnLeave(() => {
     for (const run of runs) write(run, unstoredNotes(run, typed));
   });
-  useEffect(() => {
-    const leave = () => storeAllNotes();
-    addEventListener('pagehide', leave);
-    return () => {
-      removeEventListener('pagehide', leave);
-      leave();
-    };
-  }, []);
 
   return {
     runs,

@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import type { ReactNode } from 'react';
 import { type ControlProps, FieldShell } from '../kit/FieldShell.tsx';
+import { useOnLeave } from '../kit/useOnLeave.ts';
 import { useLocalText } from './useLocalText.ts';
 
 interface TextControlProps extends ControlProps {
@@ -19,17 +20,10 @@ interface KeptTextProps {
 /** A field that is stored when it is left, and also when that is by leaving the page or the program. */
 export function KeptText({ label, value, onKeep, children }: KeptTextProps) {
   const { text, setText, setFocused } = useLocalText(value);
-  const keep = useEffectEvent(() => {
+  const keep = () => {
     if (text !== value) onKeep(text);
-  });
-  useEffect(() => {
-    const leave = () => keep();
-    addEventListener('pagehide', leave);
-    return () => {
-      removeEventListener('pagehide', leave);
-      keep();
-    };
-  }, []);
+  };
+  useOnLeave(keep);
   return (
     <FieldShell label={label}>
       {(control) =>
@@ -40,7 +34,7 @@ export function KeptText({ label, value, onKeep, children }: KeptTextProps) {
           onChange: ({ target }) => setText(target.value),
           onBlur: () => {
             setFocused(false);
-            if (text !== value) onKeep(text);
+            keep();
           },
         })
       }
