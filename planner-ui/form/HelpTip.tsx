@@ -141,11 +141,11 @@ function placeBubble(bubble: HTMLElement, button: HTMLElement): void {
   bubble.style.top = `${above >= lowestTop(button) ? above : bottom + GAP}px`;
 }
 
-/** A bar of figures stays at the top of a plan: no bubble may cover it. */
+/** A bar of figures stays at the top of a plan: no bubble may cover it. In a low window it scrolls away. */
 function lowestTop(button: HTMLElement): number {
   for (let around = button.parentElement; around; around = around.parentElement) {
     const bar = around.querySelector('.kpi-bar');
-    if (bar) return bar.getBoundingClientRect().bottom + GAP;
+    if (bar) return Math.max(0, bar.getBoundingClientRect().bottom) + GAP;
   }
   return GAP;
 }

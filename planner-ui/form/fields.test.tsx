@@ -225,3 +225,19 @@ test('explains itself on request, until told to stop', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.element(link).not.toBeInTheDocument();
 });
+
+test('help opens in sight where the figures above it have been scrolled away', async () => {
+  render(
+    <MemoryRouter>
+      <div className="kpi-bar" style={{ height: 1, marginBottom: 400 }} />
+      <CheckboxField label="Sure" value={false} onCommit={() => {}} help="Never mind" />
+      <div style={{ height: 3000 }} />
+    </MemoryRouter>,
+  );
+  const tip = await page.getByRole('button', { name: 'More information' }).findElement();
+  scrollBy(0, tip.getBoundingClientRect().top - 10);
+  tip.focus({ preventScroll: true });
+  const bubble = page.getByText('Never mind');
+  await expect.element(bubble).toBeVisible();
+  expect(bubble.element().getBoundingClientRect().top).toBeGreaterThan(0);
+});

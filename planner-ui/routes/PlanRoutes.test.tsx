@@ -133,8 +133,20 @@ test('says of an unknown section where it may have been meant to lead', async ()
   const router = open('/plan/ann/banana');
   await expect.element(heading('This plan has no such section')).toBeVisible();
   await expect.element(link('Go to Household')).toHaveAttribute('href', '/plan/ann/household');
-  await router.navigate('/plan/ann/examples');
-  await expect.element(link('Go to Examples')).toHaveAttribute('href', '/examples');
+  for (const [address, title, meant = address] of [
+    ['/examples', 'Examples'],
+    ['/learn', 'Learn'],
+    ['/learn/glossary', 'Glossary'],
+    [
+      '/learn/roth-conversion-basics/x',
+      'What a Roth conversion is',
+      '/learn/roth-conversion-basics',
+    ],
+    ['/learn/no-such-article', 'Learn', '/learn'],
+  ] as const) {
+    await router.navigate(`/plan/ann${address}`);
+    await expect.element(link(`Go to ${title}`)).toHaveAttribute('href', meant);
+  }
   await router.navigate('/plan');
   await expect.element(heading('This page doesn’t exist')).toBeVisible();
 });
