@@ -4,6 +4,7 @@ import { dobYear, type Person } from '../model/household.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
 import { annuityExpectedReturnMultiple } from '../params/lookups.ts';
 import { annuityPayoutForm } from './annuityPayout.ts';
+import { firstPaymentYear } from './guaranteedIncomeYear.ts';
 
 /**
  * How a non-qualified annuity's payments return what was paid for it: the same fraction of each is
@@ -44,7 +45,7 @@ export function annuityExclusionMultiple(
   owner: Readonly<Pick<Person, 'dob' | 'sex'>>,
   joint: Readonly<Pick<Person, 'dob' | 'sex'>> | undefined,
 ): number {
-  const { startAge } = account;
+  const startAge = firstPaymentYear(account, owner) - dobYear(owner.dob);
   const ownerYears = annuityExpectedReturnMultiple(pack, startAge);
   const form = annuityPayoutForm(account);
   if (form.kind === 'periodCertain') return Math.max(ownerYears, form.certainYears);

@@ -14,6 +14,7 @@ import {
   type GuaranteedIncomeYear,
   type IncomeLives,
   incomeLives,
+  ownersLastYear,
   type Payee,
 } from './guaranteedIncomeYear.ts';
 
@@ -42,9 +43,10 @@ export function annuityPaymentOfYear(
   contracts: AnnuityContracts,
 ): AnnuityPayment | null {
   const { year, anyAlive } = household;
+  if (isNeverBought(account, household)) return null;
   const lives = incomeLives(account, household);
   const { owner, other, startYear } = lives;
-  if (year < firstPaidYear(account, lives)) return null;
+  if (year < startYear) return null;
   const fraction = annuityPayoutFraction(annuityPayoutForm(account), {
     ownerAlive: owner.alive,
     otherAlive: other?.alive ?? false,
@@ -73,8 +75,13 @@ export function annuityPaymentOfYear(
   };
 }
 
-function firstPaidYear({ purchase }: Annuity, { startYear }: IncomeLives): number {
-  return purchase === undefined ? startYear : Math.max(startYear, purchase.year);
+/** An annuity on the life of someone who dies before its purchase. */
+export function isNeverBought(
+  account: Annuity,
+  household: Pick<GuaranteedIncomeYear, 'people' | 'lifeAgeOf'>,
+): boolean {
+  const { purchase } = account;
+  return purchase !== undefined && purchase.year > ownersLastYear(account, household);
 }
 
 /** What share of an annuity the household got for its money: a premium cut short buys less of it. */
@@ -96,18 +103,17 @@ function investmentIn(
 function exclusionOf(
   account: Annuity,
   paid: number,
-  lives: IncomeLives,
+  { owner, other, startYear }: IncomeLives,
   { year, pack }: GuaranteedIncomeYear,
   contracts: AnnuityContracts,
 ): { readonly amount: number; readonly state: AnnuityExclusionState } | null {
   const { id, purchase } = account;
   if (purchase?.taxQualification !== 'nonQualified') return null;
-  const { owner, other, startYear } = lives;
   const { ratio, remaining } =
     contracts.annuityExclusionState.get(id) ??
     exclusionStateBefore(year, {
       investment: investmentIn(id, purchase, contracts),
-      firstYear: firstPaidYear(account, lives),
+      firstYear: startYear,
       expectedReturnMultiple: annuityExclusionMultiple(pack, account, owner.person, other?.person),
       paymentIn: (paidYear) =>
         fullAnnualPayment(account, paidYear - startYear) * boughtShare(account, contracts),

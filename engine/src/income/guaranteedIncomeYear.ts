@@ -27,7 +27,7 @@ export interface IncomeLives {
   readonly owner: Payee;
   /** The other person of the household. */
   readonly other: Payee | undefined;
-  /** In which the owner attains the start age. */
+  /** In which the payments begin. */
   readonly startYear: number;
 }
 
@@ -48,8 +48,28 @@ export function incomeLives(
   return {
     owner,
     other: payees.find((payee) => payee !== owner),
-    startYear: dobYear(owner.person.dob) + account.startAge,
+    startYear: firstPaymentYear(account, owner.person),
   };
+}
+
+/** The year of the start age. An annuity that is bought later pays from its purchase on. */
+export function firstPaymentYear(
+  account: Readonly<Pension | Annuity>,
+  { dob }: Readonly<Pick<Person, 'dob'>>,
+): number {
+  const startYear = dobYear(dob) + account.startAge;
+  return account.type === 'annuity' && account.purchase !== undefined
+    ? Math.max(startYear, account.purchase.year)
+    : startYear;
+}
+
+/** The last year in which the owner can still decide for a lump sum or buy an annuity. */
+export function ownersLastYear(
+  account: Readonly<Pension | Annuity>,
+  { people, lifeAgeOf }: Pick<GuaranteedIncomeYear, 'people' | 'lifeAgeOf'>,
+): number {
+  const owner = people.find(({ id }) => id === guaranteedIncomeOwnerId(account));
+  return owner === undefined ? Number.POSITIVE_INFINITY : dobYear(owner.dob) + lifeAgeOf(owner);
 }
 
 /** What a year pays while the owner lives. The first year pays for twelve months, too. */

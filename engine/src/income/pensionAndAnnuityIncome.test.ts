@@ -91,6 +91,7 @@ test.each<[string, number, Deaths, Partial<Pension>, number]>([
   ['after both deaths', 2033, { annDied: 2030, benDied: 2032 }, {}, 0],
   ['in the year before its lump sum', 2026, {}, lumpSumIn(2027), 24_480],
   ['from its lump sum on', 2027, {}, lumpSumIn(2027), 0],
+  ['to a widower in place of a lump sum', 2027, { annDied: 2026 }, lumpSumIn(2027), 12_484.8],
 ])('a pension pays %s', (_, year, deaths, changes, amount) => {
   const income = pensionIn(year, deaths, changes);
   expect(income.pensionIncome).toBeCloseTo(amount, 9);
@@ -169,6 +170,12 @@ function certain(certainYears: number): Partial<Annuity> {
   return { payoutForm: { kind: 'periodCertain', certainYears } };
 }
 
+test('an annuity that its owner did not live to buy pays nobody', () => {
+  const changes = { ...bought(2030), payoutForm: joint };
+  expect(annuityIn(2031, changes, { annDied: 2029 }).rows).toEqual([]);
+  expect(annuityIn(2031, changes, { annDied: 2030 }).annuityIncome).toBe(3_600);
+});
+
 test('of an annuity owned before, the entered part is taxed', () => {
   const income = annuityIn(2030, {});
   expect(income).toMatchObject({ ordinaryIncome: 2_400, privateRetirementOrdinary: 2_400 });
@@ -227,8 +234,15 @@ test('half the premium buys half the annuity', () => {
   expect(annuityIn(2025, bought(2025), { annuityInvestmentInContract }).annuityIncome).toBe(3_000);
 });
 
-test('nothing is paid before the purchase', () => {
-  expect(annuityIn(2029, bought(2030)).rows).toEqual([]);
+test('an annuity bought after its start age begins with the purchase', () => {
+  const changes = { ...bought(2030, 48_000), ...certain(10), colaPct: 2 };
+  const incomeIn = (year: number, deaths: Deaths = {}) => annuityIn(year, changes, deaths);
+  expect(incomeIn(2029).rows).toEqual([]);
+  // At 70, 16 more years are expected: half of each payment returns the premium.
+  expect(incomeIn(2030)).toMatchObject({ annuityIncome: 6_000, ordinaryIncome: 3_000 });
+  expect(incomeIn(2031).annuityIncome).toBe(6_120);
+  expect(incomeIn(2039, { annDied: 2032 }).annuityIncome).toBeGreaterThan(6_120);
+  expect(incomeIn(2040, { annDied: 2032 }).rows).toEqual([]);
 });
 
 test('an annuity for two is expected to pay longer, the more so for a younger partner', () => {

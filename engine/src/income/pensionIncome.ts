@@ -10,6 +10,7 @@ import {
   incomeLives,
   type Payee,
 } from './guaranteedIncomeYear.ts';
+import { chosenLumpSum } from './pensionRollovers.ts';
 
 /** What a pension pays in a year, and to whom; null when it pays nothing. */
 export function pensionPaymentOfYear(
@@ -17,7 +18,8 @@ export function pensionPaymentOfYear(
   household: GuaranteedIncomeYear,
 ): CharacterizedPensionPayment | null {
   const { year } = household;
-  if (isPaidOutAsLumpSum(account, year)) return null;
+  const lumpSum = chosenLumpSum(account, household);
+  if (lumpSum !== null && year >= lumpSum.electionYear) return null;
   const lives = incomeLives(account, household);
   const { owner, startYear } = lives;
   if (year < startYear) return null;
@@ -35,12 +37,6 @@ export function pensionPaymentOfYear(
     payeeDateOfBirth: payee.person.dob,
     paymentsBeganYear: payee === owner ? startYear : undefined,
   });
-}
-
-function isPaidOutAsLumpSum({ lumpSumOffer, lumpSumElection }: Pension, year: number): boolean {
-  return (
-    lumpSumElection !== undefined && lumpSumOffer !== undefined && year >= lumpSumOffer.electionYear
-  );
 }
 
 /** Nobody survives into a pension whose owner died before it began. */

@@ -4,12 +4,12 @@ import type { BalanceAccount } from '../model/balanceAccounts.ts';
 import { samplePlan } from '../model/testing/samplePlan.ts';
 import { pensionLumpSumRollovers } from './pensionRollovers.ts';
 
-const { accounts } = samplePlan();
+const { accounts, household } = samplePlan();
 const balances = accounts
   .filter((account): account is BalanceAccount => ['cash', 'traditional'].includes(account.type))
   .map((account) => ({ account }));
 
-function rolloversIn(year: number, rolloverAccountId = 'ira', amount = 300_000) {
+function rolloversIn(year: number, rolloverAccountId = 'ira', amount = 300_000, lifeAge = 95) {
   return pensionLumpSumRollovers({
     accounts: accounts.map(
       (account): Account =>
@@ -22,6 +22,8 @@ function rolloversIn(year: number, rolloverAccountId = 'ira', amount = 300_000) 
           : account,
     ),
     year,
+    people: household.people,
+    lifeAgeOf: () => lifeAge,
     balances,
   });
 }
@@ -52,6 +54,7 @@ test.each([
   ['in another year', rolloversIn(2026), []],
   ['into an account that is not there', rolloversIn(2027, 'gone'), []],
   ['of nothing', rolloversIn(2027, 'ira', 0), [null]],
+  ['after the death of its owner', rolloversIn(2027, 'ira', 300_000, 50), []],
 ])('a lump sum %s moves no retirement money', (_, rollovers, runtimes) => {
   expect(rollovers.map(({ runtime }) => runtime)).toEqual(runtimes);
 });

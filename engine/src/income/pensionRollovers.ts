@@ -1,12 +1,11 @@
 import { runtimeOccurrenceKey } from '../journal/runtimeJournal.ts';
-import type { Account } from '../model/accounts.ts';
 import { isAggregatedIra } from '../model/aggregatedIra.ts';
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
-import type { Pension } from '../model/guaranteedIncome.ts';
+import type { Pension, PensionLumpSumOffer } from '../model/guaranteedIncome.ts';
+import { type GuaranteedIncomeYear, ownersLastYear } from './guaranteedIncomeYear.ts';
 
-export interface RolloverYear {
-  readonly accounts: readonly Account[];
-  readonly year: number;
+export interface RolloverYear
+  extends Pick<GuaranteedIncomeYear, 'accounts' | 'year' | 'people' | 'lifeAgeOf'> {
   readonly balances: readonly { readonly account: BalanceAccount }[];
 }
 
@@ -39,14 +38,14 @@ export function pensionLumpSumRollovers(input: RolloverYear): PensionLumpSumRoll
 }
 
 function rolloverOf(
-  { id: pensionAccountId, lumpSumOffer, lumpSumElection }: Pension,
-  { year, balances }: RolloverYear,
+  pension: Pension,
+  { year, balances, ...household }: RolloverYear,
 ): PensionLumpSumRollover | null {
-  if (lumpSumElection === undefined || lumpSumOffer?.electionYear !== year) return null;
-  const { amount } = lumpSumOffer;
-  const destinationIndex = balances.findIndex(
-    ({ account }) => account.id === lumpSumElection.rolloverAccountId,
-  );
+  const lumpSum = chosenLumpSum(pension, household);
+  if (lumpSum?.electionYear !== year) return null;
+  const { id: pensionAccountId } = pension;
+  const { amount, rolloverAccountId } = lumpSum;
+  const destinationIndex = balances.findIndex(({ account }) => account.id === rolloverAccountId);
   const destination = balances[destinationIndex]?.account;
   if (destination === undefined) return null;
   const { id: destinationAccountId, ownerPersonId } = destination;
@@ -69,4 +68,15 @@ function rolloverOf(
         : null,
     record: { pensionAccountId, destinationAccountId, ownerPersonId, amount },
   };
+}
+
+/** Null: the pension is paid for life, since nobody chose otherwise or its owner dies too early to. */
+export function chosenLumpSum(
+  pension: Pension,
+  household: Pick<GuaranteedIncomeYear, 'people' | 'lifeAgeOf'>,
+): (PensionLumpSumOffer & { readonly rolloverAccountId: string }) | null {
+  const { lumpSumOffer, lumpSumElection } = pension;
+  if (lumpSumOffer === undefined || lumpSumElection === undefined) return null;
+  if (lumpSumOffer.electionYear > ownersLastYear(pension, household)) return null;
+  return { ...lumpSumOffer, ...lumpSumElection };
 }

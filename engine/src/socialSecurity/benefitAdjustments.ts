@@ -26,6 +26,13 @@ export function piaWithCostOfLivingIncreases(
   return { piaMonthly: pia, standInYears };
 }
 
+/** How much the increases published so far have raised benefits since a year of eligibility. */
+export function publishedIncreasesSince(eligibilityYear: number): number {
+  return Object.entries(COLA_PCT_BY_YEAR)
+    .filter(([year]) => Number(year) >= eligibilityYear)
+    .reduce((growth, [, pct]) => growth * (1 + pct / 100), 1);
+}
+
 export function socialSecurityColaAssumptionPct(
   assumptions: Readonly<Pick<Assumptions, 'ssCola' | 'inflationPct'>>,
 ): number {

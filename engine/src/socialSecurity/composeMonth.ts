@@ -222,7 +222,6 @@ function currentSpouseOffer(
 ): Offer {
   const { higher, lower, sourceKey, entitlementMonths } = site;
   const { dob, position, zero, fraMonths, fraMonthIndex } = lower.person;
-  const isDisabled = higher.schedule !== null && at < higher.schedule.fraMonthIndex;
   const ageMonths = creditedAgeMonths(
     entitlementMonths,
     withheld.spouse.get(sourceKey),
@@ -237,9 +236,10 @@ function currentSpouseOffer(
       ownPiaMonthly: lower.pia,
       ownActualMonthly: ownActual[position] ?? 0,
       spouseFactor: spouseReductionFactorAtAgeMonths(dob, ageMonths),
-      familyMaximumMonthly: isDisabled
-        ? site.disabledFamilyMaximumMonthly
-        : site.familyMaximumMonthly,
+      familyMaximumMonthly:
+        at < higher.person.fraMonthIndex
+          ? (site.disabledFamilyMaximumMonthly ?? site.familyMaximumMonthly)
+          : site.familyMaximumMonthly,
     }),
     auxiliary: {
       kind: 'spouse',

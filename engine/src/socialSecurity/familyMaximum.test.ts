@@ -20,14 +20,17 @@ test('the family maximum of a worker who turns 62 in 2026', () => {
   expect(familyMaximumMonthlyFromPia(2_000, 1970)).toBe(familyMaximumMonthlyFromPia(2_000, 2030));
 });
 
-// The PIA is 90 % of average earnings up to 1,286, and 32 % of those above.
+// For 2026, the PIA is 90 % of average earnings up to 1,286, and 32 % of those above. For 2015 it was
+// up to 826, which increases have since raised to 1,119.
 test.each([
-  [900, 900],
-  [1_200, 1_206.2],
-  [1_715, 2_572.5],
-  [2_400, 3_600],
-])('beside a disabled worker with a PIA of %d, all benefits come to at most %d', (pia, maximum) => {
-  expect(disabledFamilyMaximumOfWorker(pia, workerDob)).toBe(maximum);
+  [900, 62, 900],
+  [1_200, 62, 1_206.2],
+  [1_200, 64, 1_206.2],
+  [1_200, 51, 1_463.2],
+  [1_715, 62, 2_572.5],
+  [2_400, 62, 3_600],
+])('with a PIA of %d and disabled at %d, all benefits come to at most %d', (pia, onsetAge, max) => {
+  expect(disabledFamilyMaximumOfWorker(pia, workerDob, { onsetAge })).toBe(max);
 });
 
 test('a benefit on the record takes at most what the maximum leaves', () => {

@@ -1,5 +1,7 @@
 import type { CivilDate } from '../params/civilDates.ts';
+import { publishedIncreasesSince } from './benefitAdjustments.ts';
 import { effectiveBirthYear } from './claimingArithmetic.ts';
+import type { DisabilityOnset } from './disability.ts';
 import { aimeFromPiaMonthly, ELIGIBILITY_AGE, floorToDime } from './piaFromEarnings.ts';
 import { familyMaximumBendPointsForEligibilityYearOrLatest } from './seriesLookups.ts';
 
@@ -50,9 +52,18 @@ export function familyMaximumOfWorker(piaMonthly: number, dob: CivilDate): numbe
 /**
  * 42 USC 403(a)(6): 85 % of the average earnings, but not less than the PIA nor more than 150 % of it.
  */
-export function disabledFamilyMaximumOfWorker(piaMonthly: number, dob: CivilDate): number {
-  const eligibilityYear = familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day);
-  const ofEarnings = 0.85 * aimeFromPiaMonthly(piaMonthly, eligibilityYear);
+export function disabledFamilyMaximumOfWorker(
+  piaMonthly: number,
+  dob: CivilDate,
+  { onsetAge }: DisabilityOnset,
+): number {
+  const eligibilityYear = Math.min(
+    dob.year + onsetAge,
+    familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day),
+  );
+  // The formula is in dollars of that year, the PIA in today's.
+  const growth = publishedIncreasesSince(eligibilityYear);
+  const ofEarnings = 0.85 * aimeFromPiaMonthly(piaMonthly / growth, eligibilityYear) * growth;
   return floorToDime(Math.min(Math.max(ofEarnings, piaMonthly), 1.5 * piaMonthly));
 }
 

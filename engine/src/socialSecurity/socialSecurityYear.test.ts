@@ -344,17 +344,17 @@ test("a disabled worker's year of work stops the spouse's share as well", () => 
   expect(rowsOf(year(2028))).toEqual({ worker: ['ssdi', 21_600], spouse: ['spousal', 8_340] });
 });
 
-test('the spouse of a disabled worker is paid little before that worker could retire', () => {
+test('the spouse of a poorly paid disabled worker waits until that worker could retire', () => {
   const year = yearsOf(
     {
-      disabled: { dob: '1965-03-10', pia: 1_200, disability: { onsetAge: 55 } },
+      disabled: { dob: '1965-03-10', pia: 900, disability: { onsetAge: 55 } },
       spouse: { dob: '1962-03-10', pia: 0 },
     },
     2031,
     2032,
   );
-  expect(rowsOf(year(2031))).toMatchObject({ spouse: ['spousal', 12 * 6.2] });
-  expect(rowsOf(year(2032))).toMatchObject({ spouse: ['spousal', 2 * 6.2 + 10 * 600] });
+  expect(rowsOf(year(2031))).toMatchObject({ spouse: ['own-retirement', 0] });
+  expect(rowsOf(year(2032))).toMatchObject({ spouse: ['spousal', 10 * 450] });
 });
 
 test('the disabled are paid as a spouse from full retirement age, whatever their claim age', () => {

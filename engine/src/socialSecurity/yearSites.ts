@@ -165,8 +165,8 @@ export interface CoupleSite {
   readonly higher: OwnClaim;
   readonly lower: OwnClaim;
   readonly familyMaximumMonthly: number;
-  /** In its place while the worker's own benefit is one for the disabled. */
-  readonly disabledFamilyMaximumMonthly: number;
+  /** In its place while the worker's own benefit is one for the disabled. Null: it never is. */
+  readonly disabledFamilyMaximumMonthly: number | null;
   readonly sourceKey: string;
   readonly entitlementMonths: number;
   readonly payableFrom: number;
@@ -191,11 +191,17 @@ function coupleSite(
     higher,
     lower,
     familyMaximumMonthly: familyMaximumOfWorker(higher.pia, higher.person.dob),
-    disabledFamilyMaximumMonthly: disabledFamilyMaximumOfWorker(higher.pia, higher.person.dob),
+    disabledFamilyMaximumMonthly: disabledFamilyMaximumBeside(higher),
     sourceKey: auxiliaryBenefitSourceKey(lower.person.id, 'currentSpouse', higher.person.id),
     entitlementMonths,
     payableFrom: monthInYear(lower.person.zero + entitlementMonths, year),
   };
+}
+
+function disabledFamilyMaximumBeside({ pia, person, stream, schedule }: OwnClaim): number | null {
+  return schedule === null || stream.disability === undefined
+    ? null
+    : disabledFamilyMaximumOfWorker(pia, person.dob, stream.disability);
 }
 
 /** A widow's or widower's benefit on the late spouse's record. */

@@ -1,10 +1,10 @@
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
-import { fullAnnualPayment } from '../../income/guaranteedIncomeYear.ts';
+import { firstPaymentYear, fullAnnualPayment } from '../../income/guaranteedIncomeYear.ts';
 import type { Account } from '../../model/accounts.ts';
 import { isAggregatedIra } from '../../model/aggregatedIra.ts';
 import type { TraditionalAccount } from '../../model/balanceAccounts.ts';
 import type { Annuity } from '../../model/guaranteedIncome.ts';
-import { dobYear, type Person } from '../../model/household.ts';
+import type { Person } from '../../model/household.ts';
 
 /** An annuity that an owned IRA pays for. Its value counts as money of that owner's IRAs. */
 export interface OwnedIraAnnuityContract {
@@ -37,16 +37,12 @@ export function openingAnnuityContractValuePlanDollars(
   projectionStartTaxYear: number,
   cappedPremiumPlanDollars: number,
 ): number {
-  const { purchase, startAge } = contract;
+  const { purchase } = contract;
   if (purchase === undefined || purchase.year >= projectionStartTaxYear) return 0;
-  const firstPaymentYear = dobYear(dob) + startAge;
+  const firstYear = firstPaymentYear(contract, { dob });
   let value = Math.max(0, Math.min(purchase.premium, cappedPremiumPlanDollars));
-  for (
-    let year = Math.max(firstPaymentYear, purchase.year);
-    year < projectionStartTaxYear && value > 0;
-    year += 1
-  ) {
-    value -= fullAnnualPayment(contract, year - firstPaymentYear);
+  for (let year = firstYear; year < projectionStartTaxYear && value > 0; year += 1) {
+    value -= fullAnnualPayment(contract, year - firstYear);
   }
   return Math.max(0, value);
 }

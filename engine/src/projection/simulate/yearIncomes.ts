@@ -137,11 +137,14 @@ function buyLadders(facts: YearOfRun, state: RunState, income: YearIncome, sites
 }
 
 function rollPensionsOver(
-  { year, plan: { accounts } }: YearOfRun,
+  { year, plan, lifeAgeOf }: YearOfRun,
   state: RunState,
   sites: Sites,
 ): void {
-  for (const rollover of pensionLumpSumRollovers({ accounts, year, balances: state.balances })) {
+  const { accounts, household } = plan;
+  const { people } = household;
+  const { balances } = state;
+  for (const rollover of pensionLumpSumRollovers({ accounts, year, people, lifeAgeOf, balances })) {
     const { amount, ownerPersonId, runtime, destinationIndex, destinationAccountId } = rollover;
     const row = state.balances[destinationIndex] as BalanceRow;
     const balanceBefore = row.balance;

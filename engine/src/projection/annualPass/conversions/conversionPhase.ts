@@ -4,6 +4,7 @@ import {
   type AggregateRothDestinationCredit,
   recordAnnualRetirementRuntimeApplication,
 } from '../../../journal/runtimeJournal.ts';
+import { UNNAMED_PERSON } from '../../../model/possessiveOf.ts';
 import { applyCapitalLossCarryforward } from '../../../tax/capitalLoss.ts';
 import type { RetirementDistributionFact } from '../../../tax/retirementDistributionFacts.ts';
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../../constants.ts';
@@ -142,7 +143,9 @@ function shortfallNotes(
   }
   const notes = allocation.trims.map(({ ownerPersonId }) => {
     const name = facts.personById.get(ownerPersonId)?.name ?? 'A household member';
-    return `${name} has no Roth IRA, so that person's share of the planned Roth conversion was not made.`;
+    return name === UNNAMED_PERSON
+      ? 'You have no Roth IRA, so your share of the planned Roth conversion was not made.'
+      : `${name} has no Roth IRA, so that person's share of the planned Roth conversion was not made.`;
   });
   for (const note of notes) warnings.add(note);
   const drawn = allocation.draws.reduce((sum, draw) => sum + draw.amountPlanDollars, 0);

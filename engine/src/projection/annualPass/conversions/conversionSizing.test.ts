@@ -27,6 +27,14 @@ test('excluded foreign income takes up room below a Medicare surcharge', () => {
   });
 });
 
+test('a surviving spouse is held to the surcharge tiers of one person', () => {
+  const year = sizingYearOf({ filingStatus: 'qualifyingSurvivingSpouse' });
+  expect(sizeRothConversion(target('irmaaTier', 1), year)).toEqual({
+    ok: true,
+    amount: expect.closeTo(109_000 - 50_000, 1),
+  });
+});
+
 test.each([
   [target('topOfBracket', 37), {}, 'bad_target'],
   [target('topOfBracket', 23), {}, 'bad_target'],

@@ -3,6 +3,7 @@ import { indexFederalTaxPack } from '../../../params/indexing.ts';
 import type { PackFilingStatus, ParameterPack } from '../../../params/lawPack.ts';
 import { acaParametersForCoverageYear } from '../../../params/lookups.ts';
 import { type FederalTaxFigures, federalTaxFigures } from '../../../tax/federalIncomeTax.ts';
+import { jointReturnFilingStatus } from '../../../tax/filingStatus.ts';
 import type { FederalTaxInput } from '../../../tax/taxInput.ts';
 import type { HealthcareExpenses } from '../healthcare/healthcareExpenses.ts';
 import { acaFederalPovertyLine } from '../healthcare/premiumCredit.ts';
@@ -88,7 +89,8 @@ export function fillTargetCeiling(
     }
     case 'irmaaTier': {
       const tier = pack.medicare.irmaaTiers[(targetValue ?? 0) - 1];
-      return tier ? tier.magiOver[taxFilingStatus] * inflationScale : null;
+      const filingStatus = jointReturnFilingStatus(federal.filingStatus);
+      return tier ? tier.magiOver[filingStatus] * inflationScale : null;
     }
     case 'acaCliff':
       return acaCliff(year);

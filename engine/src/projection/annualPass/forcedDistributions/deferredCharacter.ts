@@ -9,6 +9,8 @@ import { type GiftRemainders, type RecurringGifts, takeFrom } from './recurringG
 export interface UntaxedDistributions {
   readonly ofRmds: number;
   readonly ofSepps: number;
+  /** By owner, of what was given out of required distributions. It is a part of `ofRmds`. */
+  readonly ofGiftsByOwner: ReadonlyMap<string, number>;
   readonly forStates: readonly StateDistribution[];
 }
 
@@ -26,6 +28,7 @@ export function commitDeferredForcedDistributions(
 ): UntaxedDistributions {
   let ofRmds = 0;
   let ofSepps = 0;
+  const ofGiftsByOwner = new Map<string, number>();
   const forStates: StateDistribution[] = [];
   const givenByOwner = new Map(qcdQualifiedFromRmdByOwner);
   for (const entry of entries) {
@@ -50,18 +53,19 @@ export function commitDeferredForcedDistributions(
     forStates.push({ accountId: sourceAccountId, taxable: taxable * (1 - givenShare) });
     if (isRmd) ofRmds += nontaxable;
     else ofSepps += nontaxable;
+    const kept = nontaxable * (1 - givenShare);
+    if (givenShare > 0) addAmount(ofGiftsByOwner, ownerId, nontaxable - kept);
 
     if (capture === null) continue;
     if (!isRmd) {
       addAmount(capture.seppNontaxableByAccountId, sourceAccountId, nontaxable);
       continue;
     }
-    const kept = nontaxable * (1 - givenShare);
     if (givenShare > 0) {
       addAmount(capture.qcdOrdinaryFromRmdByOwner, ownerId, taxable * givenShare);
       addAmount(capture.qcdBasisFromRmdByOwner, ownerId, nontaxable - kept);
     }
     if (kept > 0) addAmount(capture.rmdNontaxableByOwner, ownerId, kept);
   }
-  return { ofRmds, ofSepps, forStates };
+  return { ofRmds, ofSepps, ofGiftsByOwner, forStates };
 }

@@ -75,7 +75,7 @@ export function annualForcedDistributionPhase(
     character,
     capture,
   );
-  const routed = routedGiftEvents(year, owners, owned, gifts);
+  const routed = routedGiftEvents(year, owners, owned, gifts, untaxed);
   const giftDraws = characterizeGiftDraws(
     gifts.deferredLegacyQcdDistributions,
     state,

@@ -99,6 +99,25 @@ test('one contribution after 70½ lowers one gift, where nothing was deducted be
   expect(magiOf([2022, 2024, 2025])).toEqual([0, 0, 0].map((x) => expect.closeTo(x, 6)));
 });
 
+test('a state that taxes no distribution does not tax the part of a gift that is income', () => {
+  // Both have the same federal income: what one deducts, the gift cannot exclude.
+  const taxOf = (annualContribution: number) => {
+    const [year] = projected({
+      household: { state: 'IL', people: [{ ...ANN, dob: '1952-03-01' }] },
+      accounts: [{ ...ira, annualContribution }, cash],
+      incomes: wagesUntil(75),
+      strategies: { qcdAnnual: 5_000 },
+      retirementActionEligibilityFacts: traditionalIraFacts(['ira'], [2022, 2023, 2024, 2025]),
+    }).years;
+    return { magi: year?.magi ?? 0, tax: year?.tax ?? 0 };
+  };
+  const saver = taxOf(4_000);
+  const other = taxOf(0);
+  expect(saver.magi).toBeCloseTo(other.magi, 6);
+  // Illinois taxes the rest of the wages at 4.95 %.
+  expect(other.tax - saver.tax).toBeCloseTo(4_000 * 0.0495, 2);
+});
+
 test('a donor with two IRAs gives no more than one person may', () => {
   const people = [
     { ...ANN, dob: '1955-03-01' },

@@ -31,6 +31,8 @@ export interface RecurringGifts {
   readonly qcdNonQualifiedOrdinaryIncome: number;
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
+  /** Less than the qualified part where earlier deductions count against it (IRC § 408(d)(8)(A)). */
+  readonly qcdExcludedFromRmdByOwner: ReadonlyMap<string, number>;
   readonly deferredLegacyQcdDistributions: readonly DeferredGiftDraw[];
 }
 
@@ -50,6 +52,7 @@ const NOTHING_GIVEN: RecurringGifts = {
   qcdNonQualifiedOrdinaryIncome: 0,
   qcdFromRmdByOwner: new Map(),
   qcdQualifiedFromRmdByOwner: new Map(),
+  qcdExcludedFromRmdByOwner: new Map(),
   deferredLegacyQcdDistributions: [],
 };
 
@@ -116,6 +119,9 @@ export function giveRecurringGift(
       qcdFromRmdByOwner: gift.qcdFromRmdByOwner,
       qcdQualifiedFromRmdByOwner: new Map(
         rows.map(({ ownerId, qualifiedFromRmd }) => [ownerId, qualifiedFromRmd]),
+      ),
+      qcdExcludedFromRmdByOwner: new Map(
+        rows.map(({ ownerId, incomeOffsetDelta }) => [ownerId, incomeOffsetDelta]),
       ),
       deferredLegacyQcdDistributions,
     },

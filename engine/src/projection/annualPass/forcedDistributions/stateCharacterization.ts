@@ -20,6 +20,7 @@ import {
 import { storedStateFacts } from '../../../tax/storedStateFacts.ts';
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
+import type { UntaxedDistributions } from './deferredCharacter.ts';
 import type { StateDistribution } from './forcedDebits.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 import type { RecurringGifts } from './recurringGiftPhase.ts';
@@ -31,11 +32,13 @@ export function routedGiftEvents(
   year: YearOfRun,
   { rmdTakeByAccount }: OwnerRmdPlan,
   { isAggregatedIraThisYear }: OwnedThisYear,
-  { qcdFromRmdByOwner, qcdQualifiedFromRmdByOwner }: RecurringGifts,
+  { qcdFromRmdByOwner, qcdExcludedFromRmdByOwner }: RecurringGifts,
+  { ofGiftsByOwner }: UntaxedDistributions,
 ): StateQcdEvent[] {
   const events: StateQcdEvent[] = [];
   for (const [ownerId, routed] of qcdFromRmdByOwner) {
-    const qualified = qcdQualifiedFromRmdByOwner.get(ownerId) ?? 0;
+    const excludedShare = (qcdExcludedFromRmdByOwner.get(ownerId) ?? 0) / routed;
+    const untaxedShare = (ofGiftsByOwner.get(ownerId) ?? 0) / routed;
     let left = routed;
     for (const { account } of year.annualIdKeyedBalances) {
       const isSource =
@@ -43,7 +46,8 @@ export function routedGiftEvents(
       const amount = isSource ? Math.min(left, rmdTakeByAccount.get(account.id) ?? 0) : 0;
       if (amount <= 0) continue;
       left -= amount;
-      const excluded = amount * (qualified / routed);
+      const excluded = amount * excludedShare;
+      const untaxed = amount * untaxedShare;
       events.push({
         eventId: `${ROUTED}${year.year}:${account.id}`,
         accountId: account.id,
@@ -51,8 +55,8 @@ export function routedGiftEvents(
         grossIraDistribution: amount,
         directCharityTransfer: amount,
         federalExcludedAmount: excluded,
-        federalTaxableAmount: amount - excluded,
-        federalBasisAllocated: 0,
+        federalTaxableAmount: Math.max(0, amount - excluded - untaxed),
+        federalBasisAllocated: untaxed,
         transactionKind: 'directQcd',
         residency: 'unknown',
         splitInterest: false,

@@ -49,6 +49,12 @@ test.each<[string, Facts, Partial<HecmOpeningYear>, number]>([
   ['dated later', { openYear: 2027 }, {}, 0],
   ['that is open', {}, { hecmStates: new Map([['home', {} as never]]) }, 0],
   ['on a home worth nothing', {}, { propertyValues: new Map() }, 0],
+  [
+    'by HUD’s figures on a home that was sold',
+    validated,
+    { propertyValues: new Map([['home', 0]]) },
+    0,
+  ],
   ['after all borrowers have died', {}, { youngestAge: null }, 0],
 ])('a line %s', (_, hecm, changes, opened) => {
   expect(open({ ...quote, ...hecm }, changes).rows).toHaveLength(opened);

@@ -44,10 +44,12 @@ export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): Hec
     if (property.type !== 'property' || property.hecm === undefined) continue;
     const { id: propertyAccountId, hecm } = property;
     const opensNow = year === Math.max(hecm.openYear, startYear);
-    if (!opensNow || hecmStates.has(propertyAccountId)) continue;
+    // A home that was sold secures nothing.
+    const value = opening.propertyValues.get(propertyAccountId) ?? 0;
+    if (!opensNow || value <= 0 || hecmStates.has(propertyAccountId)) continue;
     if (hecm.calculationMode !== 'hudValidated') {
-      const state = quotedLine(property, hecm, youngestAge, opening);
-      if (state) rows.push({ propertyAccountId, state, borrowerAdvanceCashReceipt: 0 });
+      const state = quotedLine(hecm, value, youngestAge, opening.pack);
+      rows.push({ propertyAccountId, state, borrowerAdvanceCashReceipt: 0 });
       continue;
     }
     const validated = hudValidatedOpening(hecm, startYear);
@@ -63,13 +65,11 @@ export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): Hec
 }
 
 function quotedLine(
-  { id }: Property,
   hecm: NonNullable<Property['hecm']>,
+  value: number,
   youngestAge: number,
-  { propertyValues, pack }: HecmOpeningYear,
-): HecmLine | null {
-  const value = propertyValues.get(id) ?? 0;
-  if (value <= 0) return null;
+  pack: ParameterPack,
+): HecmLine {
   const limitPct = hecm.principalLimitPct ?? hecmPrincipalLimitFactorPct(pack, youngestAge);
   return {
     principalLimit: (limitPct / 100) * value,

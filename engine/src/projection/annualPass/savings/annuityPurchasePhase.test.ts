@@ -43,10 +43,12 @@ function buy(
     scalars: { nextRetirementRuntimeMutationOrdinal: 1 },
   } as unknown as RunState;
   const income = { rebalanceRealizedGains: 1, exogenousStrategyDebits: [] };
+  const ann = { id: 'ann', dob } as Person;
   const buying = {
-    plan: { accounts: annuities as Annuity[] },
+    plan: { accounts: annuities as Annuity[], household: { people: [ann] } },
     annualIdKeyedBalances: [row],
-    personById: new Map([['ann', { dob } as Person]]),
+    personById: new Map([[ann.id, ann]]),
+    lifeAgeOf: () => 90,
     year: 2026,
     pack: { annuities: { qlacPremiumCap: 210_000 } },
     limitGrowth: 1,
@@ -54,6 +56,11 @@ function buy(
   annualAnnuityPurchaseApplicationPhase(buying, state, income, null);
   return { row, state, income };
 }
+
+test('nobody buys an annuity on the life of someone who has died', () => {
+  const { row } = buy({ type: 'cash', balance: 100_000 }, [annuity('first', 70_000)], '1935-05-01');
+  expect(row.balance).toBe(100_000);
+});
 
 test('two annuities out of one IRA: the second gets what the first left', () => {
   const ira = { type: 'traditional', kind: 'ira', balance: 100_000 };

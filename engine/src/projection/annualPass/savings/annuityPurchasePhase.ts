@@ -1,3 +1,4 @@
+import { isNeverBought } from '../../../income/annuityIncome.ts';
 import {
   type AnnuityContractPremiumCredit,
   type RuntimeDebit,
@@ -16,15 +17,17 @@ type PremiumCredit = Omit<AnnuityContractPremiumCredit, 'mutationOrdinal'>;
 
 /** Buys the year's annuities, each with what those before it left in its funding account. */
 export function annualAnnuityPurchaseApplicationPhase(
-  { plan, year, annualIdKeyedBalances, personById, pack, limitGrowth }: YearOfRun,
+  { plan, year, annualIdKeyedBalances, personById, pack, limitGrowth, lifeAgeOf }: YearOfRun,
   state: RunState,
   income: Pick<YearIncome, 'rebalanceRealizedGains' | 'exogenousStrategyDebits'>,
   yearSites: AnnualCashFlowYearSitesBuffer | null,
 ): void {
   const credits: PremiumCredit[] = [];
+  const { people } = plan.household;
   const cap = { year, qlacPremiumCap: pack.annuities.qlacPremiumCap * limitGrowth };
   for (const annuity of plan.accounts) {
     if (annuity.type !== 'annuity' || annuity.purchase?.year !== year) continue;
+    if (isNeverBought(annuity, { people, lifeAgeOf })) continue;
     const { purchase } = annuity;
     const row = annualIdKeyedBalances.find(
       ({ account }) => account.id === purchase.fundingAccountId,
