@@ -147,6 +147,9 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'accounts.N.inherited.beneficiary.treatAsOwnElectionYear': {
       label: 'Treat-as-own election year',
     },
+    'accounts.N.inherited.beneficiary.spouseUnlimitedWithdrawalRight': {
+      label: 'Spouse has unlimited withdrawal right',
+    },
     'accounts.N.inherited.beneficiary.ownerBirthYear': {
       label: 'Original owner birth year',
       blank: 'not known',

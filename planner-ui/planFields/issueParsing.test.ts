@@ -64,6 +64,7 @@ test.each([
   ['Invalid input: expected number, received string', 'Enter a number'],
   ['Invalid input', 'Enter a valid value'],
   ['expected YYYY-MM-DD', 'Enter a valid date'],
+  ['provenance.asOf must be a real calendar date (YYYY-MM-DD)', 'Enter a valid date'],
   ["premiumEndAge is required when premiumMode is 'untilAge'", 'Enter the age premiums end'],
   [
     'ownerBirthYear is required when ownerBirthMonth and startAge are given',

@@ -74,6 +74,8 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['edbCategory is required', 'Choose a category'],
   ['beneficiaryBirthYear is required', 'Enter a year'],
   ['soleBeneficiary is required', 'Choose an answer'],
+  ['provenance.source must be', 'Enter a value'],
+  ['provenance.asOf must be', 'Enter a valid date'],
 ];
 
 const LIMIT_WORDS: ReadonlyMap<string, string> = new Map([

@@ -151,6 +151,16 @@ test('asks for what a taxed sale of a home needs only with a cost basis', async 
   await expect.element(field('Expected net proceeds')).toHaveValue('9');
 });
 
+test('leaves depreciation in sight that keeps a home without a cost basis from being stored', async () => {
+  const home = { costBasis: 200_000, depreciationRecapture: 12_000 };
+  const open = await openPlan(planWith('property', home), <AccountsSection />);
+  await field('Cost basis').fill('');
+  expect(open.issues).toHaveLength(1);
+  await expect.element(field('Depreciation to recapture')).toBeInvalid();
+  await field('Depreciation to recapture').fill('');
+  expect(open.issues).toEqual([]);
+});
+
 test('opens a credit line on the main home, and keeps facts of it that have no field', async () => {
   const open = await openPlan(planWith('property'), <AccountsSection />);
   unfold();

@@ -16,6 +16,7 @@ import { AddButtons, EditorSection } from '../EditorSection.tsx';
 import { AccountEditorShell } from './AccountEditorShell.tsx';
 import { AnnuityAccountEditor } from './AnnuityEditor.tsx';
 import { ACCOUNT_TYPES, makeAccount } from './accountDefaults.ts';
+import { accountTitles } from './accountTitles.ts';
 import { removeAccount } from './accountWrites.ts';
 import { DebtAccountEditor } from './DebtEditor.tsx';
 import { EquityCompAccountEditor } from './EquityCompEditor.tsx';
@@ -28,7 +29,7 @@ import { TaxableAccountEditor } from './TaxableEditor.tsx';
 export function AccountsSection() {
   const { plan, update } = usePlan();
   const { accounts } = plan;
-  const nameSuffixes = ordinalSuffixes(accounts.map(({ type, name }) => `${type} ${name}`));
+  const titles = accountTitles(accounts);
   // Several rows may make up one account, and then share its id.
   const idSuffixes = ordinalSuffixes(accounts.map(({ id }) => id));
   const addAccount = (type: Account['type']) =>
@@ -47,7 +48,7 @@ export function AccountsSection() {
       <RecordList path="accounts">
         {accounts.map((account, index) => {
           const typeLabel = ACCOUNT_LABEL[account.type];
-          const title = `${account.name}${nameSuffixes[index]}`;
+          const title = titles[index] ?? '';
           return (
             <Record
               key={`${account.id}${idSuffixes[index]}`}

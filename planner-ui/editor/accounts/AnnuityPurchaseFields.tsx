@@ -9,7 +9,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
-import { optionsByName } from '../../kit/option.ts';
+import { accountOptions } from './accountTitles.ts';
 import { setOrRemove, updateAccountField } from './accountWrites.ts';
 import {
   canFundAnnuityPurchase,
@@ -62,8 +62,8 @@ interface PurchaseTermsProps {
 function PurchaseTerms({ purchase, index, setPurchase }: PurchaseTermsProps) {
   const { plan } = usePlan();
   const { year, premium, fundingAccountId, taxQualification, qlac } = purchase;
-  const fundingAccounts = optionsByName(
-    plan.accounts.filter((account) => canFundAnnuityPurchase(account, taxQualification)),
+  const fundingAccounts = accountOptions(plan.accounts, (account) =>
+    canFundAnnuityPurchase(account, taxQualification),
   );
   const { pack } = packForYear(projectionStartYear(plan, new Date()));
   const path = `accounts.${index}.purchase`;

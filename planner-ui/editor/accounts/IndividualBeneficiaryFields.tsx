@@ -94,6 +94,7 @@ export function IndividualBeneficiaryFields({
             label="Spouse has unlimited withdrawal right"
             help="Only a spouse who may withdraw without limit can treat the account as their own. If you are not sure, ask a professional to check the account's terms."
             source={ELECTION_SOURCE}
+            path={`${path}.spouseUnlimitedWithdrawalRight`}
             value={record.spouseUnlimitedWithdrawalRight ?? false}
             onCommit={(hasRight) =>
               onChange(beneficiaryWithFact(record, 'spouseUnlimitedWithdrawalRight', hasRight))

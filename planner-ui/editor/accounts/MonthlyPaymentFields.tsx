@@ -17,6 +17,7 @@ export function MonthlyPaymentFields({ account, index }: MonthlyPaymentFieldsPro
       <MoneyField
         path={`${path}.monthlyAmount`}
         value={account.monthlyAmount}
+        help="What it pays in the year of its start age. The COLA raises it from there, also where the payments began years ago."
         onCommit={(amount) => commit('monthlyAmount', amount ?? 0)}
       />
       <PercentField

@@ -11,8 +11,8 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
-import { optionsByName } from '../../kit/option.ts';
 import { usePlanPage } from '../../routes/pages.tsx';
+import { accountOptions } from './accountTitles.ts';
 import { updateAccountField } from './accountWrites.ts';
 import styles from './PensionDecisionPanel.module.css';
 import { useAccountCommit } from './useAccountCommit.ts';
@@ -66,7 +66,7 @@ function ElectionFields({ account, offer, index }: ElectionFieldsProps) {
   const { plan, update } = usePlan();
   const commit = useAccountCommit(index);
   const { lumpSumElection: election } = account;
-  const receivers = optionsByName(plan.accounts.filter(mayReceiveRollover));
+  const receivers = accountOptions(plan.accounts, mayReceiveRollover);
   const path = `accounts.${index}`;
   const elect = (choice: 'annuity' | 'lumpSum') =>
     update((draft) => {
@@ -160,6 +160,8 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
     );
   }
   const survivorValue = presentValueAtCurveRate - presentValueSingleLife;
+  // The rates around the curve's own come before the fixed ones, which may lie between them.
+  const ratesFromLowToHigh = sensitivity.discountRatesPct.toSorted((a, b) => a - b);
   const tableLabel = `Lump sum vs annuity: ${analysis.pensionName}`;
   return (
     <section className={styles['panel']} aria-labelledby={titleId}>
@@ -180,10 +182,10 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
             isText: true,
             cell: ({ ownerDeathAge }) => `To age ${ownerDeathAge}`,
           },
-          ...sensitivity.discountRatesPct.map((ratePct, column) => ({
+          ...ratesFromLowToHigh.map((ratePct) => ({
             title: `${ratePct.toFixed(1)}%`,
             cell: ({ cells }: (typeof sensitivity.rows)[number]) => {
-              const cell = cells[column];
+              const cell = cells[sensitivity.discountRatesPct.indexOf(ratePct)];
               return (
                 cell && (
                   <span title={fmtMoney(cell.presentValue)}>{percent(cell.ratioToLumpSum)}</span>

@@ -48,13 +48,19 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           onCommit={(basis) => commit('costBasis', basis ?? undefined)}
         />
         {costBasis === undefined ? (
-          <MoneyField
-            hint="Blank = sell at projected value."
-            path={`${path}.expectedNetProceeds`}
-            allowNull
-            value={account.expectedNetProceeds}
-            onCommit={(proceeds) => commit('expectedNetProceeds', proceeds)}
-          />
+          <>
+            <MoneyField
+              hint="Blank = sell at projected value."
+              path={`${path}.expectedNetProceeds`}
+              allowNull
+              value={account.expectedNetProceeds}
+              onCommit={(proceeds) => commit('expectedNetProceeds', proceeds)}
+            />
+            {/* A plan takes none without a basis, so one from before has to be in sight to be removed. */}
+            {account.depreciationRecapture !== undefined && (
+              <RecaptureField account={account} index={index} />
+            )}
+          </>
         ) : (
           <SaleTaxFields account={account} index={index} />
         )}
@@ -83,7 +89,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
 function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);
-  const { sellingCostPct, primaryResidence, depreciationRecapture } = account;
+  const { sellingCostPct, primaryResidence } = account;
   const path = `accounts.${index}`;
   const { federalTax } = packForYear(projectionStartYear(plan, new Date())).pack;
   const { single, marriedFilingJointly } = federalTax.section121Exclusion;
@@ -103,14 +109,21 @@ function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
         value={primaryResidence ?? false}
         onCommit={(isPrimary) => commit('primaryResidence', isPrimary || undefined)}
       />
-      <MoneyField
-        help="Depreciation that you deducted for years of renting out, or for a home office. On a sale it is taxed as income, and the exclusion does not cover it."
-        hint="Blank = none."
-        path={`${path}.depreciationRecapture`}
-        allowNull
-        value={depreciationRecapture ?? null}
-        onCommit={(amount) => commit('depreciationRecapture', amount ?? undefined)}
-      />
+      <RecaptureField account={account} index={index} />
     </>
+  );
+}
+
+function RecaptureField({ account, index }: PropertyAccountEditorProps) {
+  const commit = useAccountCommit(index);
+  return (
+    <MoneyField
+      help="Depreciation that you deducted for years of renting out, or for a home office. On a sale it is taxed as income, and the exclusion does not cover it."
+      hint="Blank = none."
+      path={`accounts.${index}.depreciationRecapture`}
+      allowNull
+      value={account.depreciationRecapture ?? null}
+      onCommit={(amount) => commit('depreciationRecapture', amount ?? undefined)}
+    />
   );
 }

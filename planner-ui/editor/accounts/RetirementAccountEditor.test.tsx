@@ -112,6 +112,8 @@ test('ends the contributions of a spouse’s IRA once, when it becomes their own
   await field('Treat-as-own election year').fill('2025');
   await tick('Spouse has unlimited withdrawal right');
   expect(open.issues).toEqual([]);
+  await tick('Spouse has unlimited withdrawal right');
+  await expect.element(field('Spouse has unlimited withdrawal right')).toBeInvalid();
   await choose('Distribution election', 'No separate election recorded');
   expect(record()).toMatchObject({ election: 'none' });
   expect(record()).not.toHaveProperty('treatAsOwnElectionYear');

@@ -112,6 +112,9 @@ test('prices an offer once it has an amount', async () => {
     .element(page.getByText(/against the \$150,000 offer .+ The survivor continuation accounts/))
     .toBeVisible();
   await expect.element(page.getByRole('row', { name: /^To age 90/ })).toBeVisible();
+  const [, ...rates] = page.getByRole('columnheader').elements();
+  const ratesPct = rates.map((head) => Number.parseFloat(head.textContent));
+  expect(ratesPct).toEqual(ratesPct.toSorted((a, b) => a - b));
 });
 
 test('takes the lump sum into the first account that may receive it', async () => {
@@ -138,6 +141,16 @@ test('says under the account that it is not the owner’s', async () => {
   await field('Election').selectOptions('Take the lump sum (rollover)');
   expect(open.issues).toHaveLength(1);
   await expect.element(field('Rollover account')).toBeInvalid();
+});
+
+test('tells accounts of one name apart that may take the lump sum', async () => {
+  const plan = planWithPension({ lumpSumOffer: { amount: 1000, electionYear: 2040 } });
+  const ira = plan.accounts.find(({ type }) => type === 'traditional');
+  if (ira) plan.accounts.push({ ...ira, id: 'other' });
+  await openPension(plan);
+  await field('Election').selectOptions('Take the lump sum (rollover)');
+  await field('Rollover account').selectOptions(`${ira?.name} (2)`);
+  await expect.element(field('Rollover account')).toHaveValue('other');
 });
 
 test('offers no lump sum where no account may receive it', async () => {

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { PREVIOUSLY_TAXED_BASIS } from '#engine/tax/stateTax/worksheet/pensionQuestions.ts';
 import { usePlan } from '../../form/planContext.ts';
@@ -19,6 +20,7 @@ export const EMPLOYER_PLAN_TYPES: readonly Option<EmployerPlanType>[] = [
 export function AccountFacts() {
   const { plan, update } = usePlan();
   const { accounts, stateTaxFacts } = plan;
+  const [emptied, setEmptied] = useState<EmptiedEvidence | null>(null);
   const planTypes = accounts.map(
     (account, index) =>
       account.type === 'traditional' &&
@@ -37,24 +39,37 @@ export function AccountFacts() {
         />
       ),
   );
-  const openingBasis = stateTaxFacts.basisPoolEvidence?.map(
+  const recorded = stateTaxFacts.basisPoolEvidence ?? [];
+  // Whoever empties an amount is mostly about to type another, so its field stays until they leave it.
+  const shown = emptied ? recorded.toSpliced(emptied.index, 0, emptied.evidence) : recorded;
+  const openingBasis = shown.map(
     (evidence, index) =>
       evidence.kind === 'pension' && (
-        <OptionalMoneyField
-          key={evidence.accountId}
-          {...PREVIOUSLY_TAXED_BASIS}
-          labelEnd={`: ${accounts.find(({ id }) => id === evidence.accountId)?.name}`}
-          value={evidence.openingBasis}
-          onCommit={(basis) => update((draft) => setOpeningBasis(draft, index, basis))}
-        />
+        // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
+        <div key={evidence.accountId} onBlur={() => setEmptied(null)}>
+          <OptionalMoneyField
+            {...PREVIOUSLY_TAXED_BASIS}
+            labelEnd={`: ${accounts.find(({ id }) => id === evidence.accountId)?.name}`}
+            value={evidence === emptied?.evidence ? undefined : evidence.openingBasis}
+            onCommit={(basis) => {
+              const changed = basis === undefined ? [] : [{ ...evidence, openingBasis: basis }];
+              const others = recorded.filter((one) => one !== evidence);
+              update((draft) => {
+                draft.stateTaxFacts.basisPoolEvidence = others.toSpliced(index, 0, ...changed);
+              });
+              setEmptied(basis === undefined ? { index, evidence } : null);
+            }}
+          />
+        </div>
       ),
   );
-  const fields = [...planTypes, ...(openingBasis ?? [])].filter(Boolean);
+  const fields = [...planTypes, ...openingBasis].filter(Boolean);
   return fields.length > 0 && <Fields>{fields}</Fields>;
 }
 
-function setOpeningBasis({ stateTaxFacts }: Plan, index: number, basis: number | undefined): void {
-  const evidence = stateTaxFacts.basisPoolEvidence?.[index];
-  if (evidence && basis !== undefined) evidence.openingBasis = basis;
-  else stateTaxFacts.basisPoolEvidence?.splice(index, 1);
+/** Out of the plan, while its field is still being typed in. */
+interface EmptiedEvidence {
+  /** Where it stood. */
+  readonly index: number;
+  readonly evidence: NonNullable<Plan['stateTaxFacts']['basisPoolEvidence']>[number];
 }

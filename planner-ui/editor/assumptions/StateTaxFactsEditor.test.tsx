@@ -163,6 +163,11 @@ test('corrects what was said once of an account', async () => {
   expect(evidence()).toMatchObject([{ openingBasis: 9_000 }]);
   await enterMoney(field(/^Previously taxed basis/), '');
   expect(evidence()).toEqual([]);
+  await userEvent.keyboard('700');
+  expect(evidence()).toMatchObject([{ openingBasis: 700, taxYear: 2026 }]);
+  await enterMoney(field(/^Previously taxed basis/), '');
+  await userEvent.tab();
+  await expect.element(field(/^Previously taxed basis/)).not.toBeInTheDocument();
 });
 
 test('is where a link to the worksheet leads', async () => {

@@ -7,9 +7,9 @@ import { usePlan, usePlanDollarsWord } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
-import { optionsByName } from '../../kit/option.ts';
 import { Record } from '../../kit/Record.tsx';
 import { isOrdinarySavings } from '../accounts/accountKinds.ts';
+import { accountOptions } from '../accounts/accountTitles.ts';
 import { LadderQuote } from './LadderQuote.tsx';
 
 const PURPOSES = [
@@ -124,7 +124,7 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
             <SelectField
               path={`${path}.purchase.fundingAccountId`}
               placeholder={savings.length > 0 ? 'Choose an account' : 'No cash/taxable account'}
-              options={optionsByName(savings)}
+              options={accountOptions(plan.accounts, isOrdinarySavings)}
               // For an account that is gone, the browser would show another one as chosen.
               value={savings.find(({ id }) => id === purchase.fundingAccountId)?.id ?? ''}
               onCommit={(fundingAccountId) => changePurchase({ fundingAccountId })}

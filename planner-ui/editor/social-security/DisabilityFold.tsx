@@ -8,11 +8,13 @@ import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { MONTHS } from '../../planFields/months.ts';
 import type { BenefitEditing } from './benefitEditing.ts';
+import { useLastSet } from './useLastSet.ts';
 
 const DISABILITY_ONSET_MONTH_OPTIONS = [{ value: 'unknown', label: 'Not sure' }, ...MONTHS];
 
 export function DisabilityFold({ person, stream, streamIndex, setStream }: BenefitEditing) {
   const { disability } = stream;
+  const lastDisability = useLastSet(disability);
   const path = `incomes.${streamIndex}.disability`;
   const isUnpaid = disability && ssdiSchedule(dobOfRecord(person), disability) === null;
   return (
@@ -26,7 +28,7 @@ export function DisabilityFold({ person, stream, streamIndex, setStream }: Benef
           onCommit={(entry) =>
             setStream((own) => {
               if (entry === null) delete own.disability;
-              else own.disability = { ...own.disability, onsetAge: Math.round(entry) };
+              else own.disability = { ...lastDisability, onsetAge: Math.round(entry) };
             })
           }
         />

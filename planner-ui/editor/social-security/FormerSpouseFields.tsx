@@ -11,6 +11,7 @@ import { Notice } from '../../kit/Notice.tsx';
 import { TypeChip } from '../../kit/TypeChip.tsx';
 import styles from './FormerSpousesEditor.module.css';
 import { RELATIONSHIP_KEYS, RELATIONSHIPS } from './formerSpouses.ts';
+import { useLastSet } from './useLastSet.ts';
 
 const TYPES = RELATIONSHIP_KEYS.map((value) => ({ value, label: RELATIONSHIPS[value].option }));
 
@@ -111,6 +112,7 @@ interface SurvivorFieldsProps
 /** What decides a survivor benefit beyond the marriage. */
 function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps) {
   const { remarriedAtAge, deceasedClaimAge } = spouse;
+  const lastClaimAge = useLastSet(deceasedClaimAge);
   return (
     <>
       <NumberField
@@ -132,7 +134,7 @@ function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps
             deceasedClaimAge:
               years === null
                 ? null
-                : { years: Math.round(years), months: deceasedClaimAge?.months ?? 0 },
+                : { years: Math.round(years), months: lastClaimAge?.months ?? 0 },
           })
         }
         describedBy={notesId}

@@ -117,8 +117,11 @@ test('keeps the year of a disability as an age', async () => {
   await field('Year disability began').fill('2025');
   await field('Month disability began').selectOptions('March');
   expect(benefitOf(open)).toMatchObject({ disability: { onsetAge: 55, onsetMonth: 3 } });
+  await field('Year disability began').fill('');
+  await field('Year disability began').fill('2024');
+  expect(benefitOf(open)).toMatchObject({ disability: { onsetAge: 54, onsetMonth: 3 } });
   await field('Month disability began').selectOptions('Not sure');
-  expect(benefitOf(open)).toMatchObject({ disability: { onsetAge: 55 } });
+  expect(benefitOf(open)).toMatchObject({ disability: { onsetAge: 54 } });
   await field('Year disability began').fill('2037');
   await expect.element(page.getByText(/^Too close to full retirement age/)).toBeVisible();
   await field('Year disability began').fill('');
@@ -150,6 +153,12 @@ test('keeps former spouses who pay nothing, and says why they do', async () => {
   await claimAge.fill('68');
   expect(benefitOf(open)).toMatchObject({
     formerSpouses: [{ relationship: 'deceased', deceasedClaimAge: { years: 68, months: 0 } }],
+  });
+  await field('Plus months').fill('7');
+  await claimAge.fill('');
+  await claimAge.fill('66');
+  expect(benefitOf(open)).toMatchObject({
+    formerSpouses: [{ deceasedClaimAge: { years: 66, months: 7 } }],
   });
   await claimAge.fill('');
   await expect.element(field('Plus months')).not.toBeInTheDocument();
