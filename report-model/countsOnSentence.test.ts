@@ -12,10 +12,11 @@ test('names what a life costs and what is sold for it', () => {
   plan.expenses.oneTimeGoals = [goal(2030)];
   const [person] = plan.household.people;
   if (!person) throw new Error('nobody');
-  person.name = 'Ann';
   plan.careEvents = [
     { id: 'care', personId: person.id, startAge: 88, durationYears: 1, annualCost: 90_000 },
   ];
+  expect(countsOnSentence(plan)).toContain(' 1 year of care for you from age 88 ');
+  person.name = 'Ann';
   const home = { id: 'home', type: 'property', name: 'Cabin', value: 300_000 } as const;
   const rest = { ownerPersonId: null, annualReturnPct: null, expectedNetProceeds: null };
   plan.accounts = [{ ...home, ...rest, plannedSaleYear: 2040 }];

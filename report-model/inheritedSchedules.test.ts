@@ -192,7 +192,9 @@ test('gathers from all years what is open, and keeps the last refusal and deadli
 test('names no deadline for an account whose facts are not modeled, not even an estimated one', () => {
   const trust: Told = { regime: 'unsupported', matrixRow: 'X3', refusalReason: 'a trust' };
   const estimated: Told = { ...trust, requirementKind: 'legacy' };
-  expect(inheritedDeadlineExplanation(scheduleOf({ 2026: trust }))).toMatch(/^The model names no/);
+  const unknown = scheduleOf({ 2026: trust });
+  expect(inheritedDeadlineExplanation(unknown)).toMatch(/^The model names no/);
+  expect(unknown.years[0]?.kindLabel).toBe('Not modeled');
   expect(inheritedDeadlineExplanation(scheduleOf({ 2026: estimated }))).toMatch(/^The simpler/);
 });
 

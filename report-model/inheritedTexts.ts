@@ -39,6 +39,12 @@ const KIND_LABELS: Readonly<Record<RequirementKind, string>> = {
   legacy: 'Planning estimate',
 };
 
+/** What stands in for a schedule where the model does not cover the facts. */
+export const standInSentence = (isLegacyApproximation: boolean): string =>
+  isLegacyApproximation
+    ? 'The schedule below uses the simpler planning estimate.'
+    : 'The schedule below requires no amounts, though the law may.';
+
 type NotedEvidence = Pick<InheritedAccountEvidence, 'disclosures' | 'limitation' | 'noticeWaived'>;
 
 /** What there is to say of one year. */

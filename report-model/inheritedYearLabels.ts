@@ -15,6 +15,8 @@ export function inheritedRequirementKindLabelForYear(
 ): string {
   if (isSuccessorScopeEvidence(evidence)) return noteForDisclosure(SUCCESSOR_CLOCK);
   if (evidence.requirementKind === 'none') {
+    // The law may well require something.
+    if (evidence.refusalReason !== undefined) return 'Not modeled';
     if (isSameYearTreatAsOwnDeferral(inherited, year)) {
       return 'Owner RMD rules apply from next year';
     }

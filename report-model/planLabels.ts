@@ -19,7 +19,7 @@ export const ACCOUNT_LABEL: Readonly<Record<Account['type'], string>> = {
 export function ownerName(
   { household }: Pick<Plan, 'household'>,
   personId: string | null,
-  fallback = 'Joint',
+  fallback = household.people.length > 1 ? 'Joint' : 'Household',
 ): string {
   return household.people.find(({ id }) => id === personId)?.name ?? fallback;
 }

@@ -80,6 +80,15 @@ test('holds what its caller adds, and nothing in its place where there is none',
   ]);
 });
 
+test.each([
+  ['inherited-ira-beneficiary', 'Household'],
+  ['example-couple', 'Joint'],
+])('in %s, what names no owner belongs to "%s"', (id, owner) => {
+  const plan = exampleOf(id);
+  const shared = plan.accounts.findIndex(({ ownerPersonId }) => ownerPersonId === null);
+  expect(reportOf(plan).blocks.accounts.rows[shared]?.owner).toBe(owner);
+});
+
 test('every row has unassigned cash, or none has', () => {
   const rowsOf = (plan: Plan) => reportOf(plan).blocks['chart-data'].rows;
   const plan = exampleOf('early-career-match');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { claimAgeSearchRefusal } from './claimAgeTexts.ts';
+import { alreadyClaimedText, claimAgeSearchRefusal } from './claimAgeTexts.ts';
 
 const alreadyClaimed = [
   { personId: 'ann', claimAge: { years: 66, months: 1 } },
@@ -26,4 +26,8 @@ test('says why no other claim age was tried', () => {
   expect(refusalOf({ outcome: 'aca-unpriced', unpricedAca })).toMatch(
     /^Social Security claim age not searched\. Your plan's premium tax credit can't be priced in 2028 \(the credit's figures are not published yet\)\. All of .* The recommendation keeps your current claim ages\.$/,
   );
+});
+
+test('speaks to whoever has no name yet', () => {
+  expect(alreadyClaimedText(alreadyClaimed.slice(1), () => 'Me')).toBe('You claimed at 62');
 });

@@ -1,6 +1,7 @@
 import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { ClaimAgeSearch } from '#engine/optimizer/types/answer.ts';
 import { countOf } from './countOf.ts';
+import { subjectOf } from './householdTexts.ts';
 import {
   type Removals,
   type UnpricedYear,
@@ -55,7 +56,7 @@ export function alreadyClaimedText(claims: readonly MadeClaim[], personName: Nam
   return joinNatural(
     claims.map(({ personId, claimAge: { years, months } }) => {
       const extra = months === 0 ? '' : ` and ${countOf(months, 'month')}`;
-      return `${personName(personId)} claimed at ${years}${extra}`;
+      return `${subjectOf(personName(personId))} claimed at ${years}${extra}`;
     }),
   );
 }

@@ -68,6 +68,7 @@ test.each<[string, FiTargetBasisFacts, string]>([
 
 test('tells when independence is reached, and whose age it counts', () => {
   expect(fiReachedPhrase(2035, 58, couple)).toBe('2035, when Ann is 58');
+  expect(fiReachedPhrase(2035, 58, { ...couple, personName: 'Me' })).toBe('2035, when you are 58');
   expect(fiReachedPhrase(2035, 58, single)).toBe('2035, at age 58');
 });
 

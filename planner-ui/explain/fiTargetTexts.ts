@@ -1,4 +1,4 @@
-import { possessiveOf } from '#engine/model/possessiveOf.ts';
+import { possessiveOf, UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
 import {
   householdRetirementClause,
   whoWorksThrough,
@@ -52,7 +52,8 @@ export function fiReachedPhrase(
 ): string {
   if (fiAge === null) return String(fiYear);
   const name = nameIn(facts)(facts);
-  return `${fiYear}, ${name === null ? 'at age' : `when ${name} is`} ${fiAge}`;
+  if (name === null) return `${fiYear}, at age ${fiAge}`;
+  return `${fiYear}, when ${name === UNNAMED_PERSON ? 'you are' : `${name} is`} ${fiAge}`;
 }
 
 /** By when the coast-FIRE target grows into the FI target. Null: there is no time left for it to grow. */

@@ -1,6 +1,10 @@
 import { UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
 
-/** Who has no name yet is called “Me”. */
+// Who has no name yet is called “Me”.
+
+/** "Ann", or "You", for the beginning of a sentence. */
+export const subjectOf = (name: string): string => (name === UNNAMED_PERSON ? 'You' : name);
+
 export const ageOfPerson = (name: string): string =>
   name === UNNAMED_PERSON ? 'my age' : `${name}'s age`;
 

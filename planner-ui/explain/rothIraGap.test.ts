@@ -50,6 +50,7 @@ test.each([
 test.each([
   [['Sam'], "Sam has no Roth IRA, so nothing of Sam's savings can be converted."],
   [['Me'], 'You have no Roth IRA, so nothing of your savings can be converted.'],
+  [['Me', 'Sam'], 'You and Sam have no Roth IRA, so nothing can be converted.'],
   [['Alex', 'Sam'], 'Alex and Sam have no Roth IRA, so nothing can be converted.'],
 ])('of %j it says "%s"', (names, sentence) => {
   expect(rothIraGapSentence(names.map((name) => ({ name })))).toBe(sentence);

@@ -52,6 +52,21 @@ test.each([
   }).toEqual(expected);
 });
 
+test('calls nothing an estimate where a trust inherits, and has no table of nothing', async () => {
+  const input = exampleReport('inherited-ira-beneficiary', ({ accounts }) => {
+    for (const account of accounts) {
+      if (account.type !== 'traditional' || !account.inherited?.beneficiary) continue;
+      const { provenance } = account.inherited.beneficiary;
+      account.inherited.beneficiary = { beneficiaryClass: 'trust', provenance };
+      account.name = 'Trust IRA';
+    }
+  });
+  render(<ReportDocument model={buildReportModel(input)} included={ALL} />);
+  const note = page.getByText(/^Its facts are not modeled: the law may require withdrawals/);
+  await expect.element(note).not.toMatchTextContent(/estimate/);
+  expect(page.getByRole('table', { name: 'Withdrawals from Trust IRA' }).elements()).toEqual([]);
+});
+
 const odd: readonly unknown[] = [
   {},
   { rows: null, accounts: null, people: 'nobody', warnings: 3, statements: {}, sources: [null] },

@@ -132,28 +132,33 @@ export function MarketplaceTable({ rows, projectedIncomeTaxNote }: ReportBlocks[
 type InheritedAccounts = ReportBlocks['inherited-schedules'];
 
 export function InheritedTables({ accounts }: InheritedAccounts) {
-  return accounts.map((account, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
-    <div key={index}>
-      <h3>
-        {account.accountName}: {account.regimeLabel}
-      </h3>
-      <p className="report-note">{scheduleNotes(account).join(' ')}</p>
-      <DataTable
-        dense
-        grow
-        label={`Withdrawals from ${account.accountName}`}
-        columns={[
-          { title: 'Year', cell: ({ year }) => year },
-          { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
-          { title: 'Required', cell: ({ requiredAmount }) => fmtMoney(requiredAmount) },
-          { title: 'Withdrawn', cell: (row) => fmtMoney(row.executedRequiredAmount) },
-        ]}
-        rows={untilEmpty(account.years)}
-        rowKey={(_, index) => index}
-      />
-    </div>
-  ));
+  return accounts.map((account, index) => {
+    const years = untilEmpty(account.years);
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
+      <div key={index}>
+        <h3>
+          {account.accountName}: {account.regimeLabel}
+        </h3>
+        <p className="report-note">{scheduleNotes(account).join(' ')}</p>
+        {years.length > 0 && (
+          <DataTable
+            dense
+            grow
+            label={`Withdrawals from ${account.accountName}`}
+            columns={[
+              { title: 'Year', cell: ({ year }) => year },
+              { title: 'Kind', isText: true, cell: ({ kindLabel }) => kindLabel },
+              { title: 'Required', cell: ({ requiredAmount }) => fmtMoney(requiredAmount) },
+              { title: 'Withdrawn', cell: (row) => fmtMoney(row.executedRequiredAmount) },
+            ]}
+            rows={years}
+            rowKey={(_, index) => index}
+          />
+        )}
+      </div>
+    );
+  });
 }
 
 /** Once an account is empty, nothing follows but zeros. */
@@ -171,7 +176,10 @@ function scheduleNotes(account: InheritedAccounts['accounts'][number]): string[]
   const { finalDeadlineYear, isRefusal, isLegacyApproximation, isSuccessorScope } = account;
   return [
     ...(finalDeadlineYear === null ? [] : [`It must be empty by the end of ${finalDeadlineYear}.`]),
-    ...(isRefusal || isLegacyApproximation ? ['This is a simpler planning estimate.'] : []),
+    ...(isLegacyApproximation ? ['This is a simpler planning estimate.'] : []),
+    ...(isRefusal && !isLegacyApproximation
+      ? ['Its facts are not modeled: the law may require withdrawals that are missing here.']
+      : []),
     ...(isSuccessorScope ? ['What a successor has to withdraw is not modeled.'] : []),
     ...(account.needsProfessionalConfirmation ? ['Confirm with a tax professional.'] : []),
   ];

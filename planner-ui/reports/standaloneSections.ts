@@ -1,5 +1,6 @@
 import { moneyLasts } from '#engine/projection/moneyLasts.ts';
 import type { InheritedSchedule } from '#report-model/inheritedSchedules.ts';
+import { standInSentence } from '#report-model/inheritedTexts.ts';
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { ReportBlocks, ReportEvidence } from '#report-model/reportBlocks.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
@@ -215,7 +216,7 @@ function scheduleNotes(schedule: InheritedSchedule): string[] {
   const notes: readonly (readonly [boolean, string])[] = [
     [
       isRefusal,
-      'Needs review: the model does not cover these facts, so it shows the limitation rather than guessing. The schedule below uses the simpler planning estimate.',
+      `Needs review: the model does not cover these facts, so it shows the limitation rather than guessing. ${standInSentence(isLegacyApproximation)}`,
     ],
     [
       isSuccessorScope,

@@ -81,6 +81,14 @@ test('says what it cannot model, and not that this is an estimate too', async ()
     .toMatchTextContent(/^Confirm this schedule with a tax/);
 });
 
+test('names no estimate where a trust inherits, and nothing is estimated', async () => {
+  show({ refusalReason: 'a trust', requirementKind: 'none' });
+  await userEvent.click(page.getByText(/^Inherited IRA.*: /).first());
+  const status = page.getByRole('status');
+  await expect.element(status).toMatchTextContent(/requires no amounts, though the law may\./);
+  await expect.element(status).not.toMatchTextContent(/planning estimate/);
+});
+
 test('is not there for a plan that inherits nothing', async () => {
   const plan = exampleOf('example-couple');
   renderSection(plan, []);

@@ -6,6 +6,7 @@ import {
   type InheritedSchedule,
   inheritedDeadlineExplanation,
 } from '#report-model/inheritedSchedules.ts';
+import { standInSentence } from '#report-model/inheritedTexts.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { citationHref } from '../../editor/accounts/legalCitations.ts';
 import { Card } from '../../kit/Card.tsx';
@@ -125,8 +126,8 @@ function Limits({
               <strong>Needs review</strong>
             </p>
             <p>
-              The model does not cover these facts, so it shows the limitation rather than guessing.
-              The schedule below uses the simpler planning estimate.
+              The model does not cover these facts, so it shows the limitation rather than guessing.{' '}
+              {standInSentence(isLegacyApproximation)}
               {refusalReason !== null &&
                 ` The model does not cover these facts: ${plainRefusalCause(refusalReason, refusalCode)}.`}
             </p>

@@ -96,3 +96,14 @@ test('what a year ends with stays in sight and covers nothing of itself', async 
     expect(investable?.right).toBeCloseTo(netWorth?.left ?? 0, 0);
   }
 });
+
+test('no column of an open cash flow covers another', async () => {
+  await cellsOf({});
+  await page.getByRole('button', { name: 'View cash flow for 2026' }).click();
+  const lines = page.getByRole('table', { name: /^Cash-flow lines for 2026/ });
+  const [heads] = ((await lines.findElement()) as HTMLTableElement).rows;
+  const places = [...(heads?.cells ?? [])].map((cell) => cell.getBoundingClientRect());
+  places.slice(1).forEach(({ left }, index) => {
+    expect(left).toBeCloseTo(places[index]?.right ?? 0, 0);
+  });
+});
