@@ -89,8 +89,6 @@ test('opens its window with a plan, takes a second start over, and comes back af
     ok: false,
     reason: 'canceled',
   });
-  // A click from a script touches no machine: it would go on as idle, and lock again within seconds.
-  await onClientDisplay("dispatchEvent(new Event('pointerdown'))");
   await onClientDisplay("document.querySelector('dialog button').click()");
   await expect.poll(pageText(program), soon).toContain(offer('Zoë.json'));
   await expect.poll(clientText, soon).toContain(samplePayload.scenarioLabel);

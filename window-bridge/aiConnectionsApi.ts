@@ -5,17 +5,19 @@ import { event, request } from './channelTable.ts';
 /** Only a plain yes is one. */
 const attested = z.boolean().catch(false);
 
-const MALFORMED = 'desktop.mcp.performConnect: malformed expectedFingerprint';
-const fingerprint = z.object(
-  { mtimeMs: z.number(MALFORMED), size: z.number(MALFORMED), sha256: z.string(MALFORMED) },
-  MALFORMED,
-);
 /** For what connects an AI application, or connects it again. */
-const configConsent = z.object({
-  /** The person has seen the preview and agreed to it. */
-  attested,
-  expectedFingerprint: fingerprint.nullable().default(null),
-});
+const consentFor = (method: string) => {
+  const malformed = `desktop.mcp.${method}: malformed expectedFingerprint`;
+  const fingerprint = z.object(
+    { mtimeMs: z.number(malformed), size: z.number(malformed), sha256: z.string(malformed) },
+    malformed,
+  );
+  return z.object({
+    /** The person has seen the preview and agreed to it. */
+    attested,
+    expectedFingerprint: fingerprint.nullable().default(null),
+  });
+};
 
 const activePlan = z.object({
   planId: z.string().regex(/\S/),
@@ -43,13 +45,13 @@ export const aiConnectionChannels = {
   performConnect: request(
     'desktop:mcp:perform-connect',
     z.string(),
-    configConsent,
+    consentFor('performConnect'),
   ).answers<ConfigWritten>(),
   previewRepair: request('desktop:mcp:preview-repair', z.string()).answers<ConfigPreview>(),
   performRepair: request(
     'desktop:mcp:perform-repair',
     z.string(),
-    configConsent,
+    consentFor('performRepair'),
   ).answers<ConfigWritten>(),
 
   retryActivePlanBridge: request(
@@ -150,7 +152,7 @@ export type ConfigPreview =
     }
   | { readonly ok: false; readonly reason: string };
 
-export type ConfigConsent = z.output<typeof configConsent>;
+export type ConfigConsent = z.output<ReturnType<typeof consentFor>>;
 
 export type ConfigWritten =
   | {

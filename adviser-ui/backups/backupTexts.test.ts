@@ -65,6 +65,27 @@ test.each<[string, Partial<BackupStatus>, boolean, Date, string[]]>([
     ],
   ],
   [
+    'unreadable record that nobody can delete alone',
+    { ...BACKED_UP, lastExportFailure: { ...UNREADABLE, storeId: 'plan-baselines' } },
+    true,
+    DECEMBER_24,
+    [
+      `No backup can be made: a locked baseline of Miller cannot be read. It can only be deleted with its client. In the library, archive the client and remove the archived ones, then restore the backup of ${DAY}. What changed there since then is lost.`,
+    ],
+  ],
+  [
+    'unreadable ledger, which nobody can save again',
+    {
+      ...BACKED_UP,
+      lastExportFailure: { ...UNREADABLE, storeId: 'advisor-audit-ledger', clientName: null },
+    },
+    true,
+    DECEMBER_24,
+    [
+      `No backup can be made: the firm’s audit ledger cannot be read. The backup of ${DAY} is still good.`,
+    ],
+  ],
+  [
     'folder gone, and nearly full',
     { ...BACKED_UP, fallbackUsed: true, lastFilledShare: 0.838 },
     true,

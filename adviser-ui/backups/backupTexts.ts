@@ -1,6 +1,7 @@
 import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
 import type { BackupStatus, ExportFailure } from '#window-bridge/library/completeBackupsApi.ts';
+import { unreadableRecordText } from './unreadableRecordText.ts';
 
 /** From here on, somebody should know that the next backups may not fit any more. */
 export const NEARLY_FULL = 0.8;
@@ -60,39 +61,9 @@ function failureSentence(
       ? `The last backup failed. The one of ${momentText(lastExportAtUtc, now)} is still good.`
       : 'The last backup failed, and there is no earlier one.';
   }
-  const record = RECORDS_OF_CLIENTS[storeId];
-  if (!record) {
-    return `No backup can be made: what the firm has stored cannot be read (${storeId}). Save it again.`;
-  }
-  const whose = clientName === null ? '' : ` of ${clientName}`;
-  const wayOut = lastExportAtUtc
-    ? `Delete it, then restore it from the backup of ${dayText(new Date(lastExportAtUtc), now)}.`
-    : 'Delete it.';
-  return `No backup can be made: ${record}${whose} cannot be read. ${wayOut}`;
+  const day = lastExportAtUtc && dayText(new Date(lastExportAtUtc), now);
+  return `No backup can be made: ${unreadableRecordText(storeId, clientName, day)}`;
 }
-
-/** One record of each store in which somebody can delete one. */
-const RECORDS_OF_CLIENTS: Readonly<Record<string, string>> = {
-  clients: 'a client record',
-  plans: 'a plan',
-  'plan-history': 'an earlier version of a plan',
-  'plan-baselines': 'a locked baseline',
-  'meeting-decisions': 'a meeting decision',
-  'intake-sessions': 'an intake',
-  'migration-batches': 'a migration',
-  'tax-checklists': 'a tax checklist',
-  'cpa-memos': 'a CPA discussion memo',
-  'rollover-reviews': 'an annual rollover review',
-  'scan-sessions': 'a scan',
-  'scan-entries': 'a scan',
-  'review-queue-items': 'a finding of the review queue',
-  'annual-reviews': 'an annual review',
-  'household-map-annotations': 'a discovery note',
-  'household-map-actions': 'a discovery follow-up',
-  'household-map-stencil-runs': 'a discovery checklist',
-  'packet-configs': 'a client packet',
-  'plan-records': 'a plan record',
-};
 
 const timeOfDay = onFirstUse(() => new Intl.DateTimeFormat(undefined, { timeStyle: 'short' }));
 const dayOfThisYear = onFirstUse(

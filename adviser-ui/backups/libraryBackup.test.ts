@@ -121,9 +121,11 @@ test('brings the library back on an empty machine, and a second time changes not
   const content = contentOf(restored);
   expect(content).toEqual(contentOf(original));
 
-  expect(await restoreLibraryBackup(backup.text)).toMatchObject({
-    value: { clients: 2, plans: 3, versions: 0, baselines: { inserted: 0, duplicates: 1 } },
-  });
+  const second = await restoreLibraryBackup(backup.text);
+  if (!second.ok) throw new Error(second.reason);
+  expect(libraryRestoredText(second.value, 'b.json')).toBe(
+    'Restored 2 client(s) and 3 plan(s); 1 baseline(s) already present from b.json.',
+  );
   expect(contentOf(restored)).toEqual(content);
 });
 

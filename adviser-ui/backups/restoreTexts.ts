@@ -14,6 +14,9 @@ export function libraryRestoredText(restore: LibraryRestore, fileName: string): 
     `Restored ${clients} client(s) and ${plans} plan(s)`,
     versions > 0 && ` with ${versions} saved version(s)`,
     baselines.inserted > 0 && ` and ${baselines.inserted} locked baseline(s)`,
+    baselines.duplicates > 0 && `; ${baselines.duplicates} baseline(s) already present`,
+    baselines.conflicts > 0 && `; ${baselines.conflicts} baseline conflict(s) skipped`,
+    baselines.invalid > 0 && `; ${baselines.invalid} invalid baseline record(s) skipped`,
     ...recordTexts(restore),
     ` from ${fileName}.`,
   ]);

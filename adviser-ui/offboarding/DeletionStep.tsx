@@ -7,7 +7,10 @@ import type {
   OffboardingPreview,
   StartedOffboarding,
 } from '#window-bridge/library/offboardingApi.ts';
-import { OFFBOARDING_TYPED_ACKNOWLEDGMENT } from '#window-bridge/library/offboardingTexts.ts';
+import {
+  OFFBOARDING_TYPED_ACKNOWLEDGMENT,
+  typeableName,
+} from '#window-bridge/library/offboardingTexts.ts';
 import styles from './OffboardingScreen.module.css';
 import type { StepProps } from './stepProps.ts';
 import { TypedText } from './TypedText.tsx';
@@ -26,7 +29,9 @@ export function DeletionStep({ preview, started, whom, offboarding, said }: Dele
   const [typedAcknowledgment, setTypedAcknowledgment] = useState('');
   const { scope } = preview;
   const isClient = scope.kind === 'client';
-  const name = isClient ? (clients.find(({ id }) => id === scope.clientId)?.name ?? '') : firmName;
+  const name = isClient
+    ? typeableName(clients.find(({ id }) => id === scope.clientId)?.name)
+    : firmName;
   const isConfirmed =
     typedName === name && typedAcknowledgment === OFFBOARDING_TYPED_ACKNOWLEDGMENT;
   return (
@@ -60,7 +65,7 @@ export function DeletionStep({ preview, started, whom, offboarding, said }: Dele
         {said}
         <CardActions>
           <Button type="submit" kind="destructive" disabled={!isConfirmed}>
-            Delete {isClient ? whom : firmName}
+            <span className={styles['whom']}>Delete {isClient ? whom : firmName}</span>
           </Button>
           This cannot be undone.
         </CardActions>

@@ -217,6 +217,18 @@ test('exports nothing for a name in other letters, and stays where it was when t
   await expect.element(button('Delete Kim')).toBeVisible();
 });
 
+test('names with blanks that no key makes can be typed off, and long ones leave the page its width', async () => {
+  const name = 'The Kim and Lee Montgomery Family Irrevocable Living Trust of 1998, as restated';
+  library.addClient(name.replaceAll(' ', '\u00a0'));
+  library.firmProfile = { name: 'Hale\u00a0& Co' };
+  open();
+  await exportAs('Hale & Co');
+  await expect.element(button(/^Delete/)).toBeVisible();
+  expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(innerWidth);
+  await confirm(/name of the client/, name);
+  await expect.element(page.getByText('Deleted from this computer.')).toBeVisible();
+});
+
 test('a refused deletion leaves its step open, and a new export can be made', async () => {
   library.addClient('Kim');
   deleteAfterVerifiedExport.mockResolvedValue(refuse('export_stale_regenerate_required'));

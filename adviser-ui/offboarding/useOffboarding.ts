@@ -7,7 +7,7 @@ import type {
   OffboardingScope,
   StartedOffboarding,
 } from '#window-bridge/library/offboardingApi.ts';
-import { UNNAMED_FIRM } from '#window-bridge/library/offboardingTexts.ts';
+import { typeableName, UNNAMED_FIRM } from '#window-bridge/library/offboardingTexts.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { inOrderOfNames } from '../library/inOrderOfNames.ts';
 import {
@@ -73,7 +73,7 @@ export function useOffboarding(desktop: OffboardingDesktop) {
       setNotice('Your client list could not be read. Reopen the library and try again.');
     }
     const firm = profile.status === 'fulfilled' && profile.value.ok ? profile.value.value : null;
-    setFirmName(firm?.name.trim() || UNNAMED_FIRM);
+    setFirmName(typeableName(firm?.name) || UNNAMED_FIRM);
   };
 
   const open = useEffectEvent(async (isLeft: () => boolean) => {

@@ -6,7 +6,7 @@ const PLAN_RECORD_ERROR_COPY: Partial<Record<RefusalReason, string>> = {
     'This was not accepted. Check under Settings that it says who is working, then look through what you have entered.',
   not_found: 'This is no longer in the library. Go back to Records and open it from there.',
   corrupted:
-    'Something that this rests on could not be read: a record, its plan or the firm’s settings. Restore it from a backup, then try again.',
+    'Something that this rests on could not be read: a record, its plan or the firm’s settings. A backup may still have it.',
   invalid_state:
     'This is not possible in the state that the record, or the one before it, is in. Go back to Records to see both.',
   revision_conflict:

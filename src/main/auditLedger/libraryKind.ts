@@ -21,7 +21,7 @@ export function libraryKindOf(userDataFolder: string): LibraryKind {
 function hasFirmSettings(file: string): boolean {
   const { firmProfile, recordGovernanceSettings } = LIBRARY_META_KEYS;
   try {
-    using db = new DatabaseSync(file, { readOnly: true });
+    using db = new DatabaseSync(file, { readOnly: true, timeout: 5_000 });
     const row = db
       .prepare('SELECT 1 FROM meta WHERE key IN (?, ?)')
       .get(firmProfile, recordGovernanceSettings);

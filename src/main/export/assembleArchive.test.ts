@@ -46,8 +46,8 @@ function imported(source: SeekableSource, { library, stores }: Opened) {
   const equations = importArchive(library, stores, components, new Set(SETTINGS));
   return Object.fromEntries(
     equations.map(({ storeId, source: _, decryptTested, ...outcomes }) => {
-      const { inserted, replaced, quarantined } = outcomes;
-      expect(decryptTested, storeId).toBe(inserted + replaced + quarantined);
+      const { inserted, identical, replaced, quarantined } = outcomes;
+      expect(decryptTested, storeId).toBe(inserted + identical + replaced + quarantined);
       return [storeId, Object.keys(outcomes).filter((name) => outcomes[name as ImportOutcome] > 0)];
     }),
   );

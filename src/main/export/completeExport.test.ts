@@ -98,6 +98,12 @@ test('says why there is no export, and leaves what is there', async () => {
     detail: { recordId: 'miller' },
   });
 
+  library.db.exec("INSERT INTO meta VALUES ('record_governance_settings', x'00')");
+  await expect(exportTo('without-rules')).rejects.toMatchObject({
+    code: 'decrypt_test_failed',
+    storeId: 'record-governance-settings',
+  });
+
   ledger.close();
   const file = join(userDataFolder, 'audit-ledger.db');
   writeFileSync(file, '');

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
+import { unreadable } from '../archiveStores/exportStore.ts';
 import { exportStores } from '../archiveStores/exportStores.ts';
 import { type AuditLedger, openAuditLedger } from '../auditLedger/auditLedger.ts';
 import {
@@ -55,7 +56,7 @@ export function openExportSnapshot({ userDataFolder, key }: LibraryFiles) {
       directoryAuditLog: () => {
         const settings = library.getRecordGovernanceSettings();
         if (settings.ok) return directoryAuditLog(settings.value);
-        throw new CompleteExportError('decrypt_test_failed', { storeId: 'plan-records' });
+        throw unreadable('record-governance-settings');
       },
       /** Ends the picture, and tells whether anything was written since it was taken. */
       wasOvertaken(): boolean {

@@ -67,7 +67,7 @@ test.each([
   [
     'performRepair',
     ['c1', { expectedFingerprint: { ...fingerprint, size: '2' } }],
-    'desktop.mcp.performConnect: malformed expectedFingerprint',
+    'desktop.mcp.performRepair: malformed expectedFingerprint',
   ],
 ] as const)('%s%j is refused', async (method, values, message) => {
   await expect(ask(method, values)).rejects.toThrow(message);

@@ -27,12 +27,12 @@ const keyStore = new FakeKeyStore();
 const openProgram = (folder?: string) => openedLibrary(folder, keyStore);
 
 /** With the client "miller", who has records of every family, and another one. */
-async function openFirm(fill = fillLibrary) {
+async function openFirm(fill = fillLibrary, typedFirmName?: string) {
   const program = await openProgram();
   const { store, library, desktop, ask } = program;
   fill(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger);
   store().restoreClient({ id: 'hale', name: 'Hale' });
-  const firmName = store().getFirmProfile()?.name ?? 'this firm';
+  const firmName = typedFirmName ?? store().getFirmProfile()?.name ?? 'this firm';
 
   function start(scope: OffboardingScope, attestedFirmName = firmName) {
     desktop.chosenPaths.push(join(userFolder(), 'all.zqcomplete'));
@@ -129,6 +129,18 @@ test('a client can be removed while the audit ledger holds nothing yet', async (
   expect(await ask(methods.deleteAfterVerifiedExport, request)).toMatchObject({
     receipt: { status: 'completed' },
   });
+});
+
+test('a pasted or restored name is confirmed as a person can type it', async () => {
+  const { ask, exported } = await openFirm((store) => {
+    store.restoreClient({ id: 'miller', name: `Ann\u00a0Miller${'r'.repeat(200)}` });
+    store.setFirmProfile({ name: 'Hale\u00a0& Co' });
+  }, 'Hale & Co');
+  const { confirmation, ...request } = await exported(MILLER);
+  const typed = { ...confirmation, typedName: `Ann Miller${'r'.repeat(110)}` };
+  expect(
+    await ask(methods.deleteAfterVerifiedExport, { ...request, confirmation: typed }),
+  ).toMatchObject({ receipt: { status: 'completed' } });
 });
 
 test('a firm is exported and removed, and another one can begin', async () => {

@@ -55,6 +55,18 @@ test('covers every window after fifteen minutes, until one of them unlocks', () 
   }
 });
 
+test('whoever unlocks without a key or a pointer has as long as anybody else', () => {
+  const lock = register();
+  const passes = (minutes: number) => {
+    desktop.power.idle += minutes * 60;
+    vi.advanceTimersByTime(minutes * MINUTE);
+    return lock.isLocked();
+  };
+  expect(passes(15)).toBe(true);
+  ask('unlock');
+  expect([passes(14), passes(1)]).toEqual([false, true]);
+});
+
 test.each([
   ['sleep', 20, true],
   ['sleep', 10, false],

@@ -36,6 +36,8 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
   let minutes = loadLockMinutes(application.userDataFolder);
   let lock: InactivityLockSnapshot = { locked: false, generation: 0 };
   let lastObservedActivity = minutes === 0 ? null : Date.now();
+  /** On a clock that nobody sets. */
+  let unlockedAt = Number.NEGATIVE_INFINITY;
   let poll: NodeJS.Timeout | undefined;
   const gate = createShowingGate(windows, () => lock);
 
@@ -60,7 +62,9 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     return idleSeconds;
   };
   const tick = () => {
-    if (isIdleFor(minutes, observeActivity() * 1000)) setLocked(true);
+    // Whoever lifts the lock by voice or through a screen reader is there, but touches nothing.
+    const idleMs = Math.min(observeActivity() * 1000, performance.now() - unlockedAt);
+    if (isIdleFor(minutes, idleMs)) setLocked(true);
   };
   const schedulePoll = () => {
     clearInterval(poll);
@@ -81,6 +85,7 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
   };
   const unlock = () => {
     if (minutes !== 0) lastObservedActivity = Date.now();
+    unlockedAt = performance.now();
     setLocked(false);
   };
 

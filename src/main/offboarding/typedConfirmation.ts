@@ -5,6 +5,7 @@ import type {
 } from '#window-bridge/library/offboardingApi.ts';
 import {
   OFFBOARDING_TYPED_ACKNOWLEDGMENT,
+  typeableName,
   UNNAMED_FIRM,
 } from '#window-bridge/library/offboardingTexts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
@@ -35,6 +36,6 @@ const idOf = (scope: OffboardingScope) => (scope.kind === 'client' ? scope.clien
 
 /** The page shows it above the field. Empty for a client that is not there, which matches nothing. */
 export function expectedTypedName(store: LibraryStore, scope: OffboardingScope): string {
-  if (scope.kind === 'firm') return store.getFirmProfile()?.name.trim() || UNNAMED_FIRM;
-  return store.listClients().find(({ id }) => id === scope.clientId)?.name ?? '';
+  if (scope.kind === 'firm') return typeableName(store.getFirmProfile()?.name) || UNNAMED_FIRM;
+  return typeableName(store.listClients().find(({ id }) => id === scope.clientId)?.name);
 }

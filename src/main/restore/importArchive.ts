@@ -44,6 +44,8 @@ export function importArchive(
         const outcome = conflicts.isHeld(storeId, record) ? 'conflicts' : take(record);
         conflicts.note(storeId, record, outcome);
         equation[outcome] += 1;
+        // It was read to be compared.
+        if (outcome === 'identical') equation.decryptTested += 1;
         if (WRITTEN.includes(outcome)) written.set(idIn(storeId, record), outcome);
       });
     // Each plan record is a transaction of its own: it may come before the one that it names.

@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { readdirSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { describe, expect, it, test } from 'vitest';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import { LIBRARY_META_KEYS, setMeta } from '../../sealedDatabase/libraryMeta.ts';
@@ -55,6 +57,20 @@ describe('a library', () => {
       expect(again.listClients()).toEqual(clients);
       again.close();
     }
+  });
+
+  it('waits for another process that has it for a moment', async () => {
+    const file = storedLibrary();
+    const other = new Worker(
+      `const { parentPort, workerData } = require('node:worker_threads');
+      const db = new (require('node:sqlite').DatabaseSync)(workerData);
+      db.exec('BEGIN IMMEDIATE');
+      parentPort.postMessage('has it');
+      setTimeout(() => db.close(), 100);`,
+      { eval: true, workerData: file },
+    );
+    await once(other, 'message');
+    expect(reopened(file).listClients()).toMatchObject([MILLER]);
   });
 
   it('opens with its own key only, and another changes nothing', () => {

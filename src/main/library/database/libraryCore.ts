@@ -19,6 +19,9 @@ export const LIBRARY_DB_FILENAME = 'library.db';
 /** While it lies there, a restored library is taking the place of this one. */
 export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
 
+/** After a crash, whichever process opens the file first repairs it, and keeps it for that moment. */
+const REPAIR_BY_OTHERS_MS = 5_000;
+
 export interface LibraryOptions {
   readonly file: string;
   /** The library keeps a copy, and wipes it when it closes. */
@@ -83,7 +86,7 @@ export function openLibraryCore(options: LibraryOptions): LibraryCore {
 function connect(options: LibraryOptions): LibraryCore {
   const { file, readOnly = false, writeExclusion } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
-  const db = new DatabaseSync(file, { readOnly });
+  const db = new DatabaseSync(file, { readOnly, timeout: REPAIR_BY_OTHERS_MS });
   const key = Uint8Array.from(options.key);
   const stmt = statementCache(db);
 
