@@ -1,6 +1,6 @@
 import '../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
-import { householdPlan, projected } from '../projection/simulate/testing/projected.ts';
+import { ANN, householdPlan, projected } from '../projection/simulate/testing/projected.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { createDecisionContext } from './evaluateCandidate.ts';
 import { type SpendingSolveOptions, solveMaxSustainableSpending } from './spendingSolver.ts';
@@ -73,6 +73,30 @@ test.each([
   const { maxBaseAnnual, diagnostics } = solve(expenses, options, balance);
   expect(maxBaseAnnual).toBeNull();
   expect(diagnostics).toEqual([diagnostic]);
+});
+
+test('an answer that lasts only because guardrails cut it says so', () => {
+  const spendingPolicy = { mode: 'withdrawalRateGuardrails' };
+  const { maxBaseAnnual, diagnostics } = solve({
+    baseAnnual: 30_000,
+    requiredAnnual: 20_000,
+    spendingPolicy,
+  });
+  expect(maxBaseAnnual).toBeGreaterThan(LASTING);
+  expect(diagnostics).toEqual([expect.stringMatching(/guardrails begin to cut it in 20\d\d\.$/)]);
+  expect(solve({ baseAnnual: 30_000, spendingPolicy }).diagnostics).toEqual([]);
+});
+
+test('there is no answer for people whose planning ages are past', () => {
+  const people = [{ ...ANN, longevity: { planningAge: 65, source: 'manual' } }];
+  const plan = householdPlan({ household: { people }, accounts: cash(1_000_000) });
+  const context = createDecisionContext(plan, {
+    startYear: 2026,
+    taxCalculator: taxCalculatorFor(plan),
+  });
+  const { maxBaseAnnual, diagnostics } = solveMaxSustainableSpending(context);
+  expect(maxBaseAnnual).toBeNull();
+  expect(diagnostics).toEqual(['There is no year to project: all planning ages are past.']);
 });
 
 test('an answer that is not rounded says why', () => {

@@ -2,6 +2,7 @@ import { groupedNumber } from '../foundation/groupedNumber.ts';
 import type { JsonRecord } from '../foundation/jsonValues.ts';
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 import { isLogicalBalanceAccount } from '../model/accountIdentity.ts';
+import { householdPlanningHorizonYear } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { type DecisionCandidate, planForCandidate } from './candidate.ts';
 import {
@@ -50,6 +51,7 @@ export const SOLVED_SPENDING_STEP_DOLLARS = 100;
 
 const ABW_REFUSAL =
   'This plan uses amortized spending (ABW), which recomputes annual spending from the portfolio each year, so there is no fixed base-spending level to solve for. Switch the spending policy to fixed target or guardrails to use this solver.';
+const NO_YEARS = 'There is no year to project: all planning ages are past.';
 const UNBOUNDED =
   'Spending appears unbounded at the probed range: guaranteed income outruns spending at every tested level.';
 const EXHAUSTED = 'Simulation budget exhausted before any feasible spending level was found.';
@@ -64,6 +66,10 @@ export function solveMaxSustainableSpending(
   const plan = based.ok ? based.plan : ctx.plan;
   const search = new SpendingSearch(ctx, plan, options);
   if (plan.expenses.spendingPolicy?.mode === 'abw') return search.refused(ABW_REFUSAL);
+  // In no year at all, any amount would last.
+  if (householdPlanningHorizonYear(plan) < ctx.simulateOptions.startYear) {
+    return search.refused(NO_YEARS);
+  }
   const bounds = search.bracket();
   if (bounds.lower !== null && bounds.upper !== null) search.bisect(bounds);
   return search.result(bounds);
@@ -162,7 +168,7 @@ class SpendingSearch {
       );
     }
     const answer = lower === null ? null : this.#rounded(lower);
-    const diagnostics = disclosure ? [...this.#diagnostics, disclosure] : this.#diagnostics;
+    const notes = [guardrailCutNote(this.#plan, best), disclosure].filter((note) => note !== null);
     return {
       maxBaseAnnual: answer,
       feasibleBaseAnnual: lower,
@@ -182,7 +188,7 @@ class SpendingSearch {
       simulationCount: this.#simulationCount,
       zeroSpendingDepletes: zeroVerdict?.depleted === true && !zeroVerdict.diagnostic,
       ...credit,
-      diagnostics,
+      diagnostics: [...this.#diagnostics, ...notes],
     };
   }
 
@@ -285,6 +291,22 @@ class SpendingSearch {
     );
     return feasible;
   }
+}
+
+/** A plan with guardrails can begin with more than it can keep up. Null where it keeps it up. */
+export function guardrailCutNote(
+  { expenses: { requiredAnnual } }: Plan,
+  best: CandidateEvaluation | null,
+): string | null {
+  // Without a floor all spending is required, and guardrails have nothing to cut.
+  if (requiredAnnual === undefined) return null;
+  const cut = best?.candidateResult.years.find(
+    ({ expenses: { guardrailFactor, targetSpending, total } }) =>
+      guardrailFactor < 1 && targetSpending - total >= 1,
+  );
+  return cut
+    ? `The answer is an amount to begin with, not one for every year: even in steady markets, this plan's guardrails begin to cut it in ${cut.year}.`
+    : null;
 }
 
 function outcomeOf({ diagnostic, depleted }: Verdict): string {

@@ -2,7 +2,7 @@ import { startingInvestableOf } from '../decisions/spendingSolver.ts';
 import { spiaPayoutRate } from '../income/spiaPayout.ts';
 import type { Account } from '../model/accounts.ts';
 import type { CashAccount, TaxableAccount } from '../model/balanceAccounts.ts';
-import { canonicalPeopleOrder, dobYear, type Person } from '../model/household.ts';
+import { canonicalPeopleOrder, dobYear, lastYearAlive, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { possessiveOf } from '../model/possessiveOf.ts';
 import {
@@ -131,7 +131,9 @@ function buyerOf(
   startYear: number,
   { quotedPayoutRatePct }: AnnuitizationSweepConfig,
 ): Buyer | null {
-  const [annuitant] = canonicalPeopleOrder(plan.household.people);
+  // On the life of somebody who has died, an annuity would pay nothing.
+  const alive = plan.household.people.filter((person) => lastYearAlive(person) >= startYear);
+  const [annuitant] = canonicalPeopleOrder(alive);
   const funding = plan.accounts
     .filter((account) => account.type === 'cash' || account.type === 'taxable')
     .reduce<FundingAccount | null>(

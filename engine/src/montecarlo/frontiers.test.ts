@@ -81,3 +81,17 @@ test('a sweep says what kept it from its grid', () => {
   const small = sweep([cash, { ...taxable, type: 'cash' }], [90]);
   expect(small.notes).toMatch(/Glidepath attribution was skipped.*capped by the funding account/);
 });
+
+test('a sweep buys on the life of somebody who is alive', () => {
+  const past = { ...ANN, id: 'ben', name: 'Ben', dob: '1940-03-01' };
+  const people = [{ ...past, longevity: { planningAge: 84, source: 'manual' } }, ANN];
+  const plan = householdPlan({
+    household: { people, filingStatus: 'marriedFilingJointly' },
+    accounts: [{ ...cash, balance: 500_000 }],
+  });
+  const options = { ...run, pathCount: 1, taxCalculator: taxCalculatorFor(plan) };
+  const { startAge, notes, points } = buildAnnuitizationSweep(plan, options);
+  expect(startAge).toBe(66);
+  expect(notes[0]).toBe("Each annuity in the sweep pays on Ann's life from age 66.");
+  expect(points[5]?.metrics.medianEndingAfterTaxEstate).toBeGreaterThan(400_000);
+});

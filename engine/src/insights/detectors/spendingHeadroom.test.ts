@@ -58,3 +58,12 @@ test('the previewed level is spent to the end, and leaves what heirs are to have
   expect(endingAfterTaxEstate).toBeGreaterThanOrEqual(300_000);
   expect(endingAfterTaxEstate).toBeLessThan(320_000);
 });
+
+test('the preview owns up to what guardrails take back', () => {
+  const spendingPolicy = { mode: 'withdrawalRateGuardrails' };
+  const ctx = annWith(SPENT + 600_000, { requiredAnnual: 5_000, spendingPolicy });
+  const { impact } = spendingHeadroom.evaluate(ctx);
+  expect(impact.qualitative).toMatch(
+    /an amount to begin with, .* guardrails begin to cut it in 20/,
+  );
+});

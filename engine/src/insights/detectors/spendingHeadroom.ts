@@ -1,5 +1,6 @@
 import { createDecisionContext } from '../../decisions/evaluateCandidate.ts';
 import {
+  guardrailCutNote,
   SPENDING_SOLVER_UI_BUDGET,
   type SpendingSolveResult,
   solveMaxSustainableSpending,
@@ -90,6 +91,7 @@ function solveHeadroom({ plan, projection }: DetectorContext): DetectorEvaluatio
     );
   }
   const most = `${wholeDollars(maxBaseAnnual)}/yr`;
+  const cutNote = guardrailCutNote(plan, solved.bestEvaluation);
   return {
     action: {
       kind: 'preview-scenario',
@@ -97,7 +99,7 @@ function solveHeadroom({ plan, projection }: DetectorContext): DetectorEvaluatio
       patch: { expenses: { baseAnnual: maxBaseAnnual } },
     },
     impact: {
-      qualitative: `The full year-by-year projection sustains about ${most} of baseline spending, which is ${wholeDollars(slack)}/yr above your current level (today's dollars).${creditCaveat(solved, 'this', 'this answer')}`,
+      qualitative: `The full year-by-year projection sustains about ${most} of baseline spending, which is ${wholeDollars(slack)}/yr above your current level (today's dollars).${cutNote ? ` ${cutNote}` : ''}${creditCaveat(solved, 'this', 'this answer')}`,
     },
   };
 }

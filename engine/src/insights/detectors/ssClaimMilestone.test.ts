@@ -52,6 +52,14 @@ test('a benefit that work withholds is told as such', () => {
 });
 
 const ann = born('ann', '1960-05-10');
+const lateSpouse = {
+  id: 'late',
+  relationship: 'deceased',
+  dob: '1955-05-10',
+  piaMonthly: 1_500,
+  marriageYears: 30,
+  remarriedAtAge: null,
+};
 const ben = born('ben', '1959-05-10');
 const small = { piaMonthly: 300 };
 
@@ -97,6 +105,12 @@ test.each<[string, object[], object[], string | null]>([
     [ann, born('ben', '1950-05-10', 70)],
     [benefit('ann', 62, small), benefit('ben', 66)],
     null,
+  ],
+  [
+    'a widow who changes to a larger benefit of her own',
+    [born('ann', '1958-05-10')],
+    [benefit('ann', 70, { formerSpouses: [lateSpouse] })],
+    'ann 2028 info',
   ],
   [
     'a widow since last year',

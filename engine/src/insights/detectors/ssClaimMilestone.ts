@@ -67,12 +67,12 @@ function newClaims(
     .filter((income) => income.type === 'socialSecurity')
     .flatMap((income) => {
       const row = rows.find(({ streamId }) => streamId === income.id);
-      if (!row?.claimInForce || payingAlready.has(income.id)) return [];
-      if (disabilityReplacesClaimAge(income, person)) return [];
+      if (!row?.claimInForce || disabilityReplacesClaimAge(income, person)) return [];
+      const isOwnClaim = claimYearOf(person, income.claimAge) === year && hasPia(income, person);
+      // Until their own claim, a survivor may have been paid on the other's record.
+      if (payingAlready.has(income.id) && !isOwnClaim) return [];
       // Who files while a larger survivor's benefit is paid gets nothing more, but has filed.
-      const isFiledInVain =
-        paysAsSpouse && claimYearOf(person, income.claimAge) === year && hasPia(income, person);
-      return isPaying(row) || isFiledInVain ? [{ person, income, row, year }] : [];
+      return isPaying(row) || (paysAsSpouse && isOwnClaim) ? [{ person, income, row, year }] : [];
     });
 }
 
