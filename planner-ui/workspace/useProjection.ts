@@ -22,6 +22,9 @@ export function useProjection(
 export const NO_FIGURES =
   'With what is entered, the plan cannot be worked out. Look for an amount or a rate that is far too high.';
 
+/** The same for a plan whose people have all reached their planning ages. */
+export const NO_YEARS = 'There is no year to project: all planning ages are past.';
+
 /**
  * Null where amounts grow beyond what can be reckoned. The page must stay, since only there the plan
  * can be mended.

@@ -2,7 +2,7 @@ import type { MoneyLastsComparison } from '#engine/compare/compareMoneyLasts.ts'
 import type { ScenarioPlanComparison } from '#engine/compare/compareScenarioPlans.ts';
 import type { ScalarComparison } from '#engine/compare/figures.ts';
 import type { SpendingCapacityComparison } from '#engine/compare/spendingCapacity.ts';
-import { lastsDifference } from '#planner-ui/analysis/compare/differenceTexts.ts';
+import { lastsDifference, yearsThatCount } from '#planner-ui/analysis/compare/differenceTexts.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { moneyLastsValue } from '#report-model/moneyLastsValue.ts';
 import type { PresentationRow } from '#window-bridge/presentationPayload.ts';
@@ -70,13 +70,13 @@ export function moneyLastsRow(comparison: ScenarioPlanComparison | null): Compar
   const label = 'Money lasts';
   if (!comparison) return unknownRow(label);
   const { provenance, headline } = comparison;
-  const { baseline, proposal, delta } = headline.moneyLasts;
+  const { baseline, proposal } = headline.moneyLasts;
   return {
     label,
     baseline: moneyLastsValue(baseline, provenance.startYear),
     proposal: moneyLastsValue(proposal, provenance.startYear),
     change: moneyLastsChange(headline.moneyLasts),
-    gain: { value: delta ?? 0, better: 'more' },
+    gain: { value: yearsThatCount(headline.moneyLasts) ?? 0, better: 'more' },
   };
 }
 

@@ -36,7 +36,7 @@ test('holds two plans against each other, and keeps the choice in place', async 
   openPage(thrifty, lavish, unreadable);
   const planB = page.getByLabelText('Plan B');
   await expect.element(planB).toHaveValue('lavish');
-  await expect.element(page.getByText('The money lasts longer in “Thrifty”')).toBeVisible();
+  await expect.element(page.getByText('The money lasts only in “Thrifty”')).toBeVisible();
   await expect.element(page.getByRole('row', { name: /^Money lasts full plan/ })).toBeVisible();
 
   await userEvent.selectOptions(planB, 'thrifty');

@@ -47,6 +47,21 @@ test.each([
   });
 });
 
+test('a plan that lasts to an early end is not the worse one', () => {
+  const short = { ...livesTo(80), name: 'Short' };
+  const long = spending(120_000, (plan) => {
+    plan.name = 'Long';
+  });
+  for (const [a, b, lasts] of [
+    [short, long, /^≤ \+\d+ yrs$/],
+    [long, short, /^≥ −\d+ yrs$/],
+  ] as const) {
+    const { answer, rows } = shown(a, b);
+    expect(answer).toBe('The money lasts only in “Short”');
+    expect(rows[0]).toMatchObject({ difference: expect.stringMatching(lasts), delta: 0 });
+  }
+});
+
 test('tells ages of two people, and no difference between them', () => {
   const other = spending(170_000, ({ household }) => {
     for (const person of household.people) person.name = `${person.name} Lee`;

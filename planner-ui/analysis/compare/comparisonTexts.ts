@@ -14,7 +14,11 @@ export function comparisonAnswer(
   { moneyLasts, endingAfterTaxEstate: estate }: PlanHeadlineComparison,
   { baseline, proposal }: Compared<Plan>,
 ): string {
-  const longer = moneyLasts.delta ?? 0;
+  const { delta, bound } = moneyLasts;
+  if (bound === 'atLeast' || bound === 'atMost') {
+    return `The money lasts only in “${(bound === 'atLeast' ? proposal : baseline).name}”`;
+  }
+  const longer = delta ?? 0;
   if (longer !== 0) return `The money lasts longer in “${(longer > 0 ? proposal : baseline).name}”`;
   const more = fmtMoneyCompact(Math.abs(estate.delta));
   return more === '$0'

@@ -31,4 +31,11 @@ export function lastsDifference({
   return bound === null ? years : `${bound === 'atLeast' ? '≥' : '≤'} ${years}`;
 }
 
+/** A plan whose money lasts to an early end is no worse than one that runs out after it. */
+export function yearsThatCount({ delta, bound }: MoneyLastsComparison): number | null {
+  if (delta === null) return null;
+  if (bound === 'atMost') return Math.min(0, delta);
+  return bound === 'atLeast' ? Math.max(0, delta) : delta;
+}
+
 const signOf = (delta: number): string => (delta > 0 ? '+' : delta < 0 ? '−' : '');

@@ -7,6 +7,7 @@ import {
   moneyDifference,
   percentagePointDifference,
   yearsDifference,
+  yearsThatCount,
 } from './differenceTexts.ts';
 import type { PlanHeadlineComparison } from './planHeadlines.ts';
 
@@ -52,7 +53,7 @@ export function headlineRows(
       baseline: lasts('baseline'),
       proposal: lasts('proposal'),
       difference: lastsDifference(moneyLasts),
-      delta: moneyLasts.delta,
+      delta: yearsThatCount(moneyLasts),
       better: 'more',
     },
     money(`Ending net worth ${ending}`, comparison.endingNetWorth),

@@ -9,7 +9,7 @@ import { EmptyState } from '../../kit/EmptyState.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { NO_FIGURES, useProjection } from '../../workspace/useProjection.ts';
+import { NO_FIGURES, NO_YEARS, useProjection } from '../../workspace/useProjection.ts';
 import { useAskedMarkets } from './askedMarkets.ts';
 import { EndingsCard } from './EndingsCard.tsx';
 import { FrontiersCard } from './FrontiersCard.tsx';
@@ -37,7 +37,7 @@ export function MonteCarloPage() {
         <VariedMarkets plan={plan} startYear={startYear} endYear={years.endYear} />
       ) : (
         <Card title="Monte Carlo">
-          <p>{NO_FIGURES}</p>
+          <p>{years ? NO_YEARS : NO_FIGURES}</p>
         </Card>
       )}
       <LearnAboutScreen />

@@ -35,7 +35,7 @@ interface AddScenarioProps {
 
 /** Makes a variant of the plan with one change, and says what it changes before it is made. */
 export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
-  const { update } = usePlan();
+  const { plan: openPlan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   const [lever, setLever] = useState(() => firstLeverFor(plan, startYear));
   const [params, changeParams] = useLeverParams(startYear);
@@ -50,12 +50,14 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   );
 
   const add = () => {
-    const built = buildScenarioLever(plan, request, {
+    // The plan above is from before the last moment, and would not know what the first of two quick
+    // presses has added.
+    const built = buildScenarioLever(openPlan, request, {
       startYear,
       createdAtIso: new Date().toISOString(),
       createId: () => crypto.randomUUID(),
     });
-    const same = built.ok && sameScenario(plan, built);
+    const same = built.ok && sameScenario(openPlan, built);
     if (!built.ok) setRefusal(built.issues.join(' '));
     else if (same) setRefusal(`This scenario is already in the list as "${same.name}".`);
     else {

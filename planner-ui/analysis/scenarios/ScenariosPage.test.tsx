@@ -35,6 +35,14 @@ test('a scenario is made, held against the plan and taken away again', async () 
   expect(open.plan.expenses).toEqual(before.expenses);
 });
 
+test('two quick presses add a scenario once', async () => {
+  const open = await openPlan(exampleCouple.build(), <ScenariosPage />);
+  const before = open.plan.scenarios.length;
+  await userEvent.dblClick(button('+ Add scenario'));
+  await expect.element(page.getByText(/^This scenario is already in the list/)).toBeVisible();
+  expect(open.plan.scenarios).toHaveLength(before + 1);
+});
+
 test('without scenarios it says what belongs here, and starts with a change that is possible', async () => {
   const open = await openPlan(survivorYears.build(), <ScenariosPage />);
   await expect

@@ -2,12 +2,12 @@ import { useMemo, useState } from 'react';
 import { REAL_YIELD_CURVE_2026 } from '#engine/params/planningFigures.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { moneyLastsValue } from '#report-model/moneyLastsValue.ts';
+import { accountOptions } from '../../editor/accounts/accountTitles.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Button } from '../../kit/Button.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
-import { optionsByName } from '../../kit/option.ts';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { startYearDollarsWord } from '../../planFields/startYearWords.ts';
@@ -125,7 +125,11 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
           help="The ladder cost is withdrawn from this account in the purchase year, a transfer into the ladder, not spending."
           disabled={!funding}
           options={
-            funding ? optionsByName(accounts) : [{ value: '', label: 'No cash/taxable account' }]
+            funding
+              ? accountOptions(plan.accounts, ({ id }) =>
+                  accounts.some((account) => account.id === id),
+                )
+              : [{ value: '', label: 'No cash/taxable account' }]
           }
           value={funding?.id ?? ''}
           onCommit={setPickedId}

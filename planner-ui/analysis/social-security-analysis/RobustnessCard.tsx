@@ -1,4 +1,5 @@
 import type { ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
+import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { Button } from '../../kit/Button.tsx';
@@ -115,7 +116,7 @@ async function successRates(
         startYear,
         pathCount: PATHS,
         seed: DEFAULT_MONTE_CARLO_SEED,
-        model: { type: 'lognormal', inflationMeanPct: plan.assumptions.inflationPct },
+        model: buildLognormalModelConfigForPlan(plan),
       },
       {
         signal,

@@ -1,3 +1,4 @@
+import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import { type MoneyLastsFigures, moneyLasts } from '#engine/projection/moneyLasts.ts';
@@ -46,7 +47,7 @@ export async function compareClaimingStrategies(
         startYear,
         pathCount: COMPARED_PATHS,
         seed: DEFAULT_MONTE_CARLO_SEED,
-        model: { type: 'lognormal', inflationMeanPct: plan.assumptions.inflationPct },
+        model: buildLognormalModelConfigForPlan(plan),
       },
       {
         signal,

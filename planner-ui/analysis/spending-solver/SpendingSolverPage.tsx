@@ -1,8 +1,12 @@
+import { householdPlanningHorizonYear } from '#engine/model/household.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { Cards } from '../../kit/Card.tsx';
+import { ButtonLink } from '../../kit/Button.tsx';
+import { Card, Cards } from '../../kit/Card.tsx';
+import { EmptyState } from '../../kit/EmptyState.tsx';
 import { LearnAboutScreen } from '../../learn/LearnAboutScreen.tsx';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { NO_YEARS } from '../../workspace/useProjection.ts';
 import { SpendingAnswerCard } from './SpendingAnswerCard.tsx';
 import { SpendingShapesCard } from './SpendingShapesCard.tsx';
 import { WithdrawalRulesCard } from './WithdrawalRulesCard.tsx';
@@ -11,6 +15,17 @@ import { WithdrawalRulesCard } from './WithdrawalRulesCard.tsx';
 export function SpendingSolverPage() {
   const plan = useAfterPaint(useSoundPlan());
   const asked = { plan, startYear: projectionStartYear(plan, new Date()) };
+  if (householdPlanningHorizonYear(plan) < asked.startYear) {
+    return (
+      <Cards>
+        <Card title="How much can I spend?">
+          <EmptyState action={<ButtonLink to="../household">Change planning ages</ButtonLink>}>
+            {NO_YEARS}
+          </EmptyState>
+        </Card>
+      </Cards>
+    );
+  }
   return (
     <Cards>
       <SpendingAnswerCard {...asked} />

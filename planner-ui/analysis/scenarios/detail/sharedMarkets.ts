@@ -1,4 +1,5 @@
 import type { RiskComparison } from '#engine/compare/risk.ts';
+import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarketOfPlan.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts';
 import { askPlanner } from '../../../plannerWorker/askPlanner.ts';
@@ -17,11 +18,14 @@ export async function compareInSharedMarkets(
   startYear: number,
   { signal, onProgress }: QuestionRun,
 ): Promise<RiskComparison | null> {
-  const { inflationPct: inflationMeanPct } = baseline.assumptions;
-  const stochastic = { ...SHARED_MARKETS, model: { type: 'lognormal', inflationMeanPct } } as const;
+  const model = buildLognormalModelConfigForPlan({
+    ...baseline,
+    // Only one of the two may hold asset classes, which would not vary in markets without any.
+    accounts: [...baseline.accounts, ...proposal.accounts],
+  });
   const { risk } = await askPlanner(
     'scenarioComparison',
-    { baseline, proposal, startYear, stochastic },
+    { baseline, proposal, startYear, stochastic: { ...SHARED_MARKETS, model } },
     {
       signal,
       onProgress: (paths) => {

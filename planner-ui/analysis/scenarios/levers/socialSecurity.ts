@@ -5,6 +5,7 @@ import { socialSecurityHaircutFactor } from '#engine/socialSecurity/benefitAdjus
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
 import { isClaimAlreadyMade } from '#engine/socialSecurity/openClaimAges.ts';
 import { ALREADY_CLAIMED_LIMITS, alreadyClaimedText } from '../../../explain/claimAgeTexts.ts';
+import { subjectOf } from '../../../explain/householdTexts.ts';
 import { SS_CLAIM_AGE_YEARS_BOUNDS } from '../../../planFields/fieldBounds.ts';
 import { firstIssue, validateCalendarYear, validateNumber } from './inputChecks.ts';
 import { type LeverBuild, type LeverOutcome, refused } from './leverBuild.ts';
@@ -138,8 +139,8 @@ function claimsStillOpen(
   }
   const passed = open.filter((claim) => isMadeAt(claim, claimAge));
   const changeable = open.filter((claim) => !passed.includes(claim));
-  const names = passed.map(({ person }) => person.name).join(' and ');
-  const passedText = `${names} ${passed.length === 1 ? 'is' : 'are'} already past ${claimAge.years}, so`;
+  const names = passed.map(({ person }) => subjectOf(person.name)).join(' and ');
+  const passedText = `${names} ${passed.length === 1 && names !== 'You' ? 'is' : 'are'} already past ${claimAge.years}, so`;
   if (changeable.length === 0) {
     return { issue: `${passedText} a claim at that age would be in the past.` };
   }
