@@ -85,6 +85,13 @@ function OutcomeNotice({ outcome, year, donor, startYear }: OutcomeNoticeProps) 
           ))}
         </ul>
       )}
+      {outcome.untaxedLimit !== null && (
+        <p>
+          The gifts of {year} are modeled only where all of them are free of tax. For that, a donor
+          gives at most {formatUsdCents(outcome.untaxedLimit)} in the year, has deducted no IRA
+          contributions since age 70½, and has enough pre-tax money in IRAs.
+        </p>
+      )}
       {age70HalfThresholdDate !== null && (
         <p>
           Corvanta has {donor} reaching age 70½ on {age70HalfThresholdDate}.

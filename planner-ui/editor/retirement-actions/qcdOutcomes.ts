@@ -1,3 +1,4 @@
+import { exactPersonalLimit } from '#engine/actions/charitableGifts/qcdPersonalLimit.ts';
 import { asUsdCents, type UsdCents } from '#engine/model/fieldKinds.ts';
 import type { Plan, QualifiedCharitableDistributionRequest } from '#engine/model/plan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
@@ -10,6 +11,8 @@ export interface GiftOutcome {
   readonly reasons: readonly { readonly code: string; readonly message: string }[];
   /** What keeps all gifts of the year from being carried out. */
   readonly executionIssues: readonly string[];
+  /** What each donor can give free of tax, where one of the year's gifts would be taxed and none is made. */
+  readonly untaxedLimit: UsdCents | null;
   readonly executedAmount: UsdCents;
   readonly executedDate: string | null;
   /** When the donor turns 70½. */
@@ -22,6 +25,7 @@ export const NOT_EVALUATED: GiftOutcome = {
   status: 'notEvaluated',
   reasons: [],
   executionIssues: [],
+  untaxedLimit: null,
   executedAmount: asUsdCents(0),
   executedDate: null,
   age70HalfThresholdDate: null,
@@ -55,6 +59,7 @@ function outcomeIn(
   if (year === undefined || record === undefined) return NOT_EVALUATED;
   const { qcdActionExecution: execution, qcdActionPrerequisites: prerequisites } = year;
   const issues = execution?.committed ? [] : (execution?.issues ?? []);
+  const isTaxed = issues.some(({ kind }) => kind === 'charitableDeductionUnsupported');
   const rmd = execution?.committed ? execution.evidence.find(isOwn)?.rmdCoordination : undefined;
   return {
     status: record.executedAmount > 0 ? 'executing' : 'notExecuting',
@@ -62,10 +67,14 @@ function outcomeIn(
     executionIssues: issues
       .filter((issue) => issue.actionId === null || issue.actionId === actionId)
       .map(({ detail }) => detail),
+    untaxedLimit: isTaxed ? (exactPersonalLimit(year.year)?.personalLimitAmount ?? null) : null,
     executedAmount: record.executedAmount,
     executedDate: record.executedDate,
     age70HalfThresholdDate:
       prerequisites?.find(isOwn)?.eligibility.donor.age70HalfThresholdDate ?? null,
-    beyondRequiredDistribution: year.rmd > 0 && rmd?.rmdSatisfiedAmount === 0,
+    // The donor's own: what a spouse has to take says nothing of this gift.
+    beyondRequiredDistribution:
+      record.executedAmount > 0 &&
+      rmd?.coordination === 'requirementAlreadyDistributedBeforeTheGift',
   };
 }

@@ -22,10 +22,10 @@ const action = (
   ...members,
 });
 
-/** Ann converts 100,000 dollars, with a withdrawal for the tax. */
-const converting = (taxCents: number) =>
+/** Ann converts 100,000 dollars or so, with a withdrawal for the tax. */
+const converting = (taxCents: number, convertedCents = 100_000_00) =>
   reviewPlan([
-    action('rothConversion', 'ira', 100_000_00, {
+    action('rothConversion', 'ira', convertedCents, {
       executionSequence: 1,
       destinationRothAccountId: 'roth',
       taxFunding: { kind: 'linkedWithdrawal', withdrawalActionId: 'ordinaryWithdrawal' },
@@ -45,6 +45,25 @@ test('a withdrawal that does not pay its conversion’s tax is told what it has 
   expect(required).toBeGreaterThan(100_00);
 
   expect(requiredTaxWithdrawals(converting(required), 2026).size).toBe(0);
+});
+
+test('a conversion without a tax is said to need no withdrawal', async () => {
+  await openPlan(converting(1_00, 1_000_00), <NamedActionsCard />);
+  await expect.element(page.getByText(/there is nothing to withdraw for/)).toBeVisible();
+});
+
+test('what the projection does not carry out is told why', async () => {
+  const tooLarge = action('rothConversion', 'ira', 900_000_00, {
+    executionSequence: 1,
+    destinationRothAccountId: 'roth',
+    taxFunding: { kind: 'noneExpected' },
+  });
+  await openPlan(reviewPlan([tooLarge]), <NamedActionsCard />);
+  await expect
+    .element(
+      page.getByText(/^This does not take place as recorded\. The source account holds less/),
+    )
+    .toBeVisible();
 });
 
 test('removing many names two of them', async () => {

@@ -11,6 +11,7 @@ import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { formatPositiveUsdCents, formatUsdCents } from '../retirement-actions/exactCents.ts';
+import { actionHindrances } from './actionHindrances.ts';
 import { retirementActionReviewLabel } from './actionLists.ts';
 import {
   actionsRemovedWith,
@@ -30,10 +31,13 @@ export function NamedActionsCard() {
   const { confirm, dialogs } = useDialogs();
   const placed = recordedActions(plan);
   const projected = useAfterPaint(useSoundPlan());
-  const taxWithdrawals = useMemo(
-    () => requiredTaxWithdrawals(projected, projectionStartYear(projected, new Date())),
-    [projected],
-  );
+  const { taxWithdrawals, hindrances } = useMemo(() => {
+    const startYear = projectionStartYear(projected, new Date());
+    return {
+      taxWithdrawals: requiredTaxWithdrawals(projected, startYear),
+      hindrances: actionHindrances(projected, startYear),
+    };
+  }, [projected]);
   if (placed.length === 0) return dialogs;
 
   const remove = async (actions: readonly RecordedAction[]) => {
@@ -58,19 +62,26 @@ export function NamedActionsCard() {
           {placed.map(({ action, path }) => {
             const wrong = issues.filter((issue) => `${issue.path}.`.startsWith(`${path}.`));
             const taxWithdrawal = taxWithdrawals.get(action.actionId);
+            const hindrance = hindrances.get(action.actionId);
             return (
               <Record
                 key={action.actionId}
                 title={titleOf(action)}
-                startsOpen={wrong.length > 0 || taxWithdrawal !== undefined}
+                startsOpen={wrong.length > 0 || hindrance !== undefined}
                 onRemove={() => remove(actionsRemovedWith(action, placed))}
               >
                 <p>{recordedActionFacts(action, plan)}</p>
                 {taxWithdrawal !== undefined && (
                   <Notice kind="warn">
-                    Neither this conversion nor the withdrawal for its tax takes place. The
-                    withdrawal must be exactly what the conversion adds to the year’s taxes:{' '}
-                    {formatUsdCents(taxWithdrawal)}.
+                    Neither this conversion nor the withdrawal for its tax takes place.{' '}
+                    {taxWithdrawal === 0
+                      ? 'The conversion adds nothing to the year’s taxes, so there is nothing to withdraw for. Remove both, and enter the conversion with “Set amounts” above.'
+                      : `The withdrawal must be exactly what the conversion adds to the year’s taxes: ${formatUsdCents(taxWithdrawal)}.`}
+                  </Notice>
+                )}
+                {taxWithdrawal === undefined && hindrance && (
+                  <Notice kind="warn">
+                    This does not take place as recorded. {hindrance.join(' ')}
                   </Notice>
                 )}
                 {wrong.map(({ path: at, advice }) => (

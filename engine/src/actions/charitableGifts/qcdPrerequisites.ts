@@ -104,8 +104,7 @@ function recordOf(
   }
   const hasSource = accountIds.has(request.allocation.sourceAccountId);
   const reasons = [
-    createActionReason('required-facts-missing'),
-    ...(hasSource ? [createActionReason('qcd-rmd-evidence-missing')] : []),
+    createActionReason(hasSource ? 'qcd-rmd-evidence-missing' : 'required-facts-missing'),
     ...decision.reasons.filter(({ outcome }) => outcome !== 'adjusted'),
     ...(own ? [own.reason] : []),
   ];

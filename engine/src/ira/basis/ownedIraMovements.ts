@@ -1,6 +1,7 @@
 import type { RuntimeApplication, RuntimeDebit } from '../../journal/runtimeJournal.ts';
 import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import type {
+  OwnedNonRothIraPool,
   OwnedNonRothIraPostGrowthSource,
   RetirementRuntimeApplicationSource,
   RetirementRuntimeSource,
@@ -38,11 +39,19 @@ const isDebit = (application: RuntimeApplication): application is RuntimeDebit =
   application.applicationKind === 'debit';
 
 export function ownedIraMovementsOf(
-  { retirementRuntimeSource: source, retirementRuntimeApplicationSource }: CapturedIraYear,
+  year: CapturedIraYear,
   ownerPersonId: string,
   primaryPersonId: string,
 ): OwnedIraMovements {
+  const { retirementRuntimeSource: source, retirementRuntimeApplicationSource } = year;
   const { planId, taxYear } = source;
+  // An annuity keeps the name of a late spouse, while the IRA that paid for it is the survivor's.
+  const ownIds = new Set(
+    poolsOf(year, ownerPersonId, primaryPersonId).flatMap((pool) => [
+      ...pool.accountBalances.map(({ sourceAccountId }) => sourceAccountId),
+      ...pool.annuityContractValues.map(({ annuityAccountId }) => annuityAccountId),
+    ]),
+  );
   const occurrences = new Map(
     source.runtimeOccurrences.map((row) => [row.producerOccurrenceKey, row]),
   );
@@ -73,8 +82,7 @@ export function ownedIraMovementsOf(
     const { producerOccurrenceKey, sourceAccountId, mutationOrdinal } = application;
     const occurrence = occurrences.get(producerOccurrenceKey);
     const line = LINES[application.simulatorPhase];
-    const isOwn = (application.ownerPersonId ?? primaryPersonId) === ownerPersonId;
-    if (occurrence === undefined || line === null || !isOwn) continue;
+    if (occurrence === undefined || line === null || !ownIds.has(sourceAccountId)) continue;
     const gross = grossOf(application, occurrence.grossAmountPlanDollars);
     const identity = deriveOwnedNonRothIraReplayAllocationIdentity({
       planId,
@@ -97,15 +105,24 @@ export function ownedIraMovementsOf(
 
 /** What an owner's IRAs hold when the year is over, with the annuities that they paid for. */
 export function yearEndIraValue(
-  { ownedNonRothIraPostGrowthSource }: CapturedIraYear,
+  year: CapturedIraYear,
   ownerPersonId: string,
   primaryPersonId: string,
 ): bigint {
-  return ownedNonRothIraPostGrowthSource.ownerPools
-    .filter((pool) => (pool.ownerPersonId ?? primaryPersonId) === ownerPersonId)
+  return poolsOf(year, ownerPersonId, primaryPersonId)
     .flatMap(({ accountBalances, annuityContractValues }) => [
       ...accountBalances.map(({ balancePlanDollars }) => balancePlanDollars),
       ...annuityContractValues.map(({ contractValuePlanDollars }) => contractValuePlanDollars),
     ])
     .reduce((sum, dollars) => sum + BigInt(planDollarsToLedgerCents(dollars)), 0n);
+}
+
+function poolsOf(
+  { ownedNonRothIraPostGrowthSource }: CapturedIraYear,
+  ownerPersonId: string,
+  primaryPersonId: string,
+): readonly OwnedNonRothIraPool[] {
+  return ownedNonRothIraPostGrowthSource.ownerPools.filter(
+    (pool) => (pool.ownerPersonId ?? primaryPersonId) === ownerPersonId,
+  );
 }

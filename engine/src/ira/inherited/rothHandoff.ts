@@ -30,7 +30,14 @@ export function joinOwnersRothPool(
   const facts = inheritedPools.get(key);
   const handoff = facts && inheritedRothFactsToOwnerRothBasis(facts);
   const isKnown = handoff !== undefined && !('reason' in handoff);
-  if (isKnown) inheritedPools.delete(key);
+  // The decedent's other IRAs, which may stay behind or follow, do not bring the same money again.
+  if (facts && isKnown) {
+    inheritedPools.set(key, {
+      ...facts,
+      remainingRegularContributionBasis: 0,
+      conversionLayers: [],
+    });
+  }
   const taken = isKnown ? handoff : { contributionBasis: balance, conversionLayers: [] };
   const firstYear = facts?.decedentFirstRothContributionTaxYear ?? firstContributionYear;
   const fiveYearPeriodStartYear = typeof firstYear === 'number' ? firstYear : null;

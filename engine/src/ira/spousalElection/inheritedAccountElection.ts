@@ -27,10 +27,14 @@ export interface InheritedElectionRequest {
   readonly simulationContext?: SpousalSimulationContext;
 }
 
-/** Whether a surviving spouse inherited an account as a person, and may make it their own. */
-export function isInheritedBySpouse({ inherited }: TraditionalAccount | RothAccount): boolean {
+/** Whether a surviving spouse inherited an IRA as a person, and may make it their own. */
+export function isInheritedBySpouse({
+  kind,
+  inherited,
+}: TraditionalAccount | RothAccount): boolean {
   const beneficiary = inherited?.beneficiary;
   return (
+    kind === 'ira' &&
     beneficiary?.beneficiaryClass === 'designated-individual' &&
     beneficiary.edbCategory === 'surviving-spouse'
   );
@@ -38,7 +42,7 @@ export function isInheritedBySpouse({ inherited }: TraditionalAccount | RothAcco
 
 /**
  * Whether a spouse owns an inherited IRA by a year's beginning or end, as far as the plan states it:
- * evidence counts from the day on which it was known. Null: no spouse inherited the account.
+ * evidence counts from the day on which it was known. Null: no spouse may make the account their own.
  */
 export function gateSpousalElectionFromInheritedAccount(
   request: InheritedElectionRequest,
@@ -150,16 +154,18 @@ function redesignationBy(
   return { executedOn: electedOn, provenance: provenance.source };
 }
 
+/** What a spouse had to take as a beneficiary: the distribution of the year of death was the owner's. */
 function historyKnownBy(
   cutoff: string,
-  { annualDistributionHistory = [] }: InheritedAccount,
+  { annualDistributionHistory = [], ownerDeathYear }: InheritedAccount,
   isOpening: boolean,
 ): ObservedDistributionYear[] {
   const cutoffYear = Number(cutoff.slice(0, 4));
   const lastYear = isOpening ? cutoffYear - 1 : cutoffYear;
   return annualDistributionHistory.flatMap((row) => {
     const { taxYear, observedAsOfDate: observed, legalDistributionDeadline: deadline } = row;
-    if (observed === undefined || deadline === undefined || taxYear > lastYear) return [];
+    if (taxYear <= ownerDeathYear || taxYear > lastYear) return [];
+    if (observed === undefined || deadline === undefined) return [];
     const isKnown = isOpening ? observed < cutoff : observed <= cutoff;
     if (!isKnown || observed < deadline) return [];
     return {
