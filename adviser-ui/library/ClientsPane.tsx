@@ -91,7 +91,8 @@ export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
       danger: true,
     });
     if (!isSure) return;
-    const cleared = await clientLibrary().clearArchivedClients();
+    const { removeArchivedClients } = await import('./removeArchivedClients.ts');
+    const cleared = await removeArchivedClients(all);
     if (!cleared.ok) return tell(`Couldn't clear archived clients (${cleared.reason}).`);
     setShowsArchived(false);
     if (open?.archived) openClient(null);

@@ -3,6 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { answer, refuse } from '#archive-parser/records/answers.ts';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
+import {
+  readDismissedInsights,
+  writeDismissedInsights,
+} from '#planner-ui/analysis/insights/dismissedInsights.ts';
 import { render } from '#planner-ui/kit/renderForTest.tsx';
 import { listUserPlanSummaries, putPlanRecord } from '#planner-ui/plans/deviceDatabase.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
@@ -116,6 +120,9 @@ test('a name that nobody has becomes a client, with notes and tags', async () =>
 
 test('archived clients are out of the way, and can be brought back or removed', async () => {
   fillLibrary();
+  const early = addPlan('Early again', [...library.clients.keys()][1] ?? '');
+  await putPlanRecord(early);
+  writeDismissedInsights({ [early.id]: ['ss-claim'] });
   start();
   // Only the one that was open: the next one stands in its place by the second click.
   await userEvent.dblClick(button('Archive'));
@@ -132,6 +139,18 @@ test('archived clients are out of the way, and can be brought back or removed', 
   await click(button('Remove archived'));
   await notice('Removed 1 archived client(s).');
   expect(library.clients.size).toBe(2);
+  // Nothing would find these again.
+  expect(await listUserPlanSummaries()).toEqual([]);
+  expect(readDismissedInsights()).toEqual({});
+});
+
+test('counts the unnamed plans of each household by themselves', async () => {
+  const kim = library.addClient('Kim').id;
+  addPlan('My plan', library.addClient('Lee').id);
+  start();
+  await expect.element(heading('Kim')).toBeVisible();
+  await click(button('New plan'));
+  await expect.poll(async () => library.api.listPlans?.(kim)).toMatchObject([{ name: 'My plan' }]);
 });
 
 test('whoever deletes a plan goes on with one that is left', async () => {
@@ -170,6 +189,19 @@ test('asks about each plan of a file that the library has already', async () => 
   expect(clientOf('Keep the lake house, newer')).toBe('client-1');
   expect(clientOf('Early, newer (imported)')).toBe('client-2');
   expect(library.plans.size).toBe(5);
+});
+
+test('puts the plans of a whole library under no other household', async () => {
+  fillLibrary();
+  const plan = createEmptyPlan({ name: 'Of Lee' });
+  const whole = { clients: [{ id: 'lee', name: 'Lee' }], planAssignments: { [plan.id]: 'lee' } };
+  const content = JSON.stringify({ ...JSON.parse(serializeV2Backup([plan])), library: whole });
+  const file = { name: 'library.json', path: '/library.json', content };
+  start({ openPlanFile: async () => ({ ok: true, file }) });
+  await click(button('Open a plan file'));
+  await expect.element(heading('Restore this library backup?')).toBeVisible();
+  await click(button('Cancel'));
+  expect(library.plans.size).toBe(3);
 });
 
 test('brings an earlier version of a plan back, and says when it cannot be read', async () => {

@@ -52,7 +52,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
     setBusy(true);
     try {
       const { storeNewPlan } = await import('#planner-ui/home/storeNewPlan.ts');
-      const { id } = await storeNewPlan(libraryPlanStore, plans);
+      const { id } = await storeNewPlan(libraryPlanStore, ownPlans);
       navigate(`/plan/${id}/household`);
     } catch {
       setNotice('A new plan could not be stored. There may be no room left on this computer.');

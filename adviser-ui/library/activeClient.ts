@@ -12,12 +12,11 @@ export function lastActiveClient(): string | null {
   return activeClientId;
 }
 
-/** Before one was chosen, the first. Null while the library has none. */
+/** Before one was chosen, the first that is not archived. Null while the library has none. */
 export async function activeLibraryClient(): Promise<string | null> {
   if (activeClientId === null) {
     const clients = await clientLibrary().listClients();
-    const first = clients.find(({ archived }) => !archived) ?? clients[0];
-    activeClientId ??= first?.id ?? null;
+    activeClientId ??= clients.find(({ archived }) => !archived)?.id ?? null;
   }
   return activeClientId;
 }

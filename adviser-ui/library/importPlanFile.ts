@@ -1,5 +1,8 @@
 import type { ReactNode } from 'react';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
+import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import type { Dialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import type { ModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
 import type { FileImport } from '#planner-ui/home/ImportReport.tsx';
 import { asOwnPlan } from '#planner-ui/home/importPlans.ts';
@@ -9,9 +12,11 @@ import {
   readDroppedFile,
   readPlanFile,
 } from '#planner-ui/home/openedPlanFile.ts';
-import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { openChosenFile } from '../backups/openChosenFile.ts';
 import { restoreOpenedBackup } from '../backups/openedBackup.ts';
+import { isLibraryExtension } from '../backups/restoreLibraryBackup.ts';
+import { runManualLibraryRestore } from '../backups/runManualLibraryRestore.tsx';
 import { insertionClientId } from './activeClient.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import type { ConflictQuestion } from './ImportConflictDialog.tsx';
@@ -31,6 +36,7 @@ export interface ImportingScreen {
   readonly lists: LibraryLists;
   readonly tell: (notice: ReactNode | FileImport) => void;
   readonly ask: ModalPrompt<ConflictQuestion, ConflictResolution>['ask'];
+  readonly confirm: Dialogs['confirm'];
 }
 
 export async function importChosenFile(
@@ -38,22 +44,31 @@ export async function importChosenFile(
   screen: ImportingScreen,
 ): Promise<void> {
   const file = await openChosenFile(from, screen.tell);
-  if (file) await take(file.name, readPlanFile(file.content), screen);
+  if (file) await take(file, readPlanFile(file.content), screen);
 }
 
-export async function importDroppedFile(file: File, screen: ImportingScreen): Promise<void> {
-  const found = await readDroppedFile(file);
+export async function importDroppedFile(dropped: File, screen: ImportingScreen): Promise<void> {
+  const found = await readDroppedFile(dropped);
+  if (!found.ok) return screen.tell({ name: dropped.name, found });
+  const file = { name: dropped.name, content: await dropped.text() };
   // While there is no household yet, a backup brings its own.
-  const isFirst = found.ok && !screen.lists.open;
-  const restored =
-    isFirst && (await restoreOpenedBackup({ name: file.name, content: await file.text() }));
+  const restored = screen.lists.open ? null : await restoreOpenedBackup(file);
   if (restored) screen.tell(restored.sentence);
-  else await take(file.name, found, screen);
+  else await take(file, found, screen);
 }
 
-async function take(name: string, found: OpenedPlanFile, screen: ImportingScreen): Promise<void> {
-  const { lists, tell, ask } = screen;
+async function take(
+  file: OpenedFile,
+  found: OpenedPlanFile,
+  screen: ImportingScreen,
+): Promise<void> {
+  const { name, content } = file;
+  const { lists, tell, ask, confirm } = screen;
   if (!found.ok) return tell({ name, found });
+  if (holdsLibrary(content)) {
+    await runManualLibraryRestore({ file, confirm, tell });
+    return;
+  }
   const [existing, clientId] = await Promise.all([
     clientLibrary().listPlans(),
     lists.open?.id ?? insertionClientId(),
@@ -100,6 +115,12 @@ async function take(name: string, found: OpenedPlanFile, screen: ImportingScreen
   }
   tell({ name, found: { ...found, plans: stored }, summary: summarizeImport(counts, name) });
   await Promise.all([lists.readClients(), lists.readPlans()]);
+}
+
+/** The plans of such a backup belong to clients of its own, and would stay with a wrong one for good. */
+function holdsLibrary(content: string): boolean {
+  const backup = parseJson(content);
+  return isPlainRecord(backup) && isLibraryExtension(backup['library']);
 }
 
 /** Null once it is stored, else why not. */

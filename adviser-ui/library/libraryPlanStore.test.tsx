@@ -28,6 +28,14 @@ test('lists the plans of one household, and puts new ones there', async () => {
   expect((await libraryPlanStore.listPlans()).map(({ name }) => name)).toEqual(['One again']);
 });
 
+test('puts a new plan into no archived household, with which it could be removed', async () => {
+  const kim = library.addClient('Kim');
+  await library.api.archiveClient?.(kim.id);
+  await libraryPlanStore.savePlan(createEmptyPlan());
+  const [plan] = library.plans.values();
+  expect(library.clients.get(plan?.summary.clientId ?? '')?.name).toBe('My plans');
+});
+
 test('makes no example the plan of a client', async () => {
   const kim = library.addClient('Kim');
   setActiveLibraryClient(kim.id);

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { useModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { type ConflictQuestion, ImportConflictDialog } from './ImportConflictDialog.tsx';
@@ -15,20 +16,26 @@ interface PlanImport {
 /** Brings the plans of a file into the open household, and asks about each that the library has already. */
 export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']): PlanImport {
   const conflict = useModalPrompt<ConflictQuestion, ConflictResolution>();
-  const screen: ImportingScreen = { lists, tell, ask: conflict.ask };
+  const { confirm, dialogs } = useDialogs();
+  const screen: ImportingScreen = { lists, tell, ask: conflict.ask, confirm };
   return {
     chooseFile: async (from) =>
       (await import('./importPlanFile.ts')).importChosenFile(from, screen),
     takeDropped: async (file) =>
       (await import('./importPlanFile.ts')).importDroppedFile(file, screen),
-    dialog: conflict.spec && (
-      <ImportConflictDialog
-        // Each question is a new one, and has the focus where it begins.
-        key={`${conflict.spec.place} ${conflict.spec.failure}`}
-        question={conflict.spec}
-        onResolve={conflict.resolve}
-        onCancel={conflict.cancel}
-      />
+    dialog: (
+      <>
+        {conflict.spec && (
+          <ImportConflictDialog
+            // Each question is a new one, and has the focus where it begins.
+            key={`${conflict.spec.place} ${conflict.spec.failure}`}
+            question={conflict.spec}
+            onResolve={conflict.resolve}
+            onCancel={conflict.cancel}
+          />
+        )}
+        {dialogs}
+      </>
     ),
   };
 }

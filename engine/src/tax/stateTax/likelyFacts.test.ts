@@ -206,6 +206,8 @@ test.each([
   ['IA', {}],
   ['KS', { sourceKind: 'stateLocalPublic', planJurisdiction: 'KS' }],
   ['KS', { sourceKind: 'federalCivilService' }],
+  ['KS', { sourceKind: 'militarySurvivor' }],
+  ['DC', { sourceKind: 'governmentSurvivor' }],
 ] as const)('%s exempts a public pension of which no more is known than %o', (state, facts) => {
   const { amount, status } = createStateTaxCalculator().computeResult({
     ...fromThePublic(facts),
@@ -213,6 +215,42 @@ test.each([
   });
   expect([amount, status]).toEqual([0, 'incomplete']);
 });
+
+// Utah's relief is a credit, New Jersey's comes last, Colorado and Maryland do not warn.
+test.each(['CO', 'MD', 'NJ', 'UT'])(
+  '%s relieves a pension of an unknown kind as any other',
+  (state) => {
+    const taxOf = (sourceKind: RetirementDistributionFact['sourceKind']) =>
+      createStateTaxCalculator().compute({
+        ...fromThePublic({ sourceKind }),
+        state,
+        ssBenefits: 20_000,
+        stateHouseholdFacts: retiredAlone,
+      });
+    const ofKnown = taxOf('ordinaryPrivatePension');
+    expect([taxOf('unknownPublic'), taxOf('unknownPrivate')]).toEqual([ofKnown, ofKnown]);
+  },
+);
+
+const retiredAlone: StateHouseholdFacts = {
+  stateFilingStatus: 'single',
+  federalAgi: 60_000,
+  federallyIncludedSocialSecurity: 10_000,
+  householdGrossSocialSecurity: 20_000,
+  householdGrossRailroadBenefits: 0,
+  recipientSocialSecurity: [
+    {
+      ownerPersonId: 'ann',
+      grossSocialSecurity: 20_000,
+      federallyIncludedSocialSecurity: 10_000,
+      grossRailroadTier1: 0,
+    },
+  ],
+  claimantDatesOfBirth: ['1956-05-10'],
+  interestExcludedFromFederalAgi: 0,
+  utahSection59_10_114Additions: 0,
+  socialSecurityIncludedInUtahTaxableIncome: 10_000,
+};
 
 test.each(['KS', 'LA', 'MA'])('%s taxes the pension of another state', (state) => {
   const pension = fromThePublic({ sourceKind: 'stateLocalPublic', planJurisdiction: 'CA' });

@@ -1,7 +1,7 @@
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 
 /**
- * What a public pension most likely is where its household did not say: one of the state in which
+ * What a pension most likely is where its household did not say: a public one of the state in which
  * they live, and among federal ones that of today's retirement system.
  */
 export function likelyPension(
@@ -9,17 +9,37 @@ export function likelyPension(
   state: string,
   largestSystem: string | undefined,
 ): RetirementDistributionFact {
-  const isFederal = row.sourceKind === 'federalCivilService';
-  const isUnknown = row.sourceKind === 'unknownPublic';
-  if (!isFederal && !isUnknown && row.sourceKind !== 'stateLocalPublic') return row;
+  switch (row.sourceKind) {
+    case 'unknownPrivate':
+      return { ...row, sourceKind: 'ordinaryPrivatePension' };
+    case 'militarySurvivor':
+      return { planSystemCode: 'US-MILITARY', ...row };
+    case 'federalCivilService':
+      return { planSystemCode: 'FERS', publicPlanContributory: true, ...row };
+    case 'unknownPublic':
+      return pensionOfState({ ...row, sourceKind: 'stateLocalPublic' }, state, largestSystem);
+    case 'stateLocalPublic':
+    case 'governmentSurvivor':
+      return pensionOfState(row, state, largestSystem);
+    default:
+      return row;
+  }
+}
+
+function pensionOfState(
+  row: RetirementDistributionFact,
+  state: string,
+  largestSystem: string | undefined,
+): RetirementDistributionFact {
   const { planJurisdiction = state } = row;
-  if (!isFederal && planJurisdiction !== state) return row;
-  const planSystemCode = isFederal ? 'FERS' : largestSystem;
+  if (planJurisdiction !== state) return row;
   return {
-    ...(planSystemCode !== undefined && { planSystemCode }),
+    ...(largestSystem !== undefined && { planSystemCode: largestSystem }),
     publicPlanContributory: true,
-    ...(!isFederal && { planJurisdiction, priorTaxState: state }),
+    planJurisdiction,
+    priorTaxState: state,
+    // Only the District asks who pays a survivor.
+    survivorIssuer: 'dc',
     ...row,
-    ...(isUnknown && { sourceKind: 'stateLocalPublic' }),
   };
 }

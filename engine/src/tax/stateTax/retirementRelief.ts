@@ -1,7 +1,6 @@
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import { retirementExclusion } from './bucketExclusion.ts';
 import { withLikelyFacts } from './likelyFacts.ts';
-import { likelyPension } from './likelyPension.ts';
 import type { StateRecord } from './records/stateRecord.ts';
 import { characterizedRetirementDelta } from './retirementDelta.ts';
 import { subtraction } from './stateAdjustment.ts';
@@ -44,14 +43,17 @@ function reliefOfRows(
   { record, input, options, agesAlive, joint, federal }: StateReturn,
   rows: readonly RetirementDistributionFact[],
 ): StateAdjustment {
-  const { largestPensionSystem } = stateLawOf(record.code);
   const context = { year: input.year, joint, married: joint, federal };
-  return withLikelyFacts(record, input, options, (known, isLikely) => {
-    const payments = isLikely
-      ? rows.map((row) => likelyPension(row, record.code, largestPensionSystem))
-      : rows;
-    return characterizedRetirementDelta(record, payments, agesAlive, known, context);
-  });
+  const ofRows = { ...options, retirementDistributions: rows };
+  return withLikelyFacts(record, input, ofRows, (known) =>
+    characterizedRetirementDelta(
+      record,
+      known.retirementDistributions ?? rows,
+      agesAlive,
+      known,
+      context,
+    ),
+  );
 }
 
 /** For callers that know no more than two totals, of which the input holds the given share. */

@@ -228,6 +228,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
         planId,
         sameExactDocument: sha256Prefixed(text.value) === meta.documentSha256,
         sameScenarioInputs: changes.length === 0,
+        // By the same language on every machine: the order is part of the answer.
         changedPaths: changes.map(({ path }) => path).sort(new Intl.Collator('en').compare),
         baselineScenarioSnapshotHash: meta.scenarioSnapshotHash,
         planScenarioSnapshotHash: parsedPlanSnapshotHash(current.plan),
@@ -262,7 +263,6 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
   };
 }
 
-/** Wherever an order by language is part of an answer, the language is the same on every machine. */
 interface LockedText {
   readonly clientId: string;
   readonly planId: string;

@@ -5,6 +5,7 @@ import {
   isRailroadSource,
   totalIncluded,
 } from '../../distributionRows.ts';
+import { likelyPension } from '../../likelyPension.ts';
 import { inYear } from '../../records/byYear.ts';
 import { emptyLeafAdjustment, mergeLeafAdjustments, subtraction } from '../../stateAdjustment.ts';
 import type { IncomeSoFar, StateLaw } from '../../stateLaw.ts';
@@ -43,7 +44,8 @@ function newJerseyRelief(
   const { payments, qualifyingPayments, warnings } = newJerseyPensionPayments(
     config.minAge,
     input,
-    rows,
+    // `retirement` warns of public pensions that nobody has named.
+    rows?.map((row) => likelyPension(row, record.code, undefined)),
   );
   const exclusion = newJerseyPensionExclusion({
     config: slice.capShare === 1 ? config : withShareOfMaximum(config, slice.capShare),
