@@ -153,14 +153,16 @@ test('counts the unnamed plans of each household by themselves', async () => {
   await expect.poll(async () => library.api.listPlans?.(kim)).toMatchObject([{ name: 'My plan' }]);
 });
 
-test('whoever deletes a plan goes on with one that is left', async () => {
+test('whoever deletes a plan goes on with one that is left, and leaves nothing of the other', async () => {
   const helen = library.addClient('Abbott, Helen').id;
-  for (const name of ['Late', 'Early']) addPlan(name, helen);
+  const [late] = ['Late', 'Early'].map((name) => addPlan(name, helen));
+  writeDismissedInsights({ [late?.id ?? '']: ['ss-claim'] });
   start();
   await click(button('Delete Late'));
   await click(button('Delete plan'));
   await expect.element(link('Late')).not.toBeInTheDocument();
   await expect.element(link('Early')).toHaveFocus();
+  await expect.poll(readDismissedInsights).toEqual({});
 });
 
 test('asks about each plan of a file that the library has already', async () => {

@@ -55,6 +55,10 @@ export function PlansCard(props: PlansCardProps) {
     else tell(await refusedDeletion(library, id, deleted.reason));
     if (deleted.ok) goesOn.current = card;
     onChanged();
+    if (!deleted.ok) return;
+    // What the window itself keeps of a plan is in the clear, and nothing would find it later.
+    const { clearTracesOfPlans } = await import('../offboarding/windowTraces.ts');
+    await clearTracesOfPlans(new Set([id]));
   };
 
   const save = async (plan: PlanSummary) => {

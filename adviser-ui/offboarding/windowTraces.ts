@@ -25,11 +25,15 @@ export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanI
     scope.kind === 'client' ? scope.clientId : undefined,
   );
   const planIds = new Set(plans.map(({ id }) => id));
+  await clearTracesOfPlans(planIds);
+  return planIds;
+}
+
+export async function clearTracesOfPlans(planIds: PlanIds): Promise<void> {
   const { held } = await findDevicePlans();
   for (const { id } of held) if (planIds.has(id)) await devicePlanStore.deletePlan(id);
   clearHealthAnswers(planIds);
   clearDismissedInsights(planIds);
-  return planIds;
 }
 
 function clearHealthAnswers(planIds: PlanIds): void {
