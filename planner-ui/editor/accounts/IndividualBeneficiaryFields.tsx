@@ -35,6 +35,9 @@ const EDB_SOURCE = citedSource('eCFR §1.401(a)(9)-4(e)');
 const ELECTION_SOURCE = citedSource('eCFR §1.408-8(c)');
 const TEN_YEAR_ELECTION_SOURCE = citedSource('eCFR §1.401(a)(9)-3(c)(5)(iii)');
 
+const NOT_PROJECTED_AS_OWN =
+  'The projection goes on treating the account as inherited: for the rest it needs dated facts of the election, which cannot be entered here.';
+
 interface IndividualBeneficiaryFieldsProps extends RecordEditing {
   readonly choices: ReturnType<typeof electionChoices>;
 }
@@ -87,6 +90,7 @@ export function IndividualBeneficiaryFields({
           <BeneficiaryFactField
             help="The calendar year from which the account counts as the surviving spouse's own. Before it, the plan treats it as inherited."
             source={ELECTION_SOURCE}
+            {...(!record.spousalElectionFacts && { hint: NOT_PROJECTED_AS_OWN })}
             fact="treatAsOwnElectionYear"
             {...editing}
           />

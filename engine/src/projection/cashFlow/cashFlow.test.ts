@@ -86,6 +86,57 @@ test('a penalty belongs to the account that was drawn on too early', () => {
   expect(penalty?.fundedPlanDollars).toBeCloseTo(withdrawn / 10, 6);
 });
 
+test('yields are told by how they are taxed, and those that only a contract states are no cash', () => {
+  const contract = {
+    year: 2026,
+    premiumBasis: 'premiumField',
+    taxExemptInterest: { state: 'known', amount: 300 },
+    foreignExclusionAddback: { state: 'notApplicable', amount: null },
+    assertions: {
+      coverageEligibility: 'supported',
+      form8814: 'notApplicable',
+      specialAllocation: 'notApplicable',
+      marriedFilingSeparatelyException: 'notApplicable',
+      selfEmployedHealthInsuranceDeduction: 'unsupported',
+      otherMaterialFacts: 'none',
+    },
+  };
+  const flow = statement({
+    household: { people: [{ ...ANN, dob: '1970-03-01' }] },
+    accounts: [
+      account('funds', 'taxable', 100_000, {
+        costBasis: 100_000,
+        interestYieldPct: 1,
+        dividendYieldPct: 2,
+        qualifiedRatio: 0.75,
+        taxExemptInterestYieldPct: 0.2,
+        reinvestDividends: false,
+      }),
+    ],
+    expenses: {
+      healthcare: {
+        pre65MonthlyPremiumPerPerson: 500,
+        applyAcaCredit: true,
+        medicareExtrasMonthlyPerPerson: 0,
+        acaYears: [contract],
+      },
+    },
+  });
+  const paid = flow.sourceLines.find(({ kind }) => kind === 'taxableAccountYield');
+  expect(paid?.taxCharacter).toEqual([
+    { kind: 'ordinaryIncome', amountPlanDollars: 1_000 },
+    { kind: 'ordinaryIncome', amountPlanDollars: 500 },
+    { kind: 'qualifiedDividend', amountPlanDollars: 1_500 },
+  ]);
+  expect(flow.taxCharacterMetadata).toEqual([
+    {
+      id: 'metadata:taxExemptInterestAttestedExcess:household',
+      taxCharacter: { kind: 'taxExemptIncome', amountPlanDollars: 100 },
+      identities: [],
+    },
+  ]);
+});
+
 test('the tax on a missed distribution is a tax', () => {
   const provenance = { source: 'Custodian', asOf: '2027-01-10' };
   const inherited = {

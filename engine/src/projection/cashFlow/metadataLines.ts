@@ -34,7 +34,10 @@ export function collectTaxCharacterMetadata({
       ]),
       ...(cash > 0 && { relatedLineId: cashFlowLineId('source', 'tipsLadderCash', ladderId) }),
     })),
-    metadata('taxExemptIncome', ['attestedExcess', 'household'], attested),
+    {
+      ...metadata('taxExemptIncome', [], attested),
+      id: cashFlowLineId('metadata', 'taxExemptInterestAttestedExcess', 'household'),
+    },
     metadata('foreignExclusionAddback', ['household'], foreignExclusionAddback),
     ...Array.from(capture.rothPoolTaxableOrdinaryByPersonId, ([personId, amount]) =>
       metadata('ordinaryIncome', ['rothPool', personId], amount, [iraPoolRef(personId)]),

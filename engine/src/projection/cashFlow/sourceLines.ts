@@ -113,7 +113,8 @@ function incomeLines({ sites, half, capture }: CashFlowYear): SourceLine[] {
           taxableGross,
           [accountRef(accountId)],
           [
-            ['ordinaryIncome', interest + ordinaryDividends],
+            ['ordinaryIncome', interest],
+            ['ordinaryIncome', ordinaryDividends],
             ['qualifiedDividend', qualified],
           ],
         ),

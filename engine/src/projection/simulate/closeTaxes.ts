@@ -15,7 +15,7 @@ export function completeTaxComputation(
   year: number,
   { taxComputation, effects }: FundingEvaluation,
   forced: ForcedDistributions,
-  newlyOwnedAccountIds: readonly string[],
+  spousalIssues: readonly TaxIssue[],
   warnings: Set<string>,
 ): TaxComputation {
   const issues: TaxIssue[] = [...taxComputation.issues];
@@ -42,13 +42,7 @@ export function completeTaxComputation(
       message: `${accountId}: ${reason}`,
     });
   }
-  for (const accountId of newlyOwnedAccountIds) {
-    issues.push({
-      code: 'incomplete-spousal-election-mixed-year',
-      year,
-      message: `${accountId}: ownership became effective during the year; election-year owner RMD is applied, but dated transaction tax ordering remains unresolved.`,
-    });
-  }
+  issues.push(...spousalIssues);
   const isIncomplete =
     taxComputation.status === 'incomplete' || issues.length > taxComputation.issues.length;
   if (!isIncomplete) return taxComputation;

@@ -54,7 +54,11 @@ import { deposit } from './deposit.ts';
 import type { FirstHalf } from './firstHalf.ts';
 import { type AnnualFunding, annualFundingFixedPoint } from './fundingFixedPoint.ts';
 import { settleCosts } from './settleCosts.ts';
-import { evaluateSpousalElectionAtYearEnd, type SpousalElectionRow } from './spousalOwnership.ts';
+import {
+  evaluateSpousalElectionAtYearEnd,
+  type SpousalElectionRow,
+  spousalElectionIssues,
+} from './spousalOwnership.ts';
 import { type FundingEvaluation, YearFunding } from './yearFunding.ts';
 import type { YearToClose } from './yearToClose.ts';
 
@@ -105,7 +109,7 @@ export function annualFundingApplicationAndClosePhase(
     year,
     evaluation,
     closing.forced,
-    newlyOwned(spousalElections, state),
+    spousalElectionIssues(facts, state, spousalElections),
     state.warnings,
   );
 
@@ -155,17 +159,6 @@ function withVoluntaryAmounts(
     ...evidence,
     voluntaryAmount: withdrawalPlan.byAccountId.get(evidence.accountId) ?? 0,
   }));
-}
-
-/** The accounts that a spouse inherited before the year and owned after it. */
-function newlyOwned(
-  elections: readonly SpousalElectionRow[],
-  { ownerTreatmentRouting }: RunState,
-): string[] {
-  return elections
-    .filter((row) => row.ownerTreatment === true)
-    .map(({ accountId }) => accountId)
-    .filter((accountId) => ownerTreatmentRouting.get(accountId) !== true);
 }
 
 function fundYear(closing: YearToClose, state: RunState, coordinatedHecmCapacity: number) {

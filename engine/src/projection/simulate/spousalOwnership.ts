@@ -8,8 +8,10 @@ import type {
   ModeledDistributionYear,
 } from '../../ira/spousalElection/spousalElectionEvidence.ts';
 import type { SpousalElectionGateResult } from '../../ira/spousalElection/spousalElectionGate.ts';
+import { hasSpouseTreatAsOwnElection } from '../../ira/treatAsOwn.ts';
 import { planDollarsToLedgerCents } from '../../model/exactCents.ts';
 import { formatCivilDate } from '../../params/civilDates.ts';
+import type { TaxIssue } from '../../tax/taxComputation.ts';
 import type { RunState } from '../annualPass/runState.ts';
 import type { InheritedBySpouse, RunFacts, YearOfRun } from '../annualPass/yearFacts.ts';
 
@@ -122,6 +124,32 @@ export function evaluateSpousalElectionAtYearEnd(
   });
 }
 
+/** Where a spouse's ownership leaves the year's taxes open: it begins in the year, or nothing shows it. */
+export function spousalElectionIssues(
+  { year, inheritedBySpouse, startOfYearBalance }: YearOfRun,
+  { ownerTreatmentRouting }: RunState,
+  atYearEnd: readonly SpousalElectionRow[],
+): TaxIssue[] {
+  const issue = (code: string, message: string): TaxIssue => ({ code, year, message });
+  return inheritedBySpouse.flatMap(({ account, inherited }) => {
+    const { id, name } = account;
+    if (ownerTreatmentRouting.get(id) === true) return [];
+    if (atYearEnd.some((row) => row.accountId === id && row.ownerTreatment === true)) {
+      return issue(
+        'incomplete-spousal-election-mixed-year',
+        `${id}: ownership became effective during the year; election-year owner RMD is applied, but dated transaction tax ordering remains unresolved.`,
+      );
+    }
+    const since = inherited.beneficiary?.treatAsOwnElectionYear ?? Number.POSITIVE_INFINITY;
+    const isToBeOwn = hasSpouseTreatAsOwnElection(account) && year >= since;
+    if (!isToBeOwn || (startOfYearBalance.get(id) ?? 0) <= 0) return [];
+    return issue(
+      'incomplete-spousal-owner-treatment',
+      `${name}: the surviving spouse treats this account as their own from ${since} on, but the plan has too few facts about that election. It is still distributed as an inherited account.`,
+    );
+  });
+}
+
 /** Keeps what spouses distributed in a settled year: the next one asks for it. */
 export function carrySpousalHistory(
   year: YearOfRun,
@@ -139,19 +167,22 @@ export function carrySpousalHistory(
 
 /** None where the year is no evidence of what a beneficiary had to take, or the household has its own. */
 function modeledYearOf(
-  { plan, year }: YearOfRun,
+  { plan, year, electionYearAccountIds }: YearOfRun,
   { ownerTreatmentRouting }: RunState,
   { account, inherited }: InheritedBySpouse,
   evidence: readonly InheritedAccountEvidence[],
 ): ModeledDistributionYear[] {
   const row = evidence.find(({ accountId }) => accountId === account.id);
   const isStated = inherited.annualDistributionHistory?.some(({ taxYear }) => taxYear === year);
+  // Whoever became the owner this year took an owner's distribution, which is known.
+  const isOpen =
+    !electionYearAccountIds.has(account.id) &&
+    (row?.refusalCode !== undefined || row?.limitation !== undefined);
   if (
     row === undefined ||
     year <= inherited.ownerDeathYear ||
     ownerTreatmentRouting.get(account.id) === true ||
-    row.refusalCode !== undefined ||
-    row.limitation !== undefined ||
+    isOpen ||
     isStated === true
   ) {
     return [];

@@ -86,6 +86,29 @@ test('a young widow is not penalized for what she takes, and shares in what was 
   expect(left.ownedNonRothIraAnnualReplay?.ownerReplays).toMatchObject([{ ownerPersonId: 'ann' }]);
 });
 
+test('an annuity that ends with the late spouse is no money of the survivor’s IRA', () => {
+  const annuity = {
+    ...account('annuity', 'annuity', 0),
+    ownerPersonId: 'ben',
+    startAge: 76,
+    monthlyAmount: 500,
+    colaPct: 0,
+    taxablePct: 100,
+    purchase: {
+      year: 2026,
+      premium: 100_000,
+      fundingAccountId: 'ira',
+      taxQualification: 'qualified',
+    },
+  };
+  const ira = account('ira', 'traditional', 400_000, { ...ofBen, nondeductibleBasis: 100_000 });
+  const result = widowed({ annBornIn: 1950, accounts: [ira, annuity, cash] });
+  const { balances, ownedNonRothIraAnnualReplay } = yearOf(result, 2028);
+  expect(ownedNonRothIraAnnualReplay?.ownerReplays).toMatchObject([
+    { ownerPersonId: 'ann', yearEndValueAmount: Math.round((balances['ira'] ?? 0) * 100) },
+  ]);
+});
+
 test('nobody saves for a late spouse out of the survivor’s wages, and periodic payments end', () => {
   const saved = { annualContribution: 5_000, employerMatch: { matchPct: 100, capPctOfPay: 5 } };
   const sepp = { startAge: 56, method: 'rmd' };

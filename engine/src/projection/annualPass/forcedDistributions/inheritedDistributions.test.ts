@@ -113,6 +113,42 @@ test('a spouse who makes an IRA their own takes an owner’s distribution from t
   expect(next.rmd).toBeCloseTo((246_000 - first) / 22.9, 6);
 });
 
+test('an election holds where nothing is said of the late owner’s last distribution', () => {
+  const spouses = inherited('ira', 246_000, elected('2026-03-01'), history2025);
+  Reflect.deleteProperty(spouses.inherited.beneficiary, 'ownerYearOfDeathRmdSatisfied');
+  const result = projected({
+    household: { people: [BEN] },
+    accounts: [
+      { ...spouses, ownerPersonId: 'ben' },
+      { ...cash, ownerPersonId: 'ben' },
+    ],
+  });
+  for (const year of [2027, 2028]) {
+    expect(yearOf(result, year).spousalOwnerTreatment, `${year}`).toEqual([
+      { accountId: 'ira', ownerTreatment: true },
+    ]);
+  }
+});
+
+test('a spouse whose election nothing shows stays a beneficiary, and the plan says so', () => {
+  const { spousalElectionFacts: _, ...spouse } = elected('2027-03-01');
+  const election = { election: 'treat-as-own', treatAsOwnElectionYear: 2027 };
+  const result = projected({
+    household: { people: [BEN] },
+    accounts: [
+      { ...inherited('ira', 246_000, { ...spouse, ...election }), ownerPersonId: 'ben' },
+      { ...cash, ownerPersonId: 'ben' },
+    ],
+  });
+  expect(yearOf(result, 2026).taxComputation?.status).toBe('complete');
+  const elective = yearOf(result, 2027);
+  expect(elective).toMatchObject({ rmd: 0, taxComputation: { status: 'incomplete' } });
+  expect(elective.taxComputation?.issues).toMatchObject([
+    { code: 'incomplete-spousal-owner-treatment', year: 2027 },
+  ]);
+  expect(result.warnings).toEqual([expect.stringContaining('Account: the surviving spouse')]);
+});
+
 test('an estate must empty an IRA in five years, and a reconciled year moves no money', () => {
   const estate = {
     decedentHadStartedRmds: false,
