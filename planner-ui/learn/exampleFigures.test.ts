@@ -72,6 +72,7 @@ function yearFigures(year: YearResult, deflate: PlanProjection['deflate']) {
     spending: year.expenses.total,
     savings: year.investableTotal,
     savingsToday: deflate(year.year, year.investableTotal),
+    inAccountsToday: deflate(year.year, year.investableTotal - year.unassignedCash),
   };
   return Object.fromEntries(
     Object.entries(amounts).map(([name, amount]) => [name, Math.round(amount)]),

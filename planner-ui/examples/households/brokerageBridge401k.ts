@@ -28,8 +28,8 @@ export const brokerageBridge401k: ExampleEntry = {
     'withdrawals. The rest goes into their 401(k) plans, enough to get all that the employers add.',
   learnSlug: 'example-brokerage-bridge-401k',
   lookFor:
-    'Compare penalties, taxes and how long the money lasts with "Retiring at 52 with nearly ' +
-    'everything in 401(k) plans".',
+    'Compare the MAGI before 59½, the penalties and how long the money lasts with "Retiring at 52 ' +
+    'with nearly everything in 401(k) plans", then with the conversions under Scenarios.',
   build: buildBrokerageBridge401k,
 };
 

@@ -14,7 +14,8 @@ export const coastFire: ExampleEntry = {
     'life and the savings are left alone to grow until 60. This is known as Coast FIRE; FIRE is ' +
     'short for financial independence, retire early.',
   learnSlug: 'example-coast-fire',
-  lookFor: 'See how much the savings still grow between 40 and 60, when no new money goes in.',
+  lookFor:
+    'See how much the two accounts still grow between 40 and 60, when no new money goes into them.',
   build: buildCoastFire,
 };
 

@@ -15,8 +15,8 @@ export const hsaStealthRetirement: ExampleEntry = {
     'pays for medical care, so the account works like one more retirement plan.',
   learnSlug: 'example-hsa-stealth-retirement',
   lookFor:
-    'Follow the balance of the HSA through the years and note when the plan starts to draw on ' +
-    'it.',
+    'Follow the balance of the HSA through the years, then raise the yearly spending until the ' +
+    'plan has to draw on it.',
   build: buildHsaStealthRetirement,
 };
 

@@ -14,7 +14,8 @@ export const noHeadStartGrad: ExampleEntry = {
     'up to 4% of pay. The plan shows how far steady saving alone can go.',
   learnSlug: 'example-no-head-start-grad',
   lookFor:
-    'Note what the 401(k) holds at 60, then compare this plan with "First job, with a head start".',
+    'Note what the 401(k) holds at 60, then compare what is left at the end with "First job, with ' +
+    'a head start".',
   build: buildNoHeadStartGrad,
 };
 

@@ -16,7 +16,7 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'One auditable ledger' },
   {
     type: 'prose',
-    md: 'Every result comes from one year-by-year ledger: the success rate, the effect of conversions and the answer to how much you can spend too. The Results page shows it, and you can download it as a CSV file. Where two numbers of the program disagree, that is a fault, not a difference of method.',
+    md: 'Every result comes from one year-by-year ledger: the success rate, the effect of conversions and the answer to how much you can spend too. The Results page shows it, and you can download it as a CSV file. Monte Carlo, the optimizer and the reports use the same projection. Where two numbers of the program disagree, that is a fault, not a difference of method.',
   },
   { type: 'heading', text: 'Checked against published rules' },
   {
@@ -34,7 +34,12 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'Recommendations are arbitrated, not trusted' },
   {
     type: 'prose',
-    md: 'The Roth & Tax Optimizer never shows what comes straight from a solver. That schedule of conversions has to compete with simple strategies, such as filling a tax bracket, and with your own plan. Each is run through the full projection, and the results decide.',
+    md: 'The Roth & Tax Optimizer never shows what comes straight from a solver. That schedule of conversions has to compete with simple strategies, such as filling a tax bracket, and with your own plan. Each is run through the full projection, and the results decide. "Why this recommendation?" on the optimizer page lists what was beaten, and by how many dollars.',
+  },
+  { type: 'heading', text: 'Asset-location invariance, proven' },
+  {
+    type: 'prose',
+    md: 'A conversion should win by the tax that it saves, not because the money is invested differently afterwards. Where a traditional and a Roth account hold the same mix, an untaxed conversion leaves the totals of every year unchanged. The test suite `assetLocationInvariance` checks it on every change. Where you give your accounts different mixes, that is your own setting, and the planner prices it as such.',
   },
   { type: 'heading', text: 'Fixed expected values, checked on every change' },
   {
@@ -58,6 +63,6 @@ const BLOCKS: readonly ArticleBlock[] = [
   { type: 'heading', text: 'Where the inputs come from' },
   {
     type: 'prose',
-    md: 'Every tax and benefit figure names its source: see the [full provenance table on the Disclaimer page](/disclaimer). What your own plan assumes is on its Assumptions card, with the origin of each figure.',
+    md: 'Every tax and benefit figure names its source: see the [full provenance table on the Disclaimer page](/disclaimer). What your own plan assumes is on its Assumptions card, with the origin of each figure. You can copy the list from there, to run the same plan in another tool.',
   },
 ];

@@ -6,12 +6,6 @@ import { outcomeTable } from './outcomeTable.ts';
 const { 'all-401k-no-bridge': control, 'brokerage-bridge-401k': bridge } = figures;
 const converting = bridge.variants['bridge-conversions'];
 
-const bridgeComparison = outcomeTable({
-  'Nearly all in 401(k) plans': control,
-  'With a bridge': bridge,
-  'Bridge and conversions': converting,
-});
-
 /** Households that live on their savings before most retirement accounts are open to them. */
 export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
   'all-401k-no-bridge': {
@@ -20,7 +14,13 @@ export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
     more: `The 401(k) plans save Sam and Jordan more tax while they work. Then the cash and the small brokerage account are used up within a few years, and the rest is behind the age limit. Over the plan they pay ${fmtMoney(control.lifetimePenalties)} in penalties alone.
 
 [The paired example](/learn/example-brokerage-bridge-401k) saves the same amount each year, in other places.`,
-    extraBlocks: [bridgeComparison],
+    extraBlocks: [
+      outcomeTable({
+        'Nearly all in 401(k) plans': control,
+        'With a bridge': bridge,
+        'Bridge and conversions': converting,
+      }),
+    ],
   },
   'brokerage-bridge-401k': {
     household: {
@@ -50,8 +50,7 @@ export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
 
 From 52 on they live on their cash first, then on what they sell from the brokerage account. Only the gain counts as income, and there is no penalty. The plan carries the full premium for health insurance in these years, since no figures for the credit are published yet.
 
-Lifetime tax, with penalties, is ${fmtMoney(bridge.lifetimeTax)}. In the plan with nearly everything in 401(k) plans it is ${fmtMoney(control.lifetimeTax)}, and ${fmtMoney(control.lifetimePenalties)} of that are penalties. With the conversions of the built-in scenario it is ${fmtMoney(converting.lifetimeTax)}.`,
-    extraBlocks: [bridgeComparison],
+Lifetime tax, with penalties, is ${fmtMoney(bridge.lifetimeTax)}. In the plan with nearly everything in 401(k) plans it is ${fmtMoney(control.lifetimeTax)}, and ${fmtMoney(control.lifetimePenalties)} of that are penalties. The money lasts ${bridge.moneyLasts} here and ${control.moneyLasts} there, so neither reaches the plan's last year, ${bridge.endYear}. With the conversions of the built-in scenario the tax is ${fmtMoney(converting.lifetimeTax)}, and the money lasts ${converting.moneyLasts}.`,
   },
   'bridge-early-retirement': {
     summary: 'Most of the money is in a traditional IRA, which Jordan is too young to use freely.',

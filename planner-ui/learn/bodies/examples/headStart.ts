@@ -1,13 +1,14 @@
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
-import type { ArticleBlock } from '../../articleTypes.ts';
 import figures from '../../exampleFigures.json' with { type: 'json' };
 import type { ExampleText } from './exampleText.ts';
-import { outcomeTable } from './outcomeTable.ts';
 
 const { 'no-head-start-grad': fromZero, 'tamsel-account-head-start': headStart } = figures;
+const converting = headStart.variants['basis-conversions'];
 
 /** What the government pays in at birth. */
 const SEED = 1_000;
+/** More may not be paid in each year. */
+const MAXIMUM = 5_000;
 const GROWTH = 1.07;
 const YEARS_OF_PAYING_IN = 18;
 
@@ -20,7 +21,7 @@ function valueAt18(yearly: number): number {
 const patterns: readonly (readonly [string, number])[] = [
   ['Seed alone', 0],
   [`Seed and ${fmtMoney(2_500)} a year (this example)`, 2_500],
-  [`Seed and ${fmtMoney(5_000)} a year`, 5_000],
+  [`Seed and ${fmtMoney(MAXIMUM)} a year (the maximum)`, MAXIMUM],
 ];
 
 const NOVA = [
@@ -28,12 +29,6 @@ const NOVA = [
   { label: 'Wages', value: `${fmtMoney(62_000)}, 2.5% real growth` },
 ];
 const SAVING = `${fmtMoney(8_000)}/yr 401(k) + 100%-to-4% employer match`;
-
-const comparison: ArticleBlock = outcomeTable({
-  'From zero': fromZero,
-  'With a head start': headStart,
-  'With early conversions': headStart.variants['basis-conversions'],
-});
 
 /** One graduate, with and without what a family saved from birth. */
 export const HEAD_START: Readonly<Record<string, ExampleText>> = {
@@ -51,7 +46,7 @@ export const HEAD_START: Readonly<Record<string, ExampleText>> = {
       'This is the control case: everything that the head-start version has, except the seeded IRA.',
     more: `A career of steady saving begins with an emergency fund and nothing else. At 60, the savings are worth ${fmtMoneyCompact(fromZero.years['2064'].savingsToday)} in 2026 dollars.
 
-[The paired example](/learn/example-tamsel-account-head-start) gives Nova a head start and changes nothing else. Load both and hold them against each other on the plan comparison page.`,
+[The paired example](/learn/example-tamsel-account-head-start) gives Nova a head start and changes nothing else. Load both and hold them against each other on the [plan comparison page](/compare).`,
   },
   'tamsel-account-head-start': {
     household: {
@@ -75,7 +70,7 @@ export const HEAD_START: Readonly<Record<string, ExampleText>> = {
 
 What the family paid in was taxed before. This part is called nondeductible basis, and it comes out untaxed. You cannot take it out first, though: each withdrawal and each conversion holds the same share of it. The planner applies this pro-rata rule every year.
 
-The built-in scenario "Bracket-fill Roth conversions (Form 8606 basis)" moves the money to a Roth IRA while Nova's pay, and so the tax on it, is still low.`,
+The built-in scenario "Bracket-fill Roth conversions (Form 8606 basis)" moves the money to a Roth IRA while Nova's pay, and so the tax on it, is still low. In 2026 dollars, ${fmtMoneyCompact(converting.endingNetWorthToday)} is left at the end with it, ${fmtMoneyCompact(headStart.endingNetWorthToday)} without it, and ${fmtMoneyCompact(fromZero.endingNetWorthToday)} without a head start.`,
     extraBlocks: [
       {
         type: 'callout',
@@ -97,7 +92,6 @@ The built-in scenario "Bracket-fill Roth conversions (Form 8606 basis)" moves th
         type: 'prose',
         md: 'The example uses the middle row. The seed alone grows to far less.',
       },
-      comparison,
       {
         type: 'callout',
         tone: 'warn',

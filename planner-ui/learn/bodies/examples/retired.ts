@@ -70,7 +70,7 @@ Tax is only one side of a move. The price of a house, insurance and the distance
   },
   'guardrails-flex-goals': {
     summary: 'Riley decides now what can wait, and need not decide in a bad year.',
-    more: `A budget in two parts is the heart of it. What is essential is always paid. The rest depends on how much is left.
+    more: `A budget in two parts is the heart of it. What is essential is never cut. The rest depends on how much is left.
 
 The price is plain: some years are leaner, and a wish may come late or never. [The paired example](/learn/example-fixed-target-spending) cuts nothing, however little is left.`,
     extraBlocks: [budgetComparison],

@@ -27,8 +27,8 @@ For the first ten years the chart hardly moves. Later, the growth of one year is
 At 55, the savings are worth ${fmtMoneyCompact(dana.years['2051'].savingsToday)} in 2026 dollars, and have to last for forty years.`,
   },
   'coast-fire': {
-    summary: 'After 40 nothing more is saved, and nothing is taken out before 60.',
-    more: `The savings are worth ${fmtMoneyCompact(morgan.years['2036'].savingsToday)} at 40 and ${fmtMoneyCompact(morgan.years['2056'].savingsToday)} at 60, both in 2026 dollars. All of the difference is growth.
+    summary: 'After 40 nothing more goes into the two accounts, and nothing comes out before 60.',
+    more: `The two accounts hold ${fmtMoneyCompact(morgan.years['2036'].inAccountsToday)} at 40 and ${fmtMoneyCompact(morgan.years['2056'].inAccountsToday)} at 60, both in 2026 dollars. All of the difference is growth. The planner also keeps the pay that Morgan does not spend, as unassigned cash beside them.
 
 What Morgan gains is freedom in between: a job that pays the bills is enough. What it costs is the safety of saving on. If markets do badly for those twenty years, there is no new money to make up for it.`,
   },
