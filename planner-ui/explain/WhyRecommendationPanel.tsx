@@ -51,10 +51,11 @@ export function WhyRecommendationPanel({
       <AlternativesTable rows={alternativesConsidered(tournament)} />
       <p>
         Deltas are versus your current plan, measured on the full projection (heir tax on pre-tax
-        balances included). Candidates that shorten how long the money lasts are rejected regardless
-        of estate gain. The solver's own schedule competes too; it only supplies the recommendation
-        when nothing simpler beats it (and appears above when it wins). See{' '}
-        <Link to="/how-tested">how Corvanta is tested</Link> for the tests behind this pipeline.
+        balances included). Candidates that shorten how long the money lasts, or lower what you
+        spend or give, are rejected regardless of estate gain. The solver's own schedule competes
+        too; it only supplies the recommendation when nothing simpler beats it (and appears above
+        when it wins). See <Link to="/how-tested">how Corvanta is tested</Link> for the tests behind
+        this pipeline.
       </p>
     </Fold>
   );

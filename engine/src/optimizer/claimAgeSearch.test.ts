@@ -45,6 +45,17 @@ test('a later claim that leaves more wins, with the conversions that suit it', a
   expect(best).toBeCloseTo(afterTaxEstateDelta, 0);
 });
 
+test('whoever tries other claims too gets no worse answer', async () => {
+  const plan = structuredClone(RETIRED_HOUSEHOLDS.single);
+  for (const { longevity } of plan.household.people) longevity.planningAge = 72;
+  const request = { plan, startYear: 2026 };
+  const { tournament } = await runOptimizeRequest(request);
+  const { claimAge } = await runOptimizeRequest({ ...request, coOptimizeClaimAge: true });
+  expect(claimAge?.currentClaimExactEstate).toBe(
+    tournament.winnerValidation?.candidate.endingAfterTaxEstate,
+  );
+});
+
 describe('no other claim is tried', () => {
   const { expenses } = RETIRED_HOUSEHOLDS.single;
   const healthcare = {

@@ -10,8 +10,9 @@ import { applyScenarioPatch } from '../scenarios/patch.ts';
 import { claimYearOf, isClaimAlreadyMade } from '../socialSecurity/openClaimAges.ts';
 import { againstCurrentPlan } from './againstCurrentPlan.ts';
 import { MAX_CLAIMS, socialSecurityClaimGenerator } from './claimAgeCandidates.ts';
-import { DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS } from './constants.ts';
+import { DEFAULT_CLAIM_SEARCH_BUDGET, DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS } from './constants.ts';
 import { incompleteComputationYears } from './incompleteComputationYears.ts';
+import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 import { optimizePlan } from './optimizePlan.ts';
 import type { ClaimAgeSearch, OptimizePlanOptions, PlanOptimization } from './types/answer.ts';
 import type { TournamentResult } from './types/tournament.ts';
@@ -41,12 +42,14 @@ export async function optimizePlanCoOptimizingClaimAge(
   const refusal = searchRefusal(claims.length, alreadyClaimed.length, unpricedAca.length);
   const candidates = refusal === null ? socialSecurityClaimGenerator.generate(context) : [];
 
+  const standard = livingStandardOf(context.baselineResult);
   let best: OptimizedClaims = { optimization, plan, estate: current.estate, label: null };
   let combinationsEvaluated = 1;
   for (const { label, planPatch } of candidates) {
     const changed = planPatch && applyScenarioPatch(plan, planPatch);
     if (!changed?.ok) continue;
-    const optimized = await optimizePlan(changed.plan, options);
+    if (!keepsLivingStandard(simulatePlan(changed.plan, simulateOptions), standard)) continue;
+    const optimized = await optimizePlan(changed.plan, shorterSearch(options));
     const { estate, ...winner } = winnerExactEstate(
       changed.plan,
       optimized.tournament,
@@ -84,6 +87,14 @@ export async function optimizePlanCoOptimizingClaimAge(
     },
   };
 }
+
+/** The claims that the plan has are searched in full, so that no others win by chance. */
+const shorterSearch = ({ search, ...options }: OptimizePlanOptions): OptimizePlanOptions => ({
+  ...options,
+  search: search && {
+    maxSimulations: Math.min(search.maxSimulations, DEFAULT_CLAIM_SEARCH_BUDGET),
+  },
+});
 
 interface OptimizedClaims {
   readonly optimization: PlanOptimization;

@@ -29,7 +29,7 @@ export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /** How many schedules one run may price as it moves from one to a better one. */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
-/** The same for each of up to seven runs, one for every claim that is tried. */
+/** The same for each of up to six other claims. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
 // The refinement of one schedule, year by year.

@@ -1,10 +1,11 @@
 import { withOptimizedConversions, type YearConversion } from '../decisions/candidate.ts';
 import { executedConversions } from '../decisions/conversionExecution.ts';
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
-import { lastFundedYear } from '../projection/moneyLasts.ts';
+import { maximizeAfterTaxEstate, type ObjectivePolicy } from '../decisions/objectivePolicies.ts';
 import { type ProjectionResult, simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { requestsBehindConversions } from './convertibleRequests.ts';
 import { calculatedBeneficial, evaluateExactLedgerSchedule } from './ledgerValidation.ts';
+import { keepsLivingStandard, type LivingStandard } from './livingStandard.ts';
 import { refineConversionSchedule } from './refineSchedule.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
@@ -34,8 +35,7 @@ export interface Refinement {
 
 export interface RefinementBounds {
   readonly maxSimulations: number;
-  /** Up to when the money has to last. */
-  readonly guardrailYear: number;
+  readonly standard: LivingStandard;
   /** Absent: any year may convert. */
   readonly lastYear?: number | undefined;
 }
@@ -44,13 +44,14 @@ export interface RefinementBounds {
 export function refineContender(
   context: DecisionContext,
   result: ProjectionResult,
-  { maxSimulations, guardrailYear, lastYear }: RefinementBounds,
+  { maxSimulations, standard, lastYear }: RefinementBounds,
 ): Refinement {
   const { plan, simulateOptions } = context;
   const { improved, bestConversions, simulationCount } = refineConversionSchedule(
     { ...context, simulateOptions: { ...simulateOptions, estimatesIraBasis: true } },
     requestsBehindConversions(plan, result),
     {
+      policy: estateKeeping(standard),
       maxSimulations,
       evaluation: { isAggregateCalculation: true },
       ...(lastYear !== undefined && { lastYear }),
@@ -61,6 +62,16 @@ export function refineContender(
   const converting = withOptimizedConversions(plan, bestConversions);
   const refined = contenderOf(context, simulatePlan(converting, simulateOptions));
   const isSound =
-    lastFundedYear(refined.result) >= guardrailYear && calculatedBeneficial(refined.validation);
+    keepsLivingStandard(refined.result, standard) && calculatedBeneficial(refined.validation);
   return { refined: isSound ? refined : null, simulationCount };
 }
+
+const estateKeeping = (standard: LivingStandard): ObjectivePolicy => ({
+  ...maximizeAfterTaxEstate,
+  constraintViolations: (evaluation, context) => [
+    ...maximizeAfterTaxEstate.constraintViolations(evaluation, context),
+    ...(keepsLivingStandard(evaluation.candidateResult, standard)
+      ? []
+      : ['lowers what the household lives on or gives']),
+  ],
+});

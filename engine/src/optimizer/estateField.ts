@@ -1,12 +1,12 @@
 import type { YearConversion } from '../decisions/candidate.ts';
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
 import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
-import { lastFundedYear } from '../projection/moneyLasts.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import { DEFAULT_MAX_SIMULATIONS, DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS } from './constants.ts';
 import { type Contender, estateDeltaOf } from './contender.ts';
 import { fillStrategyOf } from './exploratoryCandidate.ts';
 import { isFullyPriced } from './fullyPriced.ts';
+import { keepsLivingStandard, type LivingStandard, livingStandardOf } from './livingStandard.ts';
 import { calculatedPostProcessedSchedule } from './postProcessing.ts';
 import { buildRichCandidates, richCandidate } from './pricedCandidates.ts';
 import type { PostProcessedSchedule } from './types/schedule.ts';
@@ -23,8 +23,8 @@ export interface EstateField {
   readonly solver: Contender | null;
   /** What a candidate must leave more than to win. */
   readonly floorDollars: number;
-  /** Up to when the money has to last. */
-  readonly guardrailYear: number;
+  /** What no schedule may lower. */
+  readonly standard: LivingStandard;
   /** What a wide search has put in the place of a candidate. */
   readonly searched: RichCandidate | null;
   /** Whether no conversion gains, and those that the plan makes now do harm. */
@@ -38,18 +38,17 @@ export function estateField(
   { search, switchMarginDollars = DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS }: TournamentOptions,
 ): EstateField {
   const { plan, baselineResult, simulateOptions } = context;
-  const solver = solverContender(postProcessed, baselineResult);
-  const guardrailYear = Math.max(
-    lastFundedYear(baselineResult),
-    lastFundedYear(solver?.result ?? baselineResult),
-  );
+  const planned = livingStandardOf(baselineResult);
+  const solver = solverContender(postProcessed, baselineResult, planned);
+  const { lastFundedYear } = solver ? livingStandardOf(solver.result) : planned;
+  const standard = { ...planned, lastFundedYear };
   const candidates = buildRichCandidates(plan, baselineResult, simulateOptions);
   const field: EstateField = {
     candidates,
-    eligible: eligibleCandidates(candidates, baselineResult, guardrailYear),
+    eligible: eligibleCandidates(candidates, baselineResult, standard),
     solver,
     floorDollars: solver ? estateDeltaOf(solver) + switchMarginDollars : Number.NEGATIVE_INFINITY,
-    guardrailYear,
+    standard,
     searched: null,
     isNoneBetter: false,
     simulationCount: 0,
@@ -58,13 +57,15 @@ export function estateField(
   return isWide ? searchedField(context, field, search.maxSimulations) : field;
 }
 
-/** The solver's schedule, where it gains and all its years have a price. */
+/** The solver's schedule, where it gains, all its years have a price and life stays as planned. */
 function solverContender(
   postProcessed: PostProcessedSchedule | null,
   baselineResult: ProjectionResult,
+  planned: LivingStandard,
 ): Contender | null {
   const entered = calculatedPostProcessedSchedule(postProcessed);
   if (!entered || !isFullyPriced(baselineResult, entered.cleanedResult)) return null;
+  if (!keepsLivingStandard(entered.cleanedResult, planned)) return null;
   return {
     conversions: entered.cleanedSchedule.conversions,
     validation: entered.cleanedValidation,
@@ -76,12 +77,12 @@ function solverContender(
 function eligibleCandidates(
   candidates: readonly RichCandidate[],
   baselineResult: ProjectionResult,
-  guardrailYear: number,
+  standard: LivingStandard,
 ): RichCandidate[] {
   return candidates
     .filter(
       ({ result }) =>
-        isFullyPriced(baselineResult, result) && lastFundedYear(result) >= guardrailYear,
+        isFullyPriced(baselineResult, result) && keepsLivingStandard(result, standard),
     )
     .sort(byEstate);
 }
@@ -102,7 +103,7 @@ function searchedField(
   maxSimulations: number,
 ): EstateField {
   const { baselineResult } = context;
-  const { eligible, guardrailYear, solver } = field;
+  const { eligible, standard, solver } = field;
   const fillsAllYears = ({ fullEvaluation: { candidate } }: RichCandidate) =>
     fillStrategyOf(candidate)?.endYear === baselineResult.endYear;
   const place = eligible.find(fillsAllYears) ?? field.candidates.find(fillsAllYears);
@@ -114,15 +115,17 @@ function searchedField(
   const { conversions, simulationCount } = searchConversions(
     context,
     seeds.map(({ result }) => result),
-    guardrailYear,
+    standard,
     maxSimulations - DEFAULT_MAX_SIMULATIONS,
   );
   const { planPatch: _, ...named } = place.fullEvaluation.candidate;
   const [found] = [conversions, ...(solver ? [inWholeDollars(solver.conversions)] : [])]
     .map((schedule) => richCandidate(context, { ...named, conversions: schedule }))
+    .filter(({ result }) => keepsLivingStandard(result, standard))
     .sort(byEstate);
-  if (found === undefined || found.conversions.length === 0) {
-    const isNoneBetter = found !== undefined && improvesPlan(found);
+  if (found === undefined) return { ...field, simulationCount };
+  if (found.conversions.length === 0) {
+    const isNoneBetter = improvesPlan(found);
     return { ...field, eligible: [], solver: null, isNoneBetter, simulationCount };
   }
   const isBetter = !eligible.includes(place) || byEstate(found, place) < 0;
@@ -130,7 +133,7 @@ function searchedField(
   return {
     ...field,
     candidates,
-    eligible: eligibleCandidates(candidates, baselineResult, guardrailYear),
+    eligible: eligibleCandidates(candidates, baselineResult, standard),
     floorDollars: Number.NEGATIVE_INFINITY,
     searched: isBetter ? found : null,
     simulationCount,

@@ -1,12 +1,12 @@
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
 import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
-import { lastFundedYear } from '../projection/moneyLasts.ts';
 import { DEFAULT_MAX_SIMULATIONS } from './constants.ts';
 import { type Contender, contenderOf, estateDeltaOf, refineContender } from './contender.ts';
 import { byEstate, type EstateField, estateField } from './estateField.ts';
 import { fillStrategyOf } from './exploratoryCandidate.ts';
 import { fallbackTournament, finalizedTournament } from './fallbackTournament.ts';
 import { calculatedBeneficial } from './ledgerValidation.ts';
+import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 import { type PromotedWinner, promoteVetoedWinner } from './promotion/promoteWinner.ts';
 import { withoutAggregateConversions } from './solver/optimizerInput.ts';
 import type { PostProcessedSchedule } from './types/schedule.ts';
@@ -92,7 +92,7 @@ function candidateWins(
 /** Moves single years of the two best candidates, each within the years that it may fill. */
 function refinedLeader(
   context: DecisionContext,
-  { eligible, guardrailYear, searched }: EstateField,
+  { eligible, standard, searched }: EstateField,
   best: Leader,
   maxSimulations: number,
 ): { readonly winner: Leader; readonly simulationCount: number } {
@@ -104,7 +104,7 @@ function refinedLeader(
     .filter(({ conversions }) => conversions.length > 0);
   for (const candidate of maxSimulations > 0 ? seeds : []) {
     const lastYear = fillStrategyOf(candidate.fullEvaluation.candidate)?.endYear;
-    const bounds = { maxSimulations, guardrailYear, lastYear };
+    const bounds = { maxSimulations, standard, lastYear };
     const refinement = refineContender(context, candidate.result, bounds);
     simulationCount += refinement.simulationCount;
     const { refined } = refinement;
@@ -141,14 +141,14 @@ function refinedRow({ candidate, validation }: Leader): TournamentCandidateRow {
 /** Nobody can carry out the solver's schedule. It is shown, and the plan stays as it is. */
 function solverWins(
   context: DecisionContext,
-  { candidates, guardrailYear, simulationCount }: EstateField,
+  { candidates, standard, simulationCount }: EstateField,
   solver: Contender,
   maxSimulations: number,
 ): TournamentResult {
   const { plan, baselineResult } = context;
   const refinement =
     maxSimulations > 0
-      ? refineContender(context, solver.result, { maxSimulations, guardrailYear })
+      ? refineContender(context, solver.result, { maxSimulations, standard })
       : null;
   const refined = refinement?.refined ?? null;
   const isRefined = refined !== null && estateDeltaOf(refined) > estateDeltaOf(solver);
@@ -196,7 +196,7 @@ function nothingWins(
         evaluation.incompleteComputationYears !== undefined &&
         conversions.length > 0 &&
         improves(evaluation.afterTaxEstateDelta) &&
-        lastFundedYear(result) >= lastFundedYear(baselineResult),
+        keepsLivingStandard(result, livingStandardOf(baselineResult)),
     )
     .sort(byEstate);
   const veto = informational

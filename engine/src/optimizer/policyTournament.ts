@@ -14,6 +14,7 @@ import { contenderOf } from './contender.ts';
 import { fallbackTournament, finalizedTournament } from './fallbackTournament.ts';
 import { isFullyPriced } from './fullyPriced.ts';
 import { calculatedBeneficial } from './ledgerValidation.ts';
+import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 import { policyRankablePostProcessedSchedule } from './postProcessing.ts';
 import { buildRichCandidates } from './pricedCandidates.ts';
 import { attachStochasticMetrics } from './stochasticMetrics.ts';
@@ -40,12 +41,13 @@ export function runPolicyRankedTournament(
   const rows = candidates.map(({ evaluation }) => evaluation);
   const entered = policyRankablePostProcessedSchedule(postProcessed);
   const solver = entered && isFullyPriced(baselineResult, entered.cleanedResult) ? entered : null;
+  const standard = livingStandardOf(baselineResult);
   const evaluations = [
     ...candidates
       .filter(({ evaluation }) => evaluation.incompleteComputationYears === undefined)
       .map(({ fullEvaluation }) => fullEvaluation),
     ...(solver ? [solverEvaluation(context, solver)] : []),
-  ];
+  ].filter(({ candidateResult }) => keepsLivingStandard(candidateResult, standard));
   if (policy.id === 'max-downside-resilience') {
     attachStochasticMetrics(context, evaluations, {
       ...simulateOptions,

@@ -6,6 +6,7 @@ import type { Plan } from '../model/planSchema.ts';
 import { projectPlan } from '../projection/projectPlan.ts';
 import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { livingStandardOf } from './livingStandard.ts';
 import { runOptimizeRequest } from './runRequest.ts';
 import type { OptimizeRequest } from './types/answer.ts';
 
@@ -52,6 +53,34 @@ test('the same plan gets the same answer, without a projection in it', async () 
   expect(first.schedule.status).toBe('optimal');
   expect(first.postProcessed?.cleanedExecutionByYear).toHaveLength(31);
   expect(first.postProcessed).not.toHaveProperty('cleanedResult');
+});
+
+test.each<[string, Partial<Plan>]>([
+  [
+    'lives on',
+    {
+      expenses: {
+        ...RETIRED_HOUSEHOLDS.single.expenses,
+        requiredAnnual: 35_000,
+        spendingPolicy: { mode: 'withdrawalRateGuardrails' },
+      },
+    },
+  ],
+  ['gives', { strategies: { ...RETIRED_HOUSEHOLDS.single.strategies, qcdAnnual: 10_000 } }],
+])('heirs gain nothing that comes off what a household %s', async (_, members) => {
+  const plan = { ...RETIRED_HOUSEHOLDS.single, ...members };
+  const { tournament } = await optimize(plan, { searchSimulationBudget: 520 });
+  const promotion = tournament.retirementActionPromotion;
+  const applied = applyScenarioPatch(
+    plan,
+    promotion && 'planPatch' in promotion ? promotion.planPatch : {},
+  );
+  const spentAndGivenBy = (one: Plan) =>
+    livingStandardOf(projectPlan(one, { startYear: 2026 }).result).spentAndGiven;
+  expect(tournament.winnerValidation?.afterTaxEstateDelta).toBeGreaterThan(10_000);
+  expect(spentAndGivenBy(applied.ok ? applied.plan : plan)).toBeGreaterThan(
+    spentAndGivenBy(plan) - 1.01,
+  );
 });
 
 test('money of an employer plan is not converted, and an IRA is all the same', async () => {

@@ -2,7 +2,6 @@ import { objectivePolicyForPlan } from '../decisions/objectivePolicies.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import { optimizePlanCoOptimizingClaimAge } from './claimAgeSearch.ts';
 import {
-  DEFAULT_CLAIM_SEARCH_BUDGET,
   DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS,
   DEFAULT_OPTIMIZE_SEARCH_BUDGET,
 } from './constants.ts';
@@ -45,12 +44,9 @@ function optionsOf(
     plan,
     startYear,
     objectivePolicyId,
-    coOptimizeClaimAge,
     liquidationRatePct,
     timeLimitSec,
-    searchSimulationBudget = coOptimizeClaimAge
-      ? DEFAULT_CLAIM_SEARCH_BUDGET
-      : DEFAULT_OPTIMIZE_SEARCH_BUDGET,
+    searchSimulationBudget = DEFAULT_OPTIMIZE_SEARCH_BUDGET,
     convergenceIterations = DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS,
   }: OptimizeRequest,
   locateFile: LocateFile | undefined,

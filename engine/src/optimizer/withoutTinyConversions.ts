@@ -1,11 +1,11 @@
 import { withOptimizedConversions } from '../decisions/candidate.ts';
 import type { DecisionContext } from '../decisions/evaluateCandidate.ts';
 import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
-import { lastFundedYear } from '../projection/moneyLasts.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { SMALLEST_WORTHWHILE_CONVERSION_DOLLARS } from './constants.ts';
 import { type Contender, contenderOf, estateDeltaOf } from './contender.ts';
 import { requestsBehindConversions } from './convertibleRequests.ts';
+import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 
 /**
  * Leaves out the years that convert a few dollars, such as what an emptied account has earned since,
@@ -26,6 +26,8 @@ export function withoutTinyConversions(context: DecisionContext, contender: Cont
   );
   const shorter = contenderOf(context, simulatePlan(converting, simulateOptions));
   const loss = estateDeltaOf(contender) - estateDeltaOf(shorter);
-  const lastsAsLong = lastFundedYear(shorter.result) >= lastFundedYear(contender.result);
-  return loss <= DECISION_NEUTRAL_TOLERANCE_DOLLARS && lastsAsLong ? shorter : contender;
+  const isAsGood =
+    loss <= DECISION_NEUTRAL_TOLERANCE_DOLLARS &&
+    keepsLivingStandard(shorter.result, livingStandardOf(contender.result));
+  return isAsGood ? shorter : contender;
 }

@@ -61,6 +61,7 @@ export function PromotedSchedulePanel({
       </Card>
     );
   }
+  const [note, ...notes] = scheduleNotes(promotion, winnerConversions);
   return (
     <Card title={PROMOTED_SCHEDULE_HEADING} hint={PROMOTED_SCHEDULE_INTRO}>
       <div className={styles['stack']}>
@@ -76,38 +77,38 @@ export function PromotedSchedulePanel({
           rows={read.rows}
           rowKey={({ allocationId }) => allocationId}
         />
-        <CardText notes={aggregateNotes(promotion)}>
-          {scheduleNote(promotion, winnerConversions)}
-        </CardText>
+        {note && <CardText notes={notes}>{note}</CardText>}
         <TrimList plan={read.plan} years={promotion.years} />
       </div>
     </Card>
   );
 }
 
+/** How the named schedule differs from the one that it was made of. */
+function scheduleNotes(
+  promotion: PublishedPromotion,
+  winnerConversions: readonly YearConversion[],
+): string[] {
+  if (promotion.outcome === 'equivalent') return [PROMOTED_SCHEDULE_EQUIVALENT_NOTE];
+  const { aggregateConversions } = promotion;
+  const exploratory = amountsByYear(aggregateConversions);
+  // Where only cents differ, both would read alike.
+  if (exploratory === amountsByYear(winnerConversions)) return [];
+  return [
+    promotedScheduleRepricedNote({
+      aggregateYearCount: aggregateConversions.length,
+      aggregateTotal: totalOf(aggregateConversions),
+      namedTotal: totalOf(winnerConversions),
+    }),
+    `${PROMOTED_SCHEDULE_EXPLORATORY_AGGREGATE_HEADING}: ${exploratory}`,
+  ];
+}
+
 const totalOf = (conversions: readonly YearConversion[]): string =>
   fmtMoney(conversionScheduleTotal(conversions));
 
-function scheduleNote(
-  promotion: PublishedPromotion,
-  winnerConversions: readonly YearConversion[],
-): string {
-  if (promotion.outcome === 'equivalent') return PROMOTED_SCHEDULE_EQUIVALENT_NOTE;
-  const { aggregateConversions } = promotion;
-  return promotedScheduleRepricedNote({
-    aggregateYearCount: aggregateConversions.length,
-    aggregateTotal: totalOf(aggregateConversions),
-    namedTotal: totalOf(winnerConversions),
-  });
-}
-
-function aggregateNotes(promotion: PublishedPromotion): string[] {
-  if (promotion.outcome === 'equivalent') return [];
-  const years = promotion.aggregateConversions.map(
-    ({ year, amount }) => `${year} ${fmtMoney(amount)}`,
-  );
-  return [`${PROMOTED_SCHEDULE_EXPLORATORY_AGGREGATE_HEADING}: ${years.join(' · ')}`];
-}
+const amountsByYear = (conversions: readonly YearConversion[]): string =>
+  conversions.map(({ year, amount }) => `${year} ${fmtMoney(amount)}`).join(' · ');
 
 interface PromotionWithheldPanelProps {
   readonly plan: Plan;

@@ -1,5 +1,6 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import type { TournamentCandidateRow } from '#engine/optimizer/types/tournament.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { unclassifiedIraSourceAccounts } from '../../editor/retirement-actions/eligibilityFacts.ts';
 import { acaVetoYears } from '../../explain/acaTexts.ts';
@@ -31,7 +32,8 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const body = judged && recommendationBody(judged, tournament);
   const lacksAccount = view.optimizedPlan === null && lacksAccountToConvert(view.request.plan);
   if (heading && body && view.displayedConversionCount > 0 && !lacksAccount) {
-    return { headline: heading, text: withClaim(body, view), notes: withheldNotes(view) };
+    const notes = [...charityNotes(view), ...withheldNotes(view)];
+    return { headline: heading, text: withClaim(body, view), notes };
   }
   const notes = [
     ...(heading ? [`${heading} ${body}`] : []),
@@ -80,10 +82,22 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
     headline: incumbentHolds
       ? 'Keep the conversions that your plan has.'
       : 'Keep things as they are: no conversions are worth making.',
-    text: 'Each schedule below was tried on your whole plan, and none does better.',
+    text:
+      isRankedByEstate(tournament) && tournament.candidates.some(leavesMore)
+        ? GAINS_COST_LIFE
+        : NONE_DOES_BETTER,
     notes,
   };
 }
+
+const NONE_DOES_BETTER = 'Each schedule below was tried on your whole plan, and none does better.';
+
+/** Whoever sees the gains in the table asks why none is recommended. */
+const GAINS_COST_LIFE =
+  'Each schedule below was tried on your whole plan. Where one leaves more to your heirs, you would spend or give less yourself.';
+
+const leavesMore = (row: TournamentCandidateRow): boolean =>
+  row.afterTaxEstateDelta > 1 && row.moneyLastsYearsDelta >= 0;
 
 const lacksAccountToConvert = (plan: Plan): boolean =>
   savesWithEmployersOnly(plan) || nobodyHasRothIra(plan);
@@ -106,6 +120,18 @@ export const shouldStopConverting = ({
 
 const withClaim = (body: string, { claimAge }: OptimizeView): string =>
   claimAge?.winningClaimLabel ? `${body} With it, ${claimAge.winningClaimLabel}.` : body;
+
+/** Whom an account goes to is not the same for what is converted out of it. */
+function charityNotes({ validation }: OptimizeView): string[] {
+  if (validation === null) return [];
+  const { baseline, candidate } = validation;
+  const loss = baseline.endingEstateToCharity - candidate.endingEstateToCharity;
+  return loss < 1
+    ? []
+    : [
+        `Charity would receive ${fmtMoney(loss)} less: what is converted goes to the heirs of your Roth IRA.`,
+      ];
+}
 
 /** What keeps a good schedule from being applied, in short. */
 function withheldNotes({ request, tournament, validation, withheld }: OptimizeView): string[] {

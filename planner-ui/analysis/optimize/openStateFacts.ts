@@ -45,7 +45,7 @@ export function openStateFacts(
   const isAsked = (fact: string) => questions.some(({ settles }) => settles === fact);
   const gaps = new Map<string, StateGap>();
   for (const { code, state: ofIssue, missingFacts = [] } of issues) {
-    if (missingFacts.some(isAsked) || missingFacts.includes(FOLLOWS_FROM_OTHERS)) continue;
+    if (missingFacts.some((fact) => isAsked(fact) || FOLLOW_FROM_OTHERS.has(fact))) continue;
     const signs = [code, ...missingFacts].join(' ');
     const { words, page } = GAPS.find(({ sign }) => sign.test(signs)) ?? NO_FIELD;
     const sentence = `${nameOf(ofIssue)} ${words}`;
@@ -74,8 +74,12 @@ const HAS_SOMETHING_TO_ASK: Readonly<
 export const peopleUnder65 = ({ household }: Plan, year: number): readonly Person[] =>
   household.people.filter(({ dob }) => year - dobYear(dob) < 65);
 
-/** Basis is open next year where a fact of its account is missing, which is told by itself. */
-const FOLLOWS_FROM_OTHERS = 'stateBasisPoolFacts';
+/** Open only as long as a fact about an account or a pension is, which is told by itself. */
+const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
+  'stateBasisPoolFacts',
+  'retirementCreditAlternative',
+  'socialSecurityAndMilitaryAlternative',
+]);
 
 interface GapWords {
   /** In the issue's code or among the missing facts. */

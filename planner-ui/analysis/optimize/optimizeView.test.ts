@@ -97,6 +97,24 @@ test('a schedule that lost is not shown, nor are conversions that do harm called
   });
 });
 
+test('says at whose cost the heirs gain', async () => {
+  const { single } = RETIRED_HOUSEHOLDS;
+  const toCharity = { destination: 'charity', charityPct: 100 } as const;
+  const accounts = single.accounts.map((account) =>
+    account.type === 'traditional' ? { ...account, estateBeneficiary: toCharity } : account,
+  );
+  expect(optimizerVerdict(await viewOf({ ...single, accounts })).notes).toEqual([
+    expect.stringMatching(/^Charity would receive \$[\d,]+ less: /),
+  ]);
+
+  const giving = structuredClone(single);
+  giving.strategies.qcdAnnual = 40_000;
+  expect(optimizerVerdict(await viewOf(giving))).toMatchObject({
+    headline: 'Keep things as they are: no conversions are worth making.',
+    text: expect.stringMatching(/you would spend or give less yourself\.$/),
+  });
+});
+
 test('a tax that stays open comes before the names of accounts', async () => {
   const { household } = RETIRED_HOUSEHOLDS.single;
   const inIllinois = await viewOf({

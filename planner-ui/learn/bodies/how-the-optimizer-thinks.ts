@@ -22,7 +22,7 @@ Your own plan takes part in the comparison. If nothing beats it clearly, the opt
       '**Simple plans.** Fill a tax bracket each year, or only in certain years, or stay below a Medicare limit.',
       '**A calculated one.** A solver looks for the best amount in each year, with simplified rules.',
       '**The test.** Each plan goes through the full projection, with all taxes, premiums and benefits.',
-      '**The choice.** Plans under which your money runs out sooner are thrown away. The best of the rest wins.',
+      '**The choice.** Plans under which your money runs out sooner, or you spend or give less, are thrown away. The best of the rest wins.',
     ],
   },
   { type: 'heading', text: 'What does "best" mean?' },

@@ -6,6 +6,7 @@ import type { SimulateOptions } from '../../projection/simulate/simulateOptions.
 import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
 import { dedupeCandidates } from '../candidateEquivalence.ts';
 import { evaluateIdentityCompleteLedgerSchedule } from '../ledgerValidation.ts';
+import { keepsLivingStandard, livingStandardOf } from '../livingStandard.ts';
 import { simpleRothConversionGenerator } from '../rothCandidates.ts';
 import type {
   PromotionIssue,
@@ -101,7 +102,11 @@ export function promoteVetoedWinner(
     return { promotion: { outcome: 'equivalent', ...schedule, evidence, binding }, published };
   }
   const { recommendationState, afterTaxEstateDelta } = validation;
-  if (recommendationState !== 'beneficial' || afterTaxEstateDelta <= publicationFloorDollars) {
+  const isBetter =
+    recommendationState === 'beneficial' &&
+    afterTaxEstateDelta > publicationFloorDollars &&
+    keepsLivingStandard(result, livingStandardOf(baselineResult));
+  if (!isBetter) {
     return withheld({
       outcome: 'repricedNotRecommended',
       candidateId,
