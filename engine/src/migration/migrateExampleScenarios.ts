@@ -1,13 +1,6 @@
 import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
-import {
-  cloneJson,
-  isPlainRecord,
-  type JsonRecord,
-  stringField,
-} from '../foundation/jsonValues.ts';
-import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
-import { decodeScenarioPointer } from '../scenarios/pointer.ts';
-import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
+import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonValues.ts';
+import { scenarioDocument } from './scenarioDocument.ts';
 import {
   type ContractSort,
   changesContracts,
@@ -63,25 +56,6 @@ export function migrateScenarioExampleContracts(
     return withMember(scenario, 'patch', result.patch);
   });
   return { scenarios: migrated, facts };
-}
-
-/** As much of a scenario's plan as its contracts depend on. */
-export function scenarioDocument(
-  { household, expenses, assumptions }: JsonRecord,
-  patch: JsonRecord,
-): JsonRecord {
-  const base = { household, expenses, assumptions };
-  const { operations } = patch;
-  if (!Array.isArray(operations)) return legacyDeepMerge(base, patch);
-  const document: JsonRecord = cloneJson(base);
-  for (const { op, path, value } of operations.filter(isPlainRecord)) {
-    // Refuses names that all records inherit: a stored path must not write to those.
-    const segments = typeof path === 'string' ? decodeScenarioPointer(path) : null;
-    if (segments === null) continue;
-    if (op === 'set') setAt(document, segments, value);
-    if (op === 'remove') removeAt(document, segments);
-  }
-  return document;
 }
 
 interface MigratedPatch {

@@ -103,6 +103,32 @@ test('accounts in scenarios name the people of the plan, without a word', () => 
   expect(repairs).toEqual([]);
 });
 
+test.each([
+  {
+    rule: 'Ben lives longer',
+    person: 1,
+    planningAge: 100,
+    buys: ['nonQualified', 'savings', 2055],
+  },
+  { rule: 'Ann dies early', person: 0, planningAge: 70, buys: ['qualified', 'ira', 2038] },
+])('a scenario keeps what Ben buys in it where $rule', ({ person, planningAge, buys }) => {
+  const [taxQualification, fundingAccountId, year] = buys;
+  const purchase = { taxQualification, fundingAccountId, year, premium: 50_000 };
+  const lives = people.map((one, index) =>
+    index === person ? { ...one, longevity: { ...one.longevity, planningAge } } : one,
+  );
+  const plan = storedPlan();
+  const { accounts } = storedPlan({ accounts: { annuity: { ownerPersonId: 'ben', purchase } } });
+  const written = [
+    { op: 'set', path: '/accounts', value: accounts },
+    { op: 'set', path: '/household/people', value: lives },
+  ];
+  const scenarios = [{ operations: written }, { accounts, household: { people: lives } }].map(
+    (patch) => ({ id: 'scenario', name: 'Scenario', patch }),
+  );
+  expect(normalizeCurrentPlan({ ...plan, scenarios }).raw).toEqual({ ...plan, scenarios });
+});
+
 const inheritedIra = {
   ...samplePlan().accounts[3],
   id: 'late',

@@ -3,6 +3,7 @@ import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonV
 import type { SharedIdMember } from '../model/sharedIds.ts';
 import { nameAccountPeople } from './nameAccountPeople.ts';
 import type { PlanRepair } from './planRepairs.ts';
+import { scenarioDocument } from './scenarioDocument.ts';
 import {
   applySharedIdRenames,
   createSharedIdAllocator,
@@ -43,11 +44,7 @@ export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
   const renames = sharedIdListRenames(rows.accounts, rows.insurance, allocate);
   const settled = settleAccounts(rows, renames, people);
   const scenarios = repairSharedIdsInScenarios(
-    settleAccountsInScenarios(
-      document['scenarios'],
-      settledByContent(rows.accounts, settled.accounts),
-      people,
-    ),
+    settleAccountsInScenarios(document, settledByContent(rows.accounts, settled.accounts), people),
     settled.accounts,
     planSharedIdRenames(rows.accounts, rows.insurance, renames),
     allocate,
@@ -129,11 +126,11 @@ function settledByContent(
  * election that only the scenario has stays, even where it cannot be made.
  */
 function settleAccountsInScenarios(
-  scenarios: unknown,
+  document: JsonRecord,
   settledPlanAccounts: ReadonlyMap<string, unknown>,
-  people: StoredPeople,
+  planPeople: StoredPeople,
 ): unknown {
-  const settle = (stored: unknown) => {
+  const settleFor = (people: StoredPeople) => (stored: unknown) => {
     if (!Array.isArray(stored)) return stored;
     const { accounts } = nameAccountPeople(stored, people);
     return mapUnlessSame(accounts, (account) => {
@@ -144,13 +141,31 @@ function settleAccountsInScenarios(
         : (settledPlanAccounts.get(canonicalStoredJson(account)) ?? account);
     });
   };
-  return mapScenarioPatches(scenarios, (patch) =>
-    Array.isArray(patch['operations'])
+  const settleReplaced = settleFor(planPeople);
+  return mapScenarioPatches(document['scenarios'], (patch) => {
+    const settle = settleFor(peopleInScenario(document, patch, planPeople));
+    return Array.isArray(patch['operations'])
       ? mapOperations(patch, patch['operations'], (operation) =>
-          operation['path'] === '/accounts' ? mapOperationValues(operation, settle) : operation,
+          operation['path'] === '/accounts'
+            ? mapOperationValues(operation, settle, settleReplaced)
+            : operation,
         )
-      : withMember(patch, 'accounts', settle(patch['accounts'])),
-  );
+      : withMember(patch, 'accounts', settle(patch['accounts']));
+  });
+}
+
+/**
+ * A scenario may change how long people live, and with it who can buy an annuity. Accounts without
+ * an owner are still those of the plan's first person, whoever the scenario lists first.
+ */
+function peopleInScenario(
+  document: JsonRecord,
+  patch: JsonRecord,
+  planPeople: StoredPeople,
+): StoredPeople {
+  const people = storedPeople(scenarioDocument(document, patch)['household']) ?? planPeople;
+  const { firstPersonId } = planPeople;
+  return people.personIds.includes(firstPersonId) ? { ...people, firstPersonId } : people;
 }
 
 function nameSpendingPhasesPerson(

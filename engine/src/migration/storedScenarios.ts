@@ -34,17 +34,22 @@ export function mapOperations(
   return changed === operations ? patch : { ...patch, operations: changed };
 }
 
-/** An operation with what it writes, and what it replaces, changed alike. */
+/** An operation with what it writes, and what it replaces, changed; alike where one change is given. */
 export function mapOperationValues(
   operation: JsonRecord,
   change: (value: unknown) => unknown,
+  changeReplaced = change,
 ): JsonRecord {
   const written = Object.hasOwn(operation, 'value')
     ? withMember(operation, 'value', change(operation['value']))
     : operation;
   const before = presentBefore(operation);
   if (before === null) return written;
-  return withMember(written, 'before', withMember(before, 'value', change(before['value'])));
+  return withMember(
+    written,
+    'before',
+    withMember(before, 'value', changeReplaced(before['value'])),
+  );
 }
 
 /** The state that an operation replaces, where something stood there. */

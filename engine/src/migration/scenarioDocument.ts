@@ -1,0 +1,23 @@
+import { cloneJson, isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
+import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
+import { decodeScenarioPointer } from '../scenarios/pointer.ts';
+import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
+
+/** The parts of a scenario's plan on which its annuities and marketplace contracts depend. */
+export function scenarioDocument(
+  { household, expenses, assumptions }: JsonRecord,
+  patch: JsonRecord,
+): JsonRecord {
+  const base = { household, expenses, assumptions };
+  const { operations } = patch;
+  if (!Array.isArray(operations)) return legacyDeepMerge(base, patch);
+  const document: JsonRecord = cloneJson(base);
+  for (const { op, path, value } of operations.filter(isPlainRecord)) {
+    // Refuses names that all records inherit: a stored path must not write to those.
+    const segments = typeof path === 'string' ? decodeScenarioPointer(path) : null;
+    if (segments === null) continue;
+    if (op === 'set') setAt(document, segments, value);
+    if (op === 'remove') removeAt(document, segments);
+  }
+  return document;
+}
