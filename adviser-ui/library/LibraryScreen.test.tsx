@@ -155,14 +155,17 @@ test('counts the unnamed plans of each household by themselves', async () => {
 
 test('whoever deletes a plan goes on with one that is left, and leaves nothing of the other', async () => {
   const helen = library.addClient('Abbott, Helen').id;
-  const [late] = ['Late', 'Early'].map((name) => addPlan(name, helen));
-  writeDismissedInsights({ [late?.id ?? '']: ['ss-claim'] });
+  const late = addPlan('Late', helen);
+  addPlan('Early', helen);
+  await putPlanRecord(late);
+  writeDismissedInsights({ [late.id]: ['ss-claim'] });
   start();
   await click(button('Delete Late'));
   await click(button('Delete plan'));
   await expect.element(link('Late')).not.toBeInTheDocument();
   await expect.element(link('Early')).toHaveFocus();
   await expect.poll(readDismissedInsights).toEqual({});
+  expect(await listUserPlanSummaries()).toEqual([]);
 });
 
 test('asks about each plan of a file that the library has already', async () => {

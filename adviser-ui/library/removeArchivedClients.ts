@@ -1,18 +1,20 @@
 import { type Answer, refuse } from '#archive-parser/records/answers.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
-import { clearWindowStorage } from '../offboarding/windowTraces.ts';
+import { clearTracesOfPlans } from '../offboarding/windowTraces.ts';
 import { clientLibrary } from './clientLibrary.ts';
 
 /** Removes all archived clients, and before them what the window itself keeps of their plans in the clear. */
 export async function removeArchivedClients(
   clients: readonly LibraryClient[],
 ): Promise<Answer<{ readonly deleted: number }>> {
-  const planIds: string[] = [];
+  const archived = new Set(clients.filter((client) => client.archived).map(({ id }) => id));
+  const planIds = new Set<string>();
   try {
-    for (const { id: clientId, archived } of clients) {
-      if (archived) planIds.push(...(await clearWindowStorage({ kind: 'client', clientId })));
+    for (const { id, clientId } of await clientLibrary().listPlans()) {
+      if (archived.has(clientId)) planIds.add(id);
     }
+    await clearTracesOfPlans(planIds);
   } catch {
     return refuse('storage_error');
   }

@@ -29,9 +29,12 @@ export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanI
   return planIds;
 }
 
+/** Whether the library still has them or not. */
 export async function clearTracesOfPlans(planIds: PlanIds): Promise<void> {
-  const { held } = await findDevicePlans();
-  for (const { id } of held) if (planIds.has(id)) await devicePlanStore.deletePlan(id);
+  const { held, missing } = await findDevicePlans();
+  for (const { id } of [...held, ...missing]) {
+    if (planIds.has(id)) await devicePlanStore.deletePlan(id);
+  }
   clearHealthAnswers(planIds);
   clearDismissedInsights(planIds);
 }

@@ -4,7 +4,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { inPageWords } from '#planner-ui/reports/reportPageLabels.ts';
-import { NO_FIGURES, useProjection } from '#planner-ui/workspace/useProjection.ts';
+import { NO_FIGURES, NO_YEARS, useProjection } from '#planner-ui/workspace/useProjection.ts';
 import { buildReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
@@ -29,9 +29,7 @@ export function usePacketModel(
   return useMemo(() => {
     if (!view) return { ok: false, error: NO_FIGURES };
     const { result, summary, startYear } = view;
-    if (result.years.length === 0) {
-      return { ok: false, error: 'There is no year to project: all planning ages are past.' };
-    }
+    if (result.years.length === 0) return { ok: false, error: NO_YEARS };
     const input = { plan, result, summary, startYear, advisorRecommendations };
     return { ok: true, view, model: inPageWords(buildReportModel(input), plan) };
   }, [plan, view, advisorRecommendations]);

@@ -14,8 +14,8 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { Card, CardActions } from '#planner-ui/kit/Card.tsx';
 import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
-import { optionsByName } from '#planner-ui/kit/option.ts';
 import { versionStampLine } from '#planner-ui/shell/versionStamps.ts';
+import { baselineOptions } from '../library/baselineOptions.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { planChoices } from '../library/libraryChoices.ts';
 import { useRecordChanges } from '../library/useRecordChanges.ts';
@@ -142,7 +142,7 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
               label="Baseline"
               placeholder="No locked baselines for this plan"
               disabled={baselines.length === 0}
-              options={optionsByName(baselines)}
+              options={baselineOptions(baselines)}
               value={baselineId}
               onCommit={capture.setBaselineId}
             />

@@ -1,9 +1,9 @@
 /**
- * For messages that change as a field is left: they move what is below them, and a button that somebody
+ * For whatever comes or goes as a field is left: it moves what is below it, and a button that somebody
  * is pressing would slip away before it is released.
  */
-export function afterPress(showMessages: () => void): void {
+export function afterPress(change: () => void): void {
   const isPressing = document.querySelector(':active') !== null;
-  if (!isPressing) showMessages();
-  else addEventListener('pointerup', () => setTimeout(showMessages), { once: true, capture: true });
+  if (!isPressing) change();
+  else addEventListener('pointerup', () => setTimeout(change), { once: true, capture: true });
 }

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
-import { sumOf } from '#engine/foundation/sumOf.ts';
-import type { Account, Plan } from '#engine/model/plan.ts';
+import type { Plan } from '#engine/model/plan.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { countOf } from '../explain/countOf.ts';
+import { enteredBalanceSheet } from '../household-map/enteredTotals.ts';
 import { Button } from '../kit/Button.tsx';
 import { Card } from '../kit/Card.tsx';
 import { NoticeBar } from '../kit/NoticeBar.tsx';
@@ -58,22 +58,10 @@ export function DraftStep({ draft, flow, change }: DraftStepProps) {
 
 /** "2 accounts, $508,590" */
 function whatCameIn({ accounts, incomes }: Plan): string {
-  const worth = sumOf(accounts.map(worthOf));
+  const { netWorth } = enteredBalanceSheet(accounts);
   const parts = [
-    accounts.length > 0 && `${countOf(accounts.length, 'account')}, ${fmtMoney(worth)}`,
+    accounts.length > 0 && `${countOf(accounts.length, 'account')}, ${fmtMoney(netWorth)}`,
     incomes.length > 0 && countOf(incomes.length, 'income'),
   ];
   return parts.filter(Boolean).join(', ') || 'Your household';
-}
-
-/** What is owed counts against the rest, as in a total of the household's own. */
-function worthOf(account: Account): number {
-  switch (account.type) {
-    case 'property':
-      return account.value;
-    case 'debt':
-      return -account.balance;
-    default:
-      return 'balance' in account ? account.balance : 0;
-  }
 }

@@ -20,7 +20,7 @@ import { useSoundPlan } from './PlanProvider.tsx';
 import { usePrivacy } from './privacy.tsx';
 import { SectionLink } from './SectionLink.tsx';
 import { useAfterPaint } from './useAfterPaint.ts';
-import { NO_FIGURES, useProjection } from './useProjection.ts';
+import { NO_FIGURES, NO_YEARS, useProjection } from './useProjection.ts';
 
 /** What the open plan comes to, on every one of its pages. */
 export function KpiBar() {
@@ -47,9 +47,6 @@ const GETTING_STARTED: Status = {
   value: 'Getting started',
   note: 'Add income sources or account balances to complete the picture. Results appear as you enter them.',
 };
-
-const NO_YEARS =
-  "There is no year to project: everybody's planning age comes before the plan's first year.";
 
 function PlanStatus(status: Status) {
   return <Figures framed items={[{ label: 'Plan status', ...status }]} />;

@@ -42,19 +42,15 @@ export function annuityPaymentOfYear(
   household: GuaranteedIncomeYear,
   contracts: AnnuityContracts,
 ): AnnuityPayment | null {
-  const { year, anyAlive } = household;
+  const { year } = household;
   if (isNeverBought(account, household)) return null;
   const lives = incomeLives(account, household);
   const { owner, other, startYear } = lives;
   if (year < startYear) return null;
-  const fraction = annuityPayoutFraction(annuityPayoutForm(account), {
-    ownerAlive: owner.alive,
-    otherAlive: other?.alive ?? false,
-    anyAlive,
-    yearsSinceStart: year - startYear,
-  });
   const paid =
-    fullAnnualPayment(account, year - startYear) * boughtShare(account, contracts) * fraction;
+    fullAnnualPayment(account, year - startYear) *
+    boughtShare(account, contracts) *
+    payoutFraction(account, lives, household);
   const recipient = owner.alive ? owner : other;
   if (recipient === undefined || paid <= 0) return null;
 
@@ -82,6 +78,24 @@ export function isNeverBought(
 ): boolean {
   const { purchase } = account;
   return purchase !== undefined && purchase.year > ownersLastYear(account, household);
+}
+
+function payoutFraction(
+  account: Annuity,
+  { owner, other, startYear }: IncomeLives,
+  { year, anyAlive }: GuaranteedIncomeYear,
+): number {
+  return annuityPayoutFraction(annuityPayoutForm(account), {
+    ownerAlive: owner.alive,
+    otherAlive: other?.alive ?? false,
+    anyAlive,
+    yearsSinceStart: year - startYear,
+  });
+}
+
+/** Whether an annuity will never pay anybody again. One that has yet to begin has not ended. */
+export function hasEnded(account: Annuity, household: GuaranteedIncomeYear): boolean {
+  return payoutFraction(account, incomeLives(account, household), household) === 0;
 }
 
 /** What share of an annuity the household got for its money: a premium cut short buys less of it. */

@@ -1,4 +1,5 @@
 import type { Account } from '#engine/model/plan.ts';
+import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import type { Option } from '../../kit/option.ts';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 
@@ -8,13 +9,23 @@ export function accountTitles(accounts: readonly Account[]): readonly string[] {
   return accounts.map(({ name }, index) => `${name}${suffixes[index]}`);
 }
 
-/** A choice between some of the accounts, under the titles that they have in the list of all. */
+/**
+ * A choice between some of the accounts, under the titles that they have in the list of all. There each
+ * stands beside its type, so here the type is told where it makes the difference.
+ */
 export function accountOptions(
   accounts: readonly Account[],
   isOffered: (account: Account) => boolean,
 ): readonly Option<string>[] {
   const titles = accountTitles(accounts);
-  return accounts.flatMap((account, index) =>
-    isOffered(account) ? { value: account.id, label: titles[index] ?? account.name } : [],
-  );
+  const types = Map.groupBy(accounts, ({ name }) => name);
+  return accounts.flatMap((account, index) => {
+    if (!isOffered(account)) return [];
+    const isOneType = types.get(account.name)?.every(({ type }) => type === account.type);
+    const title = titles[index] ?? account.name;
+    return {
+      value: account.id,
+      label: isOneType ? title : `${title}, ${ACCOUNT_LABEL[account.type]}`,
+    };
+  });
 }

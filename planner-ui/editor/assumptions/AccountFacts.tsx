@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { PREVIOUSLY_TAXED_BASIS } from '#engine/tax/stateTax/worksheet/pensionQuestions.ts';
+import { afterPress } from '../../form/afterPress.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
@@ -46,7 +47,7 @@ export function AccountFacts() {
     (evidence, index) =>
       evidence.kind === 'pension' && (
         // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
-        <div key={evidence.accountId} onBlur={() => setEmptied(null)}>
+        <div key={evidence.accountId} onBlur={() => afterPress(() => setEmptied(null))}>
           <OptionalMoneyField
             {...PREVIOUSLY_TAXED_BASIS}
             labelEnd={`: ${accounts.find(({ id }) => id === evidence.accountId)?.name}`}

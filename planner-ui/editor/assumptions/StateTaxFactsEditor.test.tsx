@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import type { StateTaxYearHouseholdFacts } from '#engine/model/householdYearFacts.ts';
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
@@ -139,6 +139,7 @@ test('records a person’s four amounts together, and keeps them while one is bl
 });
 
 test('corrects what was said once of an account', async () => {
+  const pressed = vi.fn();
   const plan = inItsYear(exampleCouple.build());
   const [employerPlan, ira] = plan.accounts.filter(({ type }) => type === 'traditional');
   Object.assign(employerPlan ?? {}, { employerPlanType: '401k' });
@@ -153,7 +154,15 @@ test('corrects what was said once of an account', async () => {
       provenance: { source: 'user-entered', asOf: '2026-01-01' },
     },
   ];
-  const open = await openPlan(plan, <StateTaxFactsEditor />);
+  const open = await openPlan(
+    plan,
+    <>
+      <StateTaxFactsEditor />
+      <button type="button" onClick={pressed}>
+        Below
+      </button>
+    </>,
+  );
   await field(/^Employer plan type/).selectOptions('403(b)');
   await enterMoney(field(/^Previously taxed basis/), '9000');
   const evidence = () => open.plan.stateTaxFacts.basisPoolEvidence;
@@ -165,8 +174,11 @@ test('corrects what was said once of an account', async () => {
   expect(evidence()).toEqual([]);
   await userEvent.keyboard('700');
   expect(evidence()).toMatchObject([{ openingBasis: 700, taxYear: 2026 }]);
+  await field(/^Employer plan type/).selectOptions('Unknown');
   await enterMoney(field(/^Previously taxed basis/), '');
-  await userEvent.tab();
+  // The field goes only after the press, or what is pressed would slip away.
+  await press('Below');
+  expect(pressed).toHaveBeenCalled();
   await expect.element(field(/^Previously taxed basis/)).not.toBeInTheDocument();
 });
 

@@ -15,7 +15,7 @@ import {
   retirementActionManualPersonSupportIssue,
   retirementActionManualSourceSupportIssue,
 } from './manualSupport.ts';
-import { accountOptions, destinationOptions, sourceBoundaryIssues } from './reviewChoices.ts';
+import { destinationOptions, sourceBoundaryIssues, sourceOptions } from './reviewChoices.ts';
 
 interface ReviewFieldsProps {
   readonly plan: Plan;
@@ -37,7 +37,7 @@ export function ReviewFields({ plan, target, draft, onChange }: ReviewFieldsProp
   const amount = formatPositiveUsdCents(requestedAmount);
   const sources = useMemo(() => {
     const choice = { plan, target, personId, executionDate };
-    return { options: accountOptions(choice), issues: sourceBoundaryIssues(choice) };
+    return { options: sourceOptions(choice), issues: sourceBoundaryIssues(choice) };
   }, [plan, target, personId, executionDate]);
   const people = plan.household.people.map((person) => ({
     person,

@@ -10,7 +10,7 @@ import {
 } from './manualSupport.ts';
 
 /** The accounts that can pay, once a person is chosen. */
-export function accountOptions(choice: ReviewChoice): readonly Option<string>[] {
+export function sourceOptions(choice: ReviewChoice): readonly Option<string>[] {
   return accountChoices(
     candidates(choice).filter(
       (account) => retirementActionManualSourceSupportIssue(account, choice) === null,

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { closeSync, openSync } from 'node:fs';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { BUSY_TIMEOUT_MS } from '../sealedDatabase/busyTimeout.ts';
 import { orNull, SealedRecordError } from '../sealedDatabase/corruptRecord.ts';
 import { metaValue, setMeta } from '../sealedDatabase/libraryMeta.ts';
 import {
@@ -13,8 +14,6 @@ import { runSqliteTransaction, statementCache } from '../sealedDatabase/sqliteTr
 
 export const AUDIT_LEDGER_FILENAME = 'audit-ledger.db';
 const AUDIT_LEDGER_SCHEMA_VERSION = 2;
-/** The AI backend writes the ledger too. */
-const AUDIT_LEDGER_BUSY_TIMEOUT_MS = 5_000;
 
 /** Sealed into every ledger, and read back to tell whether a key is the ledger's own. It never changes. */
 const AUDIT_LEDGER_KEY_CHECK = 'corvanta.kestrix.audit-ledger-key.v1';
@@ -83,7 +82,7 @@ export interface LedgerConnection {
  * thrown, and leaves the file as it was.
  */
 export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnection {
-  const { file, readOnly = false, busyTimeoutMs = AUDIT_LEDGER_BUSY_TIMEOUT_MS } = options;
+  const { file, readOnly = false, busyTimeoutMs = BUSY_TIMEOUT_MS } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
   // SQLite would let everybody read the file that it makes. The two beside it follow this one.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import type { LibraryKind } from '#window-bridge/adviserApi.ts';
+import { BUSY_TIMEOUT_MS } from '../sealedDatabase/busyTimeout.ts';
 import { LIBRARY_META_KEYS } from '../sealedDatabase/libraryMeta.ts';
 import { AUDIT_LEDGER_FILENAME } from './auditLedgerOpen.ts';
 
@@ -21,7 +22,7 @@ export function libraryKindOf(userDataFolder: string): LibraryKind {
 function hasFirmSettings(file: string): boolean {
   const { firmProfile, recordGovernanceSettings } = LIBRARY_META_KEYS;
   try {
-    using db = new DatabaseSync(file, { readOnly: true, timeout: 5_000 });
+    using db = new DatabaseSync(file, { readOnly: true, timeout: BUSY_TIMEOUT_MS });
     const row = db
       .prepare('SELECT 1 FROM meta WHERE key IN (?, ?)')
       .get(firmProfile, recordGovernanceSettings);

@@ -19,7 +19,6 @@ export interface PassCapture {
   readonly deathBenefits: DeathBenefitDeposit[];
   readonly qcdExclusionFromRmdByOwner: Map<string, number>;
   readonly qcdOrdinaryFromRmdByOwner: Map<string, number>;
-  readonly qcdBasisFromRmdByOwner: Map<string, number>;
   readonly qcdExclusionBeyondRmdByOwner: Map<string, number>;
   readonly qcdOrdinaryBeyondRmdByOwner: Map<string, number>;
   readonly qcdBeyondRmdCharacterByOccurrence: GiftDrawCharacter[];
@@ -67,7 +66,6 @@ export function createPassCapture(): PassCapture {
     deathBenefits: [],
     qcdExclusionFromRmdByOwner: new Map(),
     qcdOrdinaryFromRmdByOwner: new Map(),
-    qcdBasisFromRmdByOwner: new Map(),
     qcdExclusionBeyondRmdByOwner: new Map(),
     qcdOrdinaryBeyondRmdByOwner: new Map(),
     qcdBeyondRmdCharacterByOccurrence: [],

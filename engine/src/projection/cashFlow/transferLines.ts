@@ -204,7 +204,7 @@ function giftTransfers({ forced, capture }: CashFlowYear): TransferLine[] {
         [
           ['charitableExclusion', of(capture.qcdExclusionFromRmdByOwner)],
           ['ordinaryIncome', of(capture.qcdOrdinaryFromRmdByOwner)],
-          ['returnOfBasis', of(capture.qcdBasisFromRmdByOwner)],
+          ['returnOfBasis', of(forced.untaxed.ofGiftsByOwner)],
         ],
       ),
       lineage: [{ lineId, relationship: 'divertedBeforeHouseholdCash' }] as const,

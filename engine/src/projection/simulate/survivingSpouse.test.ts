@@ -86,7 +86,10 @@ test('a young widow is not penalized for what she takes, and shares in what was 
   expect(left.ownedNonRothIraAnnualReplay?.ownerReplays).toMatchObject([{ ownerPersonId: 'ann' }]);
 });
 
-test('an annuity that ends with the late spouse is no money of the survivor’s IRA', () => {
+test.each([
+  ['with the late spouse', { kind: 'lifeOnly' }],
+  ['after its last certain year', { kind: 'periodCertain', certainYears: 2 }],
+])('an annuity that ends %s is no money of the survivor’s IRA', (_, payoutForm) => {
   const annuity = {
     ...account('annuity', 'annuity', 0),
     ownerPersonId: 'ben',
@@ -94,6 +97,7 @@ test('an annuity that ends with the late spouse is no money of the survivor’s 
     monthlyAmount: 500,
     colaPct: 0,
     taxablePct: 100,
+    payoutForm,
     purchase: {
       year: 2026,
       premium: 100_000,

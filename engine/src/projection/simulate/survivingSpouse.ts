@@ -57,7 +57,6 @@ export function passToSurvivor(
   joinIraBasis(state, lateId, survivorId);
   joinRothIras(state, lateId, survivorId);
   joinStateBasis(state, left, survivorId);
-  endLifeAnnuities(run, state, lateId);
 
   const { plan } = run;
   const { strategies } = plan;
@@ -137,15 +136,6 @@ function joinStateBasis(state: RunState, left: readonly BalanceAccount[], surviv
     );
   state.acceptedStateHsaBasis = renamed(state.acceptedStateHsaBasis);
   state.acceptedStatePensionBasis = renamed(state.acceptedStatePensionBasis);
-}
-
-/** What an IRA paid for an annuity of the late spouse's life alone is gone, and no IRA money any more. */
-function endLifeAnnuities({ plan }: RunFacts, state: RunState, lateId: string): void {
-  for (const account of plan.accounts) {
-    if (account.type !== 'annuity' || account.ownerPersonId !== lateId) continue;
-    const { payoutForm = { kind: 'lifeOnly' } } = account;
-    if (payoutForm.kind === 'lifeOnly') state.annuityContractValue.delete(account.id);
-  }
 }
 
 /** A plan can name only the owner that it has stored. */

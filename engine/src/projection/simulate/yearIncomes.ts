@@ -1,4 +1,6 @@
+import { hasEnded } from '../../income/annuityIncome.ts';
 import { tipsLadderAnnualCashFlows } from '../../income/bondLadderIncome.ts';
+import type { GuaranteedIncomeYear } from '../../income/guaranteedIncomeYear.ts';
 import { otherIncomeStreams } from '../../income/otherIncome.ts';
 import {
   annualPensionAndAnnuityIncome,
@@ -184,7 +186,7 @@ function payPensionsAndAnnuities(
   sites: Sites,
 ): PensionAndAnnuityIncome {
   const { accounts, household } = facts.plan;
-  const guaranteed = annualPensionAndAnnuityIncome({
+  const incomeYear = {
     ...facts,
     accounts,
     people: household.people,
@@ -193,7 +195,9 @@ function payPensionsAndAnnuities(
     annuityInvestmentInContract: state.annuityInvestmentInContract,
     opening: { ...income, annuityIncome: 0, pensionIncome: 0 },
     recordCashFlow: sites !== null,
-  });
+  };
+  forgetEndedAnnuities(incomeYear, state);
+  const guaranteed = annualPensionAndAnnuityIncome(incomeYear);
   income.incomes.pension = guaranteed.pensionIncome;
   income.incomes.annuity = guaranteed.annuityIncome;
   income.ordinaryIncome = guaranteed.ordinaryIncome;
@@ -215,6 +219,17 @@ function payPensionsAndAnnuities(
     income.annuityContractDistributions.push(paid);
   }
   return guaranteed;
+}
+
+/** What an IRA paid for an annuity and did not get back is no IRA money once the annuity has ended. */
+function forgetEndedAnnuities(
+  incomeYear: GuaranteedIncomeYear,
+  { annuityContractValue }: RunState,
+): void {
+  for (const account of incomeYear.accounts) {
+    if (account.type !== 'annuity' || !annuityContractValue.has(account.id)) continue;
+    if (hasEnded(account, incomeYear)) annuityContractValue.delete(account.id);
+  }
 }
 
 function paySocialSecurity(

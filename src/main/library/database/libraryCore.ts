@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { closeSync, openSync } from 'node:fs';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import type { CrashLogger } from '../../log/crashLog.ts';
+import { BUSY_TIMEOUT_MS } from '../../sealedDatabase/busyTimeout.ts';
 import { LIBRARY_META_KEYS, metaValue, setMeta } from '../../sealedDatabase/libraryMeta.ts';
 import { runSqliteTransaction, statementCache } from '../../sealedDatabase/sqliteTransaction.ts';
 import type { StoreWriteExclusion } from '../../waiting/writeExclusion.ts';
@@ -18,9 +19,6 @@ import {
 export const LIBRARY_DB_FILENAME = 'library.db';
 /** While it lies there, a restored library is taking the place of this one. */
 export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
-
-/** After a crash, whichever process opens the file first repairs it, and keeps it for that moment. */
-const REPAIR_BY_OTHERS_MS = 5_000;
 
 export interface LibraryOptions {
   readonly file: string;
@@ -86,7 +84,7 @@ export function openLibraryCore(options: LibraryOptions): LibraryCore {
 function connect(options: LibraryOptions): LibraryCore {
   const { file, readOnly = false, writeExclusion } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
-  const db = new DatabaseSync(file, { readOnly, timeout: REPAIR_BY_OTHERS_MS });
+  const db = new DatabaseSync(file, { readOnly, timeout: BUSY_TIMEOUT_MS });
   const key = Uint8Array.from(options.key);
   const stmt = statementCache(db);
 

@@ -63,7 +63,6 @@ export function commitDeferredForcedDistributions(
     }
     if (givenShare > 0) {
       addAmount(capture.qcdOrdinaryFromRmdByOwner, ownerId, taxable * givenShare);
-      addAmount(capture.qcdBasisFromRmdByOwner, ownerId, nontaxable - kept);
     }
     if (kept > 0) addAmount(capture.rmdNontaxableByOwner, ownerId, kept);
   }
