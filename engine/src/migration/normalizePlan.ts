@@ -130,8 +130,9 @@ function settleAccountsInScenarios(
   settledPlanAccounts: ReadonlyMap<string, unknown>,
   planPeople: StoredPeople,
 ): unknown {
-  const settleFor = (people: StoredPeople) => (stored: unknown) => {
+  const settleFor = (peopleOf: () => StoredPeople) => (stored: unknown) => {
     if (!Array.isArray(stored)) return stored;
+    const people = peopleOf();
     const { accounts } = nameAccountPeople(stored, people);
     return mapUnlessSame(accounts, (account) => {
       const change = isPlainRecord(account) ? settleAccount(account, accounts, people) : null;
@@ -141,9 +142,10 @@ function settleAccountsInScenarios(
         : (settledPlanAccounts.get(canonicalStoredJson(account)) ?? account);
     });
   };
-  const settleReplaced = settleFor(planPeople);
+  const settleReplaced = settleFor(() => planPeople);
   return mapScenarioPatches(document['scenarios'], (patch) => {
-    const settle = settleFor(peopleInScenario(document, patch, planPeople));
+    // Most scenarios write no accounts, and need not be made to tell their people.
+    const settle = settleFor(() => peopleInScenario(document, patch, planPeople));
     return Array.isArray(patch['operations'])
       ? mapOperations(patch, patch['operations'], (operation) =>
           operation['path'] === '/accounts'

@@ -179,24 +179,26 @@ function nothingWins(
   postProcessed: PostProcessedSchedule | null,
 ): TournamentResult {
   const { plan, baselineResult } = context;
-  const improves = (estateDelta: number) => estateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS;
+  const planned = livingStandardOf(baselineResult);
+  const improves = ({ evaluation, result }: RichCandidate) =>
+    evaluation.afterTaxEstateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS &&
+    keepsLivingStandard(result, planned);
   const acaVeto = buildAcaActionabilityVeto(
     baselineResult,
-    candidates.map(({ evaluation, result }) => ({
-      id: evaluation.id,
-      improves: improves(evaluation.afterTaxEstateDelta),
-      result,
+    candidates.map((candidate) => ({
+      id: candidate.evaluation.id,
+      improves: improves(candidate),
+      result: candidate.result,
     })),
-    weighedSolver(postProcessed),
+    weighedSolver(postProcessed, planned),
   );
 
   const [informational] = candidates
     .filter(
-      ({ evaluation, conversions, result }) =>
-        evaluation.incompleteComputationYears !== undefined &&
-        conversions.length > 0 &&
-        improves(evaluation.afterTaxEstateDelta) &&
-        keepsLivingStandard(result, livingStandardOf(baselineResult)),
+      (candidate) =>
+        candidate.evaluation.incompleteComputationYears !== undefined &&
+        candidate.conversions.length > 0 &&
+        improves(candidate),
     )
     .sort(byEstate);
   const veto = informational

@@ -93,10 +93,12 @@ export function runPolicyRankedTournament(
     // By what the household asked for: a blocked schedule may only save tax, and no estate.
     candidates.map(({ evaluation, fullEvaluation, result }) => ({
       id: evaluation.id,
-      improves: policy.primaryMetric(fullEvaluation, context) > minimumImprovement,
+      improves:
+        policy.primaryMetric(fullEvaluation, context) > minimumImprovement &&
+        keepsLivingStandard(result, standard),
       result,
     })),
-    weighedSolver(postProcessed),
+    weighedSolver(postProcessed, standard),
   );
   return {
     tournament: fallbackTournament(plan, baselineResult, rows, policy.id, acaVeto),

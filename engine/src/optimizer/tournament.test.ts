@@ -114,6 +114,12 @@ describe('where nothing wins', () => {
       searchSimulations: 0,
       acaActionabilityVeto: { baselineNonActionableYears: [2026, 2027, 2028] },
     });
+
+    const giving = { ...insured, strategies: { ...insured.strategies, qcdAnnual: 40_000 } };
+    const heldBack = (plan: Plan) => tournament(plan).acaActionabilityVeto?.vetoedCandidateIds;
+    expect(heldBack(insured)).toContain('bracket-10');
+    // With a price, they would still take from what is given.
+    expect(heldBack(giving)).toEqual([]);
   });
 
   it('a state that must know more of the household says which years', () => {

@@ -2,6 +2,7 @@ import type { RetirementActionReadiness, YearConversion } from '../decisions/can
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import { DECISION_NEUTRAL_TOLERANCE_DOLLARS } from '../projection/constants.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
+import { keepsLivingStandard, type LivingStandard } from './livingStandard.ts';
 import { nonActionableAcaEvidence } from './nonActionableAca.ts';
 import type { ExactLedgerValidation, PostProcessedSchedule } from './types/schedule.ts';
 import type { AcaActionabilityVeto, RetirementActionReadinessVeto } from './types/vetoes.ts';
@@ -74,9 +75,11 @@ export function buildAcaActionabilityVeto(
 /** The solver seeks the largest estate, whatever the household asked for. */
 export const weighedSolver = (
   postProcessed: PostProcessedSchedule | null,
+  planned: LivingStandard,
 ): WeighedSchedule | null =>
   postProcessed && {
     improves:
-      postProcessed.cleanedValidation.afterTaxEstateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS,
+      postProcessed.cleanedValidation.afterTaxEstateDelta > DECISION_NEUTRAL_TOLERANCE_DOLLARS &&
+      keepsLivingStandard(postProcessed.cleanedResult, planned),
     result: postProcessed.cleanedResult,
   };
