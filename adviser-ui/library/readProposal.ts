@@ -18,6 +18,7 @@ export async function readProposal(
   library: LibraryApi,
   planId: string,
 ): Promise<StoredProposal | Unread> {
+  if (planId === '') return unread('No proposal plan was selected.');
   const [plans, clients, stored] = await Promise.all([
     library.listPlans(),
     library.listClients(),

@@ -56,7 +56,6 @@ export async function readCockpit(
   planId: string,
   baselineId: string | null,
 ): Promise<CockpitReading> {
-  if (planId === '') return unread('No proposal plan was selected.');
   try {
     return await readRecords(library, planId, baselineId);
   } catch (error) {

@@ -39,7 +39,6 @@ export async function readMeeting(
   planId: string,
   baselineId: string | null,
 ): Promise<MeetingRead | Unread> {
-  if (planId === '') return unread('No proposal plan was selected.');
   try {
     return await readRecords(library, planId, baselineId);
   } catch (error) {
