@@ -196,6 +196,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
             <ConnectionRow
               key={connection.id}
               connection={connection}
+              isAccessOn={isOn}
               libraryKind={libraryKind}
               isLibraryLocked={isFirm && !unlock?.unlocked}
               isNew={connection.id === newId}
@@ -208,6 +209,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
           ))}
           <FoundApps
             apps={found}
+            isAccessOn={isOn}
             onConnect={({ id, displayName: title, restartHint }) =>
               setTarget({ kind: 'connect', id, title, restartHint })
             }
