@@ -29,6 +29,7 @@ test('tells when a gift is made, and that it adds to what had to be taken', () =
   };
   expect(outcomeOf(1954, 2026)).toEqual({
     ...made,
+    donorPersonId: 'ann',
     age70HalfThresholdDate: '2024-11-10',
     beyondRequiredDistribution: false,
   });
