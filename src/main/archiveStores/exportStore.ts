@@ -6,10 +6,7 @@ import type { ImportOutcome } from '../library/database/importRecords.ts';
 import type { LibraryCore } from '../library/database/libraryCore.ts';
 import type { LibraryTable } from '../library/database/librarySchema.ts';
 import { hasRow } from '../library/database/recordTable.ts';
-import {
-  recordsAreSourceEquivalent,
-  type SourceStoreId,
-} from '../library/database/sourceEquivalence.ts';
+import { recordsAreSourceEquivalent } from '../library/database/sourceEquivalence.ts';
 import { isCorruptRecordError, orNull } from '../sealedDatabase/corruptRecord.ts';
 
 /** A store of the library as exports, restores and offboarding see it: by the records of archives. */
@@ -75,7 +72,7 @@ export function listStore(
 
 /** One value or none. It has the name of its store for an id. */
 export function settingStore(
-  storeId: StoreId & SourceStoreId,
+  storeId: StoreId,
   get: () => object | null,
   {
     clean = (record) => record,
