@@ -1,0 +1,230 @@
+import type { ConnectionHealth } from '#window-bridge/connectorHealth.ts';
+import type { ConnectorStoreState } from '#window-bridge/integrationsApi.ts';
+import type { Clock } from '../retryPolicy.ts';
+import { isSafeConnectorConnectionId } from '../safeConnectorId.ts';
+import {
+  emptyRecord,
+  projectHealth,
+  withBegunRun,
+  withFinishedRun,
+  withState,
+} from './connectionHealth.ts';
+import {
+  CONNECTOR_HEALTH_HISTORY_SCHEMA,
+  CONNECTOR_HEALTH_HISTORY_VERSION,
+  parseHealthHistoryDocument,
+  recoverInterruptedConnection,
+} from './healthHistoryDocument.ts';
+import { dropOldestRuns, pruneConnection } from './healthHistoryPruning.ts';
+import type {
+  BegunRun,
+  ConnectionPlace,
+  ConnectorHealthHistoryRecord,
+  FinishedRun,
+} from './healthHistoryRows.ts';
+import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
+import { storedText, type TextPersistence } from './storedText.ts';
+
+/** Works at once, and throws where a change can't be kept. Changes answer with the health after them. */
+export interface ConnectorHealthHistoryStore {
+  /** By connector, then by connection. */
+  list(): ConnectorHealthHistoryRecord[];
+  get(connectorId: string, connectionId: string): ConnectorHealthHistoryRecord | null;
+  project(connectorId: string, connectionId: string): ConnectionHealth | null;
+  listProjected(): ConnectionHealth[];
+
+  beginRun(run: BegunRun): ConnectionHealth;
+  finishRun(run: FinishedRun): ConnectionHealth;
+  /** Its token has been stored. */
+  markConfigured(connectorId: string, connectionId: string): ConnectionHealth;
+  /** There is a token, and nothing else is known. */
+  markUnknown(connectorId: string, connectionId: string): ConnectionHealth;
+  /** Its token is gone. */
+  markRevoked(connectorId: string, connectionId: string): ConnectionHealth;
+
+  document(): ConnectorHealthHistoryDocument;
+  warnings(): HealthHistoryWarning[];
+  healthStoreState(): ConnectorStoreState;
+  /** Takes all that is kept of a connection. */
+  forgetConnection(connectionId: string): void;
+  clear(): void;
+  /** Forgets everything. The file is left to the caller. */
+  resetForOffboarding(): void;
+}
+
+export interface ConnectorHealthHistoryDocument {
+  readonly schema: string;
+  readonly schemaVersion: number;
+  readonly connections: readonly ConnectorHealthHistoryRecord[];
+}
+
+export interface HealthHistoryWarning {
+  readonly code: 'unreadable' | 'malformed-row';
+}
+
+/** However full, it is written in a few milliseconds. All of it is ASCII, so it has as many bytes. */
+export const MAX_HEALTH_HISTORY_CHARS = 2_000_000;
+
+export function createPersistentConnectorHealthHistoryStore(
+  persistence: TextPersistence,
+  clock: Clock = { now: () => new Date() },
+): ConnectorHealthHistoryStore {
+  let { records, warnings } = loadHistory(persistence, clock.now().toISOString());
+
+  /** Makes the next record of a connection from the one before, and writes it if it is another one. */
+  function change(
+    place: ConnectionPlace,
+    next: (prior: ConnectorHealthHistoryRecord, atIso: string) => ConnectorHealthHistoryRecord,
+  ): ConnectionHealth {
+    requireSafeIds(place);
+    const atIso = clock.now().toISOString();
+    const prior = records.get(keyOfPlace(place)) ?? emptyRecord(place, atIso);
+    const record = next(prior, atIso);
+    if (record !== prior) write([...records.values(), pruneConnection(record)]);
+    return projectHealth(record);
+  }
+
+  function write(changed: readonly ConnectorHealthHistoryRecord[]): void {
+    if (warnings.some(({ code }) => code === 'unreadable')) {
+      throw new Error('health-history-unreadable');
+    }
+    const { kept, text } = fitted(byConnection(changed));
+    persistence.write(text);
+    records = kept;
+  }
+
+  function changeRun<Run extends BegunRun>(
+    run: Run,
+    next: (
+      prior: ConnectorHealthHistoryRecord,
+      run: Run,
+      atIso: string,
+    ) => ConnectorHealthHistoryRecord,
+  ): ConnectionHealth {
+    if (!isSafeConnectorConnectionId(run.attemptId)) throw new Error('invalid-attempt-id');
+    return change(run, (prior, atIso) => next(prior, run, atIso));
+  }
+
+  const get = (connectorId: string, connectionId: string) =>
+    records.get(keyOfPlace({ connectorId, connectionId })) ?? null;
+
+  function reset(): void {
+    records = new Map();
+    warnings = [];
+  }
+
+  return {
+    list: () => inOrder(records),
+    get,
+    project(connectorId, connectionId) {
+      const record = get(connectorId, connectionId);
+      return record && projectHealth(record);
+    },
+    listProjected: () => inOrder(records).map(projectHealth),
+
+    beginRun: (run) => changeRun(run, withBegunRun),
+    finishRun: (run) => changeRun(run, withFinishedRun),
+    markConfigured: (connectorId, connectionId) =>
+      change({ connectorId, connectionId }, (prior, atIso) => withState(prior, 'ready', atIso)),
+    markUnknown: (connectorId, connectionId) =>
+      change({ connectorId, connectionId }, (prior, atIso) => {
+        const isKnown = prior.current.state !== 'not-configured' && prior.runs.length > 0;
+        return isKnown ? prior : withState(prior, 'unknown', atIso);
+      }),
+    markRevoked(connectorId, connectionId) {
+      const place = { connectorId, connectionId };
+      const revoked = (prior: ConnectorHealthHistoryRecord, atIso: string) =>
+        withState(prior, 'revoked', atIso);
+      if (get(connectorId, connectionId)) return change(place, revoked);
+      requireSafeIds(place);
+      // Of a connection that nothing was known of, nothing is kept.
+      const atIso = clock.now().toISOString();
+      return projectHealth(revoked(emptyRecord(place, atIso), atIso));
+    },
+
+    document: () => documentOf(records),
+    warnings: () => [...warnings],
+    healthStoreState: () => stateAfter(warnings),
+    forgetConnection(connectionId) {
+      const others = inOrder(records).filter((record) => record.connectionId !== connectionId);
+      if (others.length < records.size) write(others);
+    },
+    clear: reset,
+    resetForOffboarding: reset,
+  };
+}
+
+type Records = ReadonlyMap<string, ConnectorHealthHistoryRecord>;
+
+function loadHistory(
+  persistence: TextPersistence,
+  atIso: string,
+): { records: Records; warnings: HealthHistoryWarning[] } {
+  const stored = persistence.read();
+  if (stored.status === 'missing') return { records: new Map(), warnings: [] };
+  if (stored.status === 'unreadable' || stored.text.length > MAX_HEALTH_HISTORY_CHARS) {
+    return { records: new Map(), warnings: [{ code: 'unreadable' }] };
+  }
+  // A document of another kind counts as one row that is lost.
+  const rows = parseHealthHistoryDocument(stored.text) ?? [null];
+  const read = rows.filter((row) => row !== null);
+  return {
+    records: byConnection(
+      read.map((row) => pruneConnection(recoverInterruptedConnection(row, atIso))),
+    ),
+    warnings: Array.from({ length: rows.length - read.length }, () => ({ code: 'malformed-row' })),
+  };
+}
+
+/** Of two records of one connection the later one counts. */
+function byConnection(records: readonly ConnectorHealthHistoryRecord[]): Records {
+  return new Map(records.map((record) => [keyOfPlace(record), record]));
+}
+
+export const keyOfPlace = ({ connectorId, connectionId }: ConnectionPlace) =>
+  `${connectorId} ${connectionId}`;
+
+function requireSafeIds({ connectorId, connectionId }: ConnectionPlace): void {
+  if (![connectorId, connectionId].every(isSafeConnectorConnectionId)) {
+    throw new Error('invalid-connection-id');
+  }
+}
+
+/** Runs go, the oldest first, until the text is short enough. */
+function fitted(records: Records): { readonly kept: Records; readonly text: string } {
+  const text = JSON.stringify(documentOf(records));
+  if (text.length <= MAX_HEALTH_HISTORY_CHARS) return { kept: records, text };
+  const rows = [...records.values()];
+  if (rows.every(({ runs }) => runs.length === 0)) throw new Error('health-history-too-large');
+  return fitted(byConnection(dropOldestRuns(rows)));
+}
+
+function documentOf(records: Records): ConnectorHealthHistoryDocument {
+  return {
+    schema: CONNECTOR_HEALTH_HISTORY_SCHEMA,
+    schemaVersion: CONNECTOR_HEALTH_HISTORY_VERSION,
+    connections: inOrder(records),
+  };
+}
+
+/** By connector, then by connection: a space comes before all that ids are made of. */
+function inOrder(records: Records): ConnectorHealthHistoryRecord[] {
+  return [...records.keys()].sort().flatMap((key) => records.get(key) ?? []);
+}
+
+function stateAfter(warnings: readonly HealthHistoryWarning[]): ConnectorStoreState {
+  if (warnings.some(({ code }) => code === 'unreadable')) return 'unreadable';
+  return warnings.length > 0 ? 'malformed' : 'ok';
+}
+
+export function createUserDataHealthHistoryPersistence(userDataDir: string): TextPersistence {
+  return storedText(historyFile(userDataDir), MAX_HEALTH_HISTORY_CHARS);
+}
+
+/** Answers whether nothing is left. */
+export function destroyStoredConnectorHealthHistory(userDataDir: string): { readonly ok: boolean } {
+  return destroyStoredFile(historyFile(userDataDir));
+}
+
+const historyFile = (userDataDir: string) =>
+  integrationFile(userDataDir, 'run-health-history.json');
