@@ -1,6 +1,7 @@
 import type {
   ConnectorDeclaration,
   ConnectorLimitation,
+  CrmId,
 } from '#window-bridge/connectorDescriptor.ts';
 import {
   CONNECTOR_FIELD_GROUPS,
@@ -18,6 +19,7 @@ import type { TokenTransport } from './tokenTransport.ts';
 
 /** What one CRM has of its own: names, requests and pages. */
 export interface CrmWords extends AdapterNames {
+  readonly id: CrmId;
   /** A way to the service for one batch, all of which belongs to this contact. */
   createTransport(resolveToken: TokenResolver, contactId: string | null): TokenTransport;
   /** Reads households and people from where the last page ended. `ask` loads from a path. */
