@@ -9,6 +9,7 @@ interface DateFieldProps extends PlanFieldProps {
   /** As YYYY-MM-DD, or empty. */
   readonly value: string;
   readonly disabled?: boolean;
+  readonly warning?: string | null;
   readonly onCommit: (value: string) => void;
 }
 
