@@ -53,8 +53,13 @@ test('a template is stored once nothing is wrong with it, and the intake hears o
   await userEvent.fill(page.getByLabelText('Template name'), 'New client');
   await userEvent.fill(page.getByLabelText('Label', { exact: true }), 'State');
   await userEvent.selectOptions(page.getByLabelText('Asked of'), 'Household');
-  await userEvent.fill(page.getByLabelText(/^Plan field/), 'state');
+  const field = page.getByLabelText(/^Plan field/);
+  const unknown = page.getByText('No plan has this field.');
+  await userEvent.fill(field, 'birthday');
+  await expect.element(unknown).toBeVisible();
+  await userEvent.fill(field, 'state');
   await expect.element(page.getByText('household.state', { exact: true })).toBeVisible();
+  await expect.element(unknown).not.toBeInTheDocument();
   await userEvent.click(page.getByLabelText('Set a firm default for State'));
   await userEvent.click(save);
   await told.toBe('Intake templates saved.');

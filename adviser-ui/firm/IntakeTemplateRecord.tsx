@@ -19,8 +19,10 @@ import { FieldShell } from '#planner-ui/kit/FieldShell.tsx';
 import { Fields } from '#planner-ui/kit/Fields.tsx';
 import { Record } from '#planner-ui/kit/Record.tsx';
 import { useListRemovals } from '#planner-ui/kit/removals.ts';
+import { Toned } from '#planner-ui/kit/Toned.tsx';
 import firmPanel from './FirmPanel.module.css';
 import styles from './IntakeTemplateRecord.module.css';
+import { isInPlans } from './intakeTemplateProblems.ts';
 
 const FIELDS = 'intake-template-fields';
 
@@ -149,7 +151,12 @@ function TemplateFieldRow({ field, onChange, onRemove }: TemplateFieldRowProps) 
           />
         )}
       </FieldShell>
-      <code>{firmTemplateFieldTarget(field)}</code>
+      <p className={styles['target']} role="status">
+        <code>{firmTemplateFieldTarget(field)}</code>
+        {field.key !== '' && !isInPlans(field) && (
+          <Toned tone="warn"> No plan has this field.</Toned>
+        )}
+      </p>
       <Button
         small
         aria-label={`Remove field ${field.label}`}

@@ -6,6 +6,7 @@ import {
   TEMPLATE_RESERVED_KEYS,
   targetIsAddressable,
 } from '#archive-parser/records/firm/intakeTemplateRules.ts';
+import { householdSchema, personSchema } from '#engine/model/household.ts';
 
 /** What to mend first before a list of templates can be stored; null where nothing is wrong. */
 export function firstTemplateProblem(templates: readonly FirmIntakeTemplate[]): string | null {
@@ -35,4 +36,12 @@ function fieldProblem(field: FirmTemplateField, asked: ReadonlySet<string>): str
   }
   const target = firmTemplateFieldTarget(field);
   return asked.has(target) ? `two fields both ask for ${target}.` : null;
+}
+
+/**
+ * Whether plans can have a value where a template's field points. One plan cannot tell, because
+ * optional fields are missing in many.
+ */
+export function isInPlans({ role, key }: Pick<FirmTemplateField, 'role' | 'key'>): boolean {
+  return Object.hasOwn((role === 'household' ? householdSchema : personSchema).shape, key);
 }
