@@ -16,7 +16,7 @@ export const loadActivePlan = defineTool({
   }),
   permission: 'allowActivePlanRead',
   isReadOnly: true,
-  async obstacle(_, call) {
+  async beforeAsking(_, call) {
     const open = await askPlanner('/active-plan?meta=1', call);
     return open['ok'] === true ? null : refused(String(open['message']));
   },
