@@ -161,6 +161,23 @@ test('a change that is lost on its way says so, and can be made again', async ()
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+test('what is typed while details are saved stays, to be saved next', async () => {
+  const stored = Promise.withResolvers<void>();
+  open('/annual-review/first', {
+    updateDraft: async (_id, { expectedRevision, ...details }) => {
+      await stored.promise;
+      return answer({ ...REVIEW, ...details, revision: expectedRevision + 1 });
+    },
+  });
+  const summary = page.getByLabelText('Summary');
+  await summary.fill('All');
+  await userEvent.click(button('Save details'));
+  await summary.fill('All well');
+  stored.resolve();
+  await expect.element(summary).toHaveValue('All well');
+  await expect.element(button('Save details')).toBeEnabled();
+});
+
 test('what was typed is still there for whoever comes back from a finding', async () => {
   open('/annual-review/typed');
   await page.getByLabelText('Summary').fill('All well');

@@ -98,13 +98,15 @@ export function useAnnualReview(
           );
         },
       ),
-    saveDetails: ({ owner, reviewDate, completionNarrative }: ReviewDetails) =>
+    saveDetails: (saved: ReviewDetails) =>
       change(
-        (seen) =>
-          reviews.updateDraft(reviewId, { ...seen, owner, reviewDate, completionNarrative }),
+        (seen) => {
+          const { owner, reviewDate, completionNarrative } = saved;
+          return reviews.updateDraft(reviewId, { ...seen, owner, reviewDate, completionNarrative });
+        },
         (next) => {
           setRecord(next);
-          setDetails(null);
+          setDetails((typed) => (typed === saved ? null : typed));
         },
       ),
     finalize: (onDone: () => void) =>

@@ -118,6 +118,21 @@ test('what an adviser writes stands on the sheet, is stored, and is kept for goo
   await expect.element(button('Discard draft…')).not.toBeInTheDocument();
 });
 
+test('what is typed while a memo is saved stays, to be saved next', async () => {
+  const stored = Promise.withResolvers<void>();
+  const updateCpaMemo: LibraryApi['updateCpaMemo'] = async (...update) => {
+    await stored.promise;
+    return library.api.updateCpaMemo(...update);
+  };
+  open({ changes: { updateCpaMemo } });
+  await userEvent.fill(title, 'Lees');
+  await userEvent.click(button('Save'));
+  await userEvent.fill(title, 'Lees, at last');
+  stored.resolve();
+  await says('Memo saved.');
+  await expect.element(title).toHaveValue('Lees, at last');
+});
+
 test('what was typed outlasts a refusal, until the memo is loaded again', async () => {
   open();
   await userEvent.fill(title, '  ');

@@ -29,10 +29,15 @@ export function useCpaMemo(read: CpaMemoRecord, { library, questions, wayBack }:
   });
   const { id, revision: expectedRevision } = memo;
 
-  /** The library trims texts, so the fields show what it has kept. */
+  /**
+   * Shows the words as they are stored, because the library trims them. What was typed while they
+   * were on their way stays.
+   */
   function show(stored: CpaMemoRecord, news: string | null = null): void {
     setMemo(stored);
-    setWords(storedWords(stored));
+    setWords((typed) =>
+      typed === words || stored.status === 'finalized' ? storedWords(stored) : typed,
+    );
     setOutdated(false);
     setNotice(news);
   }
