@@ -148,6 +148,13 @@ test('a backup is looked at, and restored with what was ticked for it', async ()
   expect(firmTick.query()).toBeNull();
 });
 
+test('a restore waits for a backup that is being written', async () => {
+  open({ createCompleteExport: () => new Promise(() => {}) });
+  await press('Preview and restore');
+  await press('Back up now');
+  await expect.element(button('Restore')).toHaveAttribute('aria-disabled', 'true');
+});
+
 test('a refused restore drops its preview, and names its receipt', async () => {
   const { end } = open();
   await press('Preview and restore');

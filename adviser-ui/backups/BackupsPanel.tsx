@@ -93,6 +93,7 @@ export function BackupsPanel({ desktop, onRestored }: BackupsPanelProps) {
           <RestorePreview
             key={preview.previewToken}
             preview={preview}
+            isWorking={isWorking}
             onRestore={(replaced) => {
               previewButton.current?.focus();
               backups.restore(replaced);

@@ -17,12 +17,14 @@ import type { ReplacedSettings } from './useBackups.ts';
 
 interface RestorePreviewProps {
   readonly preview: CompleteRestorePreview;
+  /** Whether another backup is being written or read, which a restore has to wait for. */
+  readonly isWorking: boolean;
   readonly onRestore: (confirmations: ReplacedSettings) => void;
   readonly onCancel: () => void;
 }
 
 /** What a backup would bring into the library, and which settings it may replace. */
-export function RestorePreview({ preview, onRestore, onCancel }: RestorePreviewProps) {
+export function RestorePreview({ preview, isWorking, onRestore, onCancel }: RestorePreviewProps) {
   const [replaceFirmProfile, setReplaceFirmProfile] = useState(false);
   const [replaceBackupSettings, setReplaceBackupSettings] = useState(false);
   const { createdAtUtc, totalBytes, sourceAppVersion, omissions, replaceable } = preview;
@@ -82,6 +84,7 @@ export function RestorePreview({ preview, onRestore, onCancel }: RestorePreviewP
         <div className={styles['answers']}>
           <Button onClick={onCancel}>Cancel</Button>
           <Button
+            isWorking={isWorking}
             disabled={!changesAnything}
             onClick={() => onRestore({ replaceFirmProfile, replaceBackupSettings })}
           >
