@@ -63,6 +63,16 @@ test.each([
     outcome: { ok: false, code: 'retention_candidate_unverified', unverified: 2 },
   },
   {
+    what: 'a library backup may have more bytes than letters',
+    files: {
+      ...archives(archiveOf(2), archiveOf(3), archiveOf(4)),
+      [jsonOf(1)]: JSON.stringify({ plans: ['é'.repeat(6_000_000)] }),
+    },
+    newName: archiveOf(4),
+    removed: [jsonOf(1)],
+    outcome: { ok: true, code: null, unverified: 0 },
+  },
+  {
     what: 'library backups alone all stay',
     files: backups(jsonOf(1), jsonOf(2), jsonOf(3), jsonOf(4)),
     newName: jsonOf(4),

@@ -5,8 +5,8 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { clampRetention } from '#archive-parser/records/firm/backupSettingsRules.ts';
 import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
-import { MAX_PLAN_FILE_CHARS } from '../planFiles/planFileArgument.ts';
 import { type NamedBackup, parseBackupName } from './backupNames.ts';
+import { MAX_BACKUP_BYTES } from './localBackups.ts';
 import { surplusBackups } from './surplusBackups.ts';
 
 export interface RetentionOutcome {
@@ -92,7 +92,7 @@ function isWholeArchive(path: string): boolean {
 }
 
 function isLibraryBackup(path: string): boolean {
-  if (lstatSync(path).size > MAX_PLAN_FILE_CHARS) return false;
+  if (lstatSync(path).size > MAX_BACKUP_BYTES) return false;
   const backup = parseJson(readFileSync(path, 'utf8'));
   return isPlainRecord(backup) && Array.isArray(backup['plans']);
 }
