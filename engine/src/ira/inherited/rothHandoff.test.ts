@@ -1,8 +1,17 @@
 import { expect, test } from 'vitest';
 import type { RothAccount } from '../../model/balanceAccounts.ts';
+import { startRothFiveYearPeriod } from '../basis/rothFiveYearPeriod.ts';
 import { initializeInheritedRothPoolState } from './inheritedRothPoolState.ts';
 import { joinOwnersRothPool } from './rothHandoff.ts';
 import { inheritedIra } from './testing/inheritedIra.ts';
+
+test('money of unknown age does not grow young with the next contribution', () => {
+  const inherited = inheritedIra({}, { decedentId: 'ben' });
+  const account = { type: 'roth', kind: 'ira', ownerPersonId: 'ann', inherited } as RothAccount;
+  const { pool } = joinOwnersRothPool(undefined, new Map(), account, 10_000, 'ann');
+  startRothFiveYearPeriod(pool, 2030);
+  expect(pool).toEqual({ contributionBasis: 10_000, conversionLayers: [] });
+});
 
 test('two Roth IRAs from one decedent bring what was paid into them once', () => {
   const pools = initializeInheritedRothPoolState({

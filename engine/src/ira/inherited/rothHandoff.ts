@@ -40,9 +40,20 @@ export function joinOwnersRothPool(
   }
   const taken = isKnown ? handoff : { contributionBasis: balance, conversionLayers: [] };
   const firstYear = facts?.decedentFirstRothContributionTaxYear ?? firstContributionYear;
-  const fiveYearPeriodStartYear = typeof firstYear === 'number' ? firstYear : null;
   return {
-    pool: joinRothPools(own, { ...taken, fiveYearPeriodStartYear }),
+    pool: joinRothPools(own, { ...taken, ...fiveYearPeriodOf(firstYear, own) }),
     assumedContributions: isKnown ? 0 : balance,
   };
+}
+
+/**
+ * An unknown first year leaves the spouse's own period as it is. If that has not begun, the period
+ * is no longer tracked: the next contribution would otherwise start it for money that is older.
+ */
+function fiveYearPeriodOf(
+  firstYear: unknown,
+  own: Readonly<RothBasisState>,
+): Pick<RothBasisState, 'fiveYearPeriodStartYear'> {
+  if (typeof firstYear === 'number') return { fiveYearPeriodStartYear: firstYear };
+  return own.fiveYearPeriodStartYear === null ? {} : { fiveYearPeriodStartYear: null };
 }
