@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { refuse } from '#archive-parser/records/answers.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { startFleetScan } from './fleetScanRun.ts';
 import { scanErrorNotice } from './fleetScanTexts.ts';
@@ -10,7 +11,7 @@ export function useNewScan(desktop: DesktopApi, tell: (notice: string) => void) 
   const [isStarting, setStarting] = useState(false);
   const start = async (clientIds: readonly string[]) => {
     setStarting(true);
-    const created = await desktop.scans.create([...clientIds]);
+    const created = await desktop.scans.create([...clientIds]).catch(() => refuse('storage_error'));
     setStarting(false);
     if (!created.ok) return tell(scanErrorNotice(created.reason, 'start a scan'));
     startFleetScan(created.value, desktop);
