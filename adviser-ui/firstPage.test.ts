@@ -15,7 +15,7 @@ test('the first page waits neither for the schema of plans nor for formatters', 
   const modules = [...loaded].flatMap(({ moduleIds }) => moduleIds);
   expect(modules).toContainEqual(expect.stringContaining('/library/LibraryScreen.tsx'));
   expect(modules.filter((name) => name.includes('/node_modules/zod/'))).toEqual([]);
-  // The first formatter of each kind takes the browser milliseconds.
+  // Creating the first `Intl` formatter of each kind takes milliseconds.
   const formatters = [...loaded].flatMap(
     ({ code }) => code.match(/^\w+ \w+ = new Intl\..*/gm) ?? [],
   );

@@ -24,8 +24,9 @@ const lock = (clientPresentation ?? desktop)?.inactivityLock;
 showWindow(createRoot(root));
 
 /**
- * Begins with the first page itself: React holds back for 300 ms what replaces a placeholder of its
- * own. Only a keyring that asks for its password takes longer than a person notices.
+ * Loads the first page before rendering it: once React has shown a placeholder for a page that is
+ * still loading, it holds the page back for 300 ms. `OpeningLibrary` is only for a longer wait,
+ * such as for a keyring that asks for its password.
  */
 async function showWindow(window: Root): Promise<void> {
   const placeholder = setTimeout(() => window.render(<OpeningLibrary />), 300);

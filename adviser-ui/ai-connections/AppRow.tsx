@@ -4,14 +4,14 @@ import styles from './AppRow.module.css';
 interface AppRowProps {
   readonly name: string;
   readonly state?: ReactNode;
-  /** Its buttons, at the right. */
+  /** The row's buttons, at the right. */
   readonly verbs?: ReactNode;
-  /** What stands below, over the whole width. */
+  /** Content below the row, over its full width. */
   readonly details?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** A line of the card, between hairlines: what an app is called, and a sentence on it. */
+/** A row of the card with an app's name, its state and a sentence about it. */
 export function AppRow({ name, state, verbs, details, children }: AppRowProps) {
   const nameId = useId();
   return (

@@ -7,7 +7,10 @@ interface BridgeStatusProps {
   readonly onRetry: () => void;
 }
 
-/** Says nothing while apps can see the open plan, or are about to for the first time. */
+/**
+ * Warns that AI apps cannot see the open plan. Shows nothing while they can, or while the bridge
+ * starts for the first time.
+ */
 export function BridgeStatus({ bridge: { state, lastErrorCode }, onRetry }: BridgeStatusProps) {
   if (state === 'running' || lastErrorCode === undefined) return null;
   return (

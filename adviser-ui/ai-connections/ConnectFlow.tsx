@@ -124,7 +124,10 @@ function SettingsPreview({ preview }: { readonly preview: Preview }) {
   );
 }
 
-/** In the middle of the region that it scrolls in, or from its beginning where it is too long. */
+/**
+ * Scrolls the region around `lines` so that they are in its middle, or begin at its top if they are
+ * too long for it.
+ */
 function bringIntoSight(lines: HTMLElement | null): void {
   const region = lines?.offsetParent;
   if (!lines || !region) return;

@@ -17,7 +17,10 @@ afterEach(() => {
 
 interface Surroundings {
   readonly api?: Partial<AiConnectionsApi>;
-  /** Whoever works for the firm, or null for nobody yet. A household has none. */
+  /**
+   * The adviser who works for the firm, null if nobody has said so yet. Left out for a household's
+   * library.
+   */
   readonly acting?: AdvisorIdentity | null;
 }
 

@@ -85,7 +85,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
   const { confirm, dialogs } = useDialogs();
   const [target, setTarget] = useState<ConnectTarget | null>(null);
   const [editedId, setEditedId] = useState<string | null>(null);
-  /** Of the connection that was made or repaired last. */
+  /** The id of the connection that was made or repaired last. */
   const [newId, setNewId] = useState<string | null>(null);
   const news = useRef<HTMLDivElement>(null);
   const byHand = useRef<HTMLDivElement>(null);
@@ -103,14 +103,17 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
 
   const isBridgeReported = changes.report?.findings.some(({ repair }) => repair === 'retry-bridge');
 
-  /** For a change that takes the button along which was pressed for it. */
+  /**
+   * Waits for `change`, then focuses the notice, because the change removes the button that had the
+   * focus.
+   */
   async function thenGoToNews(change: Promise<void>): Promise<void> {
     await change;
     news.current?.focus();
   }
 
   function setUpByHand(): void {
-    // A dialog gives the focus back as it closes.
+    // The dialog closes first, because closing returns the focus to the button that opened it.
     flushSync(() => setTarget(null));
     const fold = byHand.current?.querySelector('details');
     if (!fold) return;
@@ -124,7 +127,8 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
     tell(connectedText(shown, written));
     await Promise.all([refreshConnections('full'), refreshSurroundings()]);
     setNewId(written.connectionId);
-    // What it found of this app is over, and what it found of others is not.
+    // Checks again, because findings about this app are out of date while those about others still
+    // hold.
     if (changes.report) await changes.check();
   }
 

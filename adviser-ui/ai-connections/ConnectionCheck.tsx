@@ -9,11 +9,16 @@ import type { ConnectionChanges } from './useConnectionChanges.ts';
 interface ConnectionCheckProps {
   readonly changes: ConnectionChanges;
   readonly onReconnect: (connectionId: string) => void;
-  /** For a change that takes the button along which was pressed for it. */
+  /**
+   * Waits for `change`, then focuses the notice, because the change removes the button that had the
+   * focus.
+   */
   readonly thenGoToNews: (change: Promise<void>) => void;
 }
 
-/** Looks for what keeps apps from the planner, and ends those that are at work. */
+/**
+ * Checks the connections for problems, lists what the last check found, and ends running sessions.
+ */
 export function ConnectionCheck({ changes, onReconnect, thenGoToNews }: ConnectionCheckProps) {
   const { confirm, dialogs } = useDialogs();
   const { report, isChecking } = changes;

@@ -8,10 +8,10 @@ interface DoctorFindingsProps {
   readonly onRepair: (finding: DoctorFinding) => void;
 }
 
-/** What the last check has found, and what can be done about it here. */
+/** The findings of the last check, each with a button if it can be repaired here. */
 export function DoctorFindings({ findings, onRepair }: DoctorFindingsProps) {
   if (findings.length === 0) return <p>All clear — no problems found with your connections.</p>;
-  // An app with several sessions is named once.
+  // Several sessions of one app can have the same finding, which is shown only once.
   const distinct = new Map(findings.map((one) => [`${one.code} ${one.connectionId}`, one]));
   return (
     <ul className={styles['findings']}>

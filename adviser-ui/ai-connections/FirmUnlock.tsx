@@ -20,7 +20,10 @@ interface FirmUnlockProps {
   readonly onChanged: (state: FirmUnlockState, sentence: string) => void;
 }
 
-/** Stands above all connections as long as the firm has not agreed. */
+/**
+ * Warns that the firm has not unlocked its client households for AI apps, and lets the user unlock
+ * them.
+ */
 export function FirmLocked(props: FirmUnlockProps) {
   const [isAsked, setAsked] = useState(false);
   return (
@@ -45,12 +48,15 @@ interface UnlockDialogProps extends FirmUnlockProps {
   readonly onClose: () => void;
 }
 
-/** The ledger keeps who has agreed for the firm, so that is asked first. */
+/**
+ * Unlocks the client households for AI apps. The audit ledger records who agreed for the firm, so
+ * the dialog first asks who is working.
+ */
 function UnlockDialog({ desktop, onChanged, onClose }: UnlockDialogProps) {
   const { mcp, adviser } = desktop;
   const state = useAdviserState(adviser);
   const acting = state?.ok ? state.value.acting : null;
-  /** Whether somebody has said here who they are. */
+  /** Whether the user has just said in this dialog who is working. */
   const [isAnswered, setAnswered] = useState(false);
   const [isAttested, setAttested] = useState(false);
   const [isUnlocking, setUnlocking] = useState(false);
@@ -114,7 +120,7 @@ interface FirmAccessProps extends FirmUnlockProps {
   readonly tell: (notice: ReactNode) => void;
 }
 
-/** Who has agreed for the firm, and the way back. */
+/** Shows who unlocked the client households for AI apps and when, and lets the user revoke it. */
 export function FirmAccess({ desktop, unlock, onChanged, tell }: FirmAccessProps) {
   const { confirm, dialogs } = useDialogs();
 

@@ -15,7 +15,10 @@ interface ManualConnectionProps {
   readonly tell: (notice: ReactNode) => void;
 }
 
-/** A connection to paste into the settings of any app, where the program cannot write them itself. */
+/**
+ * Generates a connection that people paste into an app's settings themselves, for apps whose
+ * settings the program cannot write.
+ */
 export function ManualConnection({
   desktop,
   setup,
@@ -50,11 +53,11 @@ export function ManualConnection({
 interface SetupTextsProps extends Pick<ManualConnectionProps, 'tell'> {
   readonly setup: ManualSetup;
   readonly copySensitive: (key: string, text: string) => Promise<boolean>;
-  /** Of the text that is still on the clipboard. */
+  /** The `key` of the text that may still be on the clipboard. */
   readonly copiedKey: string | null;
 }
 
-/** The connection as each kind of app takes it. */
+/** The settings to paste, once for each format that apps use. */
 function SetupTexts({ setup, copySensitive, copiedKey, tell }: SetupTextsProps) {
   return (
     <div className={styles['texts']}>
@@ -107,7 +110,7 @@ const SETUP_TEXTS = [
   },
 ] as const;
 
-/** Where a skill for AI agents is published that works with this program. Null: nowhere yet. */
+/** Address of a skill that tells AI agents how to use this program. Null until one is published. */
 const AGENT_SKILL_URL: string | null = null;
 
 function SkillLink({ url, tell }: { readonly url: string } & Pick<ManualConnectionProps, 'tell'>) {

@@ -1,6 +1,8 @@
 import type { ConfigPreview } from '#window-bridge/aiConnectionsApi.ts';
 
-/** The new settings of an AI application, parted where the lines begin and end that are ours. */
+/**
+ * The new settings of an AI app in three parts. `added` holds the lines that the program writes.
+ */
 interface PartedSettings {
   readonly before: string;
   readonly added: string;
@@ -27,7 +29,10 @@ export function addedLines({
   };
 }
 
-/** The place of the object so many steps out from the credential, the nearest one around it being 1. */
+/**
+ * The range of an object around the masked credential. With `steps` 1 it is the innermost one, with
+ * 2 the one around that.
+ */
 function objectAroundCredential(text: string, steps: number) {
   const opened: number[] = [];
   let sought: number | undefined;
@@ -41,5 +46,5 @@ function objectAroundCredential(text: string, steps: number) {
 
 const STRINGS_AND_BRACES = /"(?:[^"\\]|\\.)*"|[{}]/g;
 
-/** Nobody else writes these dots into settings. */
+/** Whether the token is the masked credential: no other setting consists of these dots. */
 const isMasked = (token: string): boolean => /^"•+"$/.test(token);

@@ -1,16 +1,16 @@
 import type { ConfigPreview, ConfigWritten } from '#window-bridge/aiConnectionsApi.ts';
 import { STATE_CORRUPT } from './connectionTexts.ts';
 
-/** An app that is to get its first credential, or a new one. */
+/** An app to connect, or a connection to repair with a new credential. */
 export interface ConnectTarget {
   readonly kind: 'connect' | 'repair';
-  /** Of the app, or of the connection that is repaired. */
+  /** The id of the app, or of the connection if `kind` is `repair`. */
   readonly id: string;
   readonly title: string;
   readonly restartHint?: string;
 }
 
-/** What becomes of an app's settings file. */
+/** Says how connecting changes the app's settings file. */
 export function previewText(action: Extract<ConfigPreview, { ok: true }>['action']): string {
   if (action === 'create') {
     return 'The app has no settings file yet. Corvanta makes one, with these lines.';

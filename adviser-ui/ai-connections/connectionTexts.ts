@@ -16,7 +16,10 @@ interface HealthText {
   readonly tone: 'good' | 'warn' | 'bad';
 }
 
-/** Null: set up by hand, in a file that nobody here has seen. */
+/**
+ * `health` is null for a connection that was set up by hand, because the program does not know that
+ * settings file.
+ */
 export const connectionHealthText = (health: ConnectionHealth | null): HealthText =>
   health ? HEALTH_TEXTS[health] : { label: 'Manual setup', tone: 'good' };
 
@@ -42,7 +45,9 @@ const HEALTH_TEXTS: Readonly<Record<ConnectionHealth, HealthText>> = {
   },
 };
 
-/** What an app may do without asking. `library` is what the library is called here. */
+/**
+ * Lists what an app may do without asking. `library` is the phrase that names the library in it.
+ */
 export function permissionSummary(
   { allowActivePlanRead, allowLibraryRead }: AiConnection['permissions'],
   library: string,
@@ -88,7 +93,10 @@ export interface SessionGroup {
   readonly ageMs: number;
 }
 
-/** An app may have many sessions at once. They stand where the first of them does. */
+/**
+ * Combines the sessions of each app into one group. The groups are in the order of their first
+ * sessions.
+ */
 export function groupSessionsByApp(sessions: readonly AiSession[]): readonly SessionGroup[] {
   const groups = new Map<string, SessionGroup>();
   for (const session of sessions) {
@@ -107,7 +115,7 @@ export function groupSessionsByApp(sessions: readonly AiSession[]): readonly Ses
   return [...groups.values()];
 }
 
-/** Null where the person has to act elsewhere. */
+/** The label of the button that repairs a finding. Null if it cannot be repaired here. */
 export function doctorRepairLabel({
   repair,
   connectionId,

@@ -12,21 +12,27 @@ import { useLibraryUpdated } from '../library/libraryUpdated.ts';
 export type AiConnectionsApi = DesktopApi['mcp'];
 export type AiConnections = ReturnType<typeof useAiConnections>;
 
-/** How often the page looks which apps are at work. */
+/** How often the page reads which apps have running sessions. */
 const SESSIONS_REFRESH_MS = 18_000;
 const BRIDGE_POLL_MS = 2_000;
 
-/** What is known of AI apps on this computer, and of what they may do. All of it is null until read. */
+/**
+ * Reads the AI apps on this computer, their connections and their permissions. Each value is null
+ * until it is read.
+ */
 export function useAiConnections(mcp: AiConnectionsApi) {
   const [view, setView] = useState<ConnectionsView | null>(null);
   const [apps, setApps] = useState<readonly AiClient[] | null>(null);
   const [unlock, setUnlock] = useState<FirmUnlockState | null>(null);
   const [manual, setManual] = useState<ManualSetup | null>(null);
-  /** Of the way by which apps see the plan that is open in the window. */
+  /** State of the bridge through which apps see the plan that is open in the window. */
   const [bridge, setBridge] = useState<AiConnectionsStatus['activePlanBridge'] | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
 
-  /** "sessions" looks into no app's settings, and keeps what was found in them before. */
+  /**
+   * The mode `sessions` does not read the apps' settings, so connections keep the `health` of the
+   * last full refresh.
+   */
   async function refreshConnections(mode: 'full' | 'sessions'): Promise<void> {
     const isQuick = mode === 'sessions';
     const next = await mcp.listConnections({ skipDiagnosis: isQuick }).catch(() => null);
@@ -49,7 +55,8 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       return setUnreadable(true);
     }
     const setup = await mcp.ensureClientConfig().catch(() => null);
-    // A credential is shown only once, so it stays as long as it works.
+    // Only `generateManualConnection` returns the credential, so it stays on the page as long as
+    // its connection exists.
     setManual((shown) => (shown?.credential && setup?.hasConnection ? shown : setup));
   }
 
@@ -77,7 +84,7 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       mcp.getStatus().then(
         (status) => setBridge(status.activePlanBridge),
         () => {
-          // Whoever reads the settings again looks again.
+          // The polling ends here. It goes on after `refreshSurroundings` has read the state.
         },
       );
     }, BRIDGE_POLL_MS);
@@ -100,7 +107,10 @@ export function useAiConnections(mcp: AiConnectionsApi) {
   };
 }
 
-/** A connection that is new since then has none yet. */
+/**
+ * Copies the `health` of each connection from `before`. A connection that is new in `next` has
+ * null.
+ */
 function mergeConnectionHealth(next: ConnectionsView, before: ConnectionsView): ConnectionsView {
   const known = new Map(before.connections.map(({ id, health }) => [id, health]));
   const connections = next.connections.map((connection) => ({

@@ -13,7 +13,10 @@ import type { AiConnections, AiConnectionsApi } from './useAiConnections.ts';
 
 export type ConnectionChanges = ReturnType<typeof useConnectionChanges>;
 
-/** What a person changes about AI connections, and what came of it. */
+/**
+ * The changes that people can make to AI connections, with the notice and the check report that
+ * follow.
+ */
 export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConnections) {
   const { manual, setManual, bridge, setBridge, refreshConnections, refreshSurroundings } =
     connections;
@@ -24,7 +27,7 @@ export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConne
 
   async function change(
     asked: Promise<ConnectionChange>,
-    // A switch shows by itself that it was changed.
+    // Permissions have no `success` text, because their switch already shows the change.
     { success, failure }: { readonly success?: string; readonly failure: string },
   ): Promise<void> {
     const changed = await asked.catch(() => null);
@@ -34,7 +37,7 @@ export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConne
     await refreshConnections('full');
   }
 
-  // It needs no second check to see that this is over.
+  // Drops the finding about the bridge as soon as the bridge runs again, without a second check.
   const isOver = ({ repair }: DoctorFinding) =>
     repair === 'retry-bridge' && bridge?.state === 'running';
   return {
@@ -81,7 +84,7 @@ export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConne
       setChecking(false);
       if (found) setReport(found);
       else tell('Could not run the connection check — restart Corvanta Kestrix and try again.');
-      // So that each app's row says the same.
+      // Updates the rows of the apps, so that they agree with the report.
       await refreshConnections('full');
     },
 

@@ -3,7 +3,7 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
 const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 
-/** Copies secrets, which leave the clipboard again by themselves. */
+/** Copies secrets, and has them cleared from the clipboard a minute later. */
 export function useSensitiveClipboardPolicy({
   armSensitiveClipboardClear,
 }: Pick<DesktopApi, 'armSensitiveClipboardClear'>) {
@@ -12,11 +12,12 @@ export function useSensitiveClipboardPolicy({
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  /** Answers whether there is a clipboard that took it. */
+  /** Returns whether the text was copied. */
   async function copySensitive(key: string, text: string): Promise<boolean> {
     const copied = text.trim();
     try {
-      // First, so that no secret comes there that nobody clears.
+      // The clearing is armed before copying: if that fails, the secret never reaches the
+      // clipboard.
       await armSensitiveClipboardClear(copied, SENSITIVE_CLIPBOARD_CLEAR_MS);
       await navigator.clipboard.writeText(copied);
     } catch {

@@ -17,7 +17,7 @@ interface AnnualReviewDetailsProps {
   readonly review: ReturnType<typeof useAnnualReview>;
 }
 
-/** Who reviews when, what is to be said of the whole, and what it stands on. */
+/** The owner, date and summary of a review, and the template and scan that it is based on. */
 export function AnnualReviewDetails({ record, details, review }: AnnualReviewDetailsProps) {
   const { isReadOnly, setDetails, saveDetails } = review;
   return (

@@ -188,7 +188,7 @@ test('what was typed is still there for whoever comes back from a finding', asyn
   await expect.element(page.getByLabelText('Summary')).toHaveValue('All well');
   await expect.element(gap.getByLabelText('Note')).toHaveValue('Ask Lee');
 
-  // Somebody else may have written there meanwhile.
+  // With a newer revision, the typed text is dropped: somebody else may have changed the summary.
   open('/annual-review/typed', { load: async () => answer({ ...REVIEW, revision: 2 }) });
   await expect.element(page.getByLabelText('Summary')).toHaveValue('');
 });

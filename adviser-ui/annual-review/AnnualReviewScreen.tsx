@@ -6,7 +6,7 @@ import { AnnualReviewList } from './AnnualReviewList.tsx';
 import { AnnualReviewSheet } from './AnnualReviewSheet.tsx';
 import { useAnnualReviewLists } from './useAnnualReviewLists.ts';
 
-/** What advisers go through once a year with each client: all reviews, or the one that is open. */
+/** The yearly reviews of the firm's clients: the list of all, or the one in the address. */
 export function AnnualReviewScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   return (
     desktop && (

@@ -72,7 +72,7 @@ export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewShee
       body: 'It is sealed with the findings of its scan as they stand now, and can never be changed again.',
       confirmLabel: 'Finalize',
     });
-    // The button goes with the draft.
+    // The card takes the focus, because the button disappears once the review is finalized.
     if (isSure) await review.finalize(() => card?.focus());
   };
   const { checks, name } = record.templateSnapshot;
@@ -163,7 +163,7 @@ interface CheckNamesProps {
   readonly unsettled: readonly string[];
 }
 
-/** Leads to each check, and says what came of it. */
+/** Lists the checks with their outcomes. Choosing a check scrolls to it. */
 function CheckNames({ record, unsettled }: CheckNamesProps) {
   const { checks } = record.templateSnapshot;
   const [open, setOpen] = useState(checks[0]?.id ?? null);

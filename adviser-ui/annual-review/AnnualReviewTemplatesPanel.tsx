@@ -23,7 +23,7 @@ interface AnnualReviewTemplatesPanelProps {
   readonly onNotice: (notice: string | null) => void;
 }
 
-/** Says what a firm looks at once a year with each of its clients. */
+/** Edits the templates, which say what the firm checks with each client once a year. */
 export function AnnualReviewTemplatesPanel({ reviews, onNotice }: AnnualReviewTemplatesPanelProps) {
   const templates = useReviewTemplates(reviews, onNotice);
   const { drafts, isRead, isUnreadable } = templates;

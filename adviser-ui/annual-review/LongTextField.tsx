@@ -7,7 +7,7 @@ interface LongTextFieldProps {
   readonly disabled?: boolean;
   readonly maxLength?: number;
   readonly required?: boolean;
-  /** Stands below it. */
+  /** Shown below the field. */
   readonly note?: string | null;
   readonly onCommit: (value: string) => void;
   readonly onLeave?: () => void;

@@ -55,7 +55,7 @@ export function choiceOf(outcome: AnnualReviewOutcome): OutcomeChoice {
   return outcome.state === 'completed' ? outcome.conclusion : outcome.state;
 }
 
-/** What keeps a review from being finalized. */
+/** Says what keeps a review from being finalized. */
 export function unsettledText(unsettled: readonly UnsettledCheck[]): string {
   const open = unsettled.filter(({ lacks }) => lacks === 'outcome');
   const required = open.filter(({ check }) => check.requirement === 'required').length;
@@ -86,7 +86,7 @@ const UNAVAILABLE: Readonly<
   'scan-entry-failed': 'the plan could not be screened',
 };
 
-/** What a scan says of a check where it has no finding. */
+/** Says what a scan concluded about a check without findings. Null if there are findings. */
 export function observationText({ availability, observation }: AnnualReviewAttempt): string | null {
   if (availability.state === 'unavailable') {
     return `The scan could not settle this: ${UNAVAILABLE[availability.reason]}.`;

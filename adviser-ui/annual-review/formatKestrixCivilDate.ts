@@ -3,7 +3,10 @@ import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 const CIVIL_DATE = /^\d{4}-\d{2}-\d{2}$/;
 const DATE_OPTIONS = { dateStyle: 'medium' } as const;
 
-/** A day of the calendar, the same in every time zone. Of an instant, the day where the reader is. */
+/**
+ * Formats a date without a time as the same day in every time zone, and an instant as its day in
+ * the reader's time zone.
+ */
 export function formatKestrixCivilDate(civil: string, fallback = '—'): string {
   const date = CIVIL_DATE.test(civil) ? localDay(civil) : new Date(civil);
   if (!date || Number.isNaN(date.getTime())) return fallback;

@@ -66,7 +66,7 @@ export function newManualCheck(): EditableCheck {
   return { ...texts, kind: 'manual', id };
 }
 
-/** For the first detector that no check asks yet; null where all are asked. */
+/** A new check with the first detector that `checks` does not use yet. Null if all are used. */
 export function nextDetectorCheck(
   catalog: Catalog,
   checks: readonly EditableCheck[],
@@ -86,7 +86,10 @@ export function nextDetectorCheck(
   };
 }
 
-/** The same check, done by hand or by a detector. It stays as it is where there is no detector. */
+/**
+ * Turns a check into a manual check or a detector check. Returns it unchanged if the catalog has no
+ * detector for it.
+ */
 export function checkOfKind(
   check: EditableCheck,
   kind: EditableCheck['kind'],
@@ -100,7 +103,9 @@ export function checkOfKind(
   return detector ? { ...texts, kind, detectorId: detector.id } : check;
 }
 
-/** The same check by another detector. A label that only named the old one names the new one. */
+/**
+ * Gives a check another detector. A label that is only the old detector's id becomes the new id.
+ */
 export function checkOfDetector(
   check: EditableCheck & { readonly kind: 'detector' },
   detectorId: string,
@@ -115,7 +120,10 @@ export function checksForSave(
   return checks.map(({ editorKey: _, ...check }) => check);
 }
 
-/** Whether the detectors of a stored template have other rules by now, which the next save takes over. */
+/**
+ * Whether saving would pin a detector to another version than the stored template has. Compares the
+ * checks position by position.
+ */
 export function willRepin({ checks, persisted }: TemplateDraft, catalog: Catalog): boolean {
   return checks.some((check, place) => {
     const stored = persisted?.checks[place];
@@ -130,7 +138,7 @@ interface ProblemContext {
   readonly catalog: Catalog;
 }
 
-/** What to mend first before a template can be saved; null where nothing is wrong. */
+/** The first problem that keeps a template from being saved. Null if there is none. */
 export function firstAnnualTemplateProblem(
   draft: TemplateDraft,
   context: ProblemContext,

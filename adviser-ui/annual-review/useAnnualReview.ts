@@ -13,20 +13,29 @@ import { annualReviewErrorText } from './annualReviewTexts.ts';
 import type { AnnualReviewLists } from './useAnnualReviewLists.ts';
 
 export type ReviewDetails = Pick<AnnualReview, 'owner' | 'reviewDate' | 'completionNarrative'>;
-/** By check: what was typed there and is not stored. */
+/** Typed notes that are not stored yet, by check id. */
 type Notes = Readonly<Partial<Record<string, string>>>;
 
 interface Typed {
-  /** What the review was when this was typed: another state is not written over with it. */
+  /**
+   * The review's revision when the text was typed. The text is restored only for that revision,
+   * otherwise it could overwrite later changes.
+   */
   readonly revision: number;
   readonly details: ReviewDetails | null;
   readonly notes: Notes;
 }
 
-/** By review. A finding leads away to its plan in the middle of a note. */
+/**
+ * Typed text that was not stored when the page was left, by review id. People may follow the link
+ * of a finding to its plan in the middle of a note.
+ */
 const leftUnsaved = new Map<string, Typed>();
 
-/** An open review, with what is typed on the screen. One change is under way at a time. */
+/**
+ * An open review, with typed text that is not stored yet. While one change is being stored, others
+ * are ignored.
+ */
 export function useAnnualReview(
   reviewId: string,
   reviews: DesktopApi['annualReviews'],
@@ -63,13 +72,14 @@ export function useAnnualReview(
     if (record) leftUnsaved.set(reviewId, { revision: record.revision, details, notes });
   });
 
-  // No field is disabled meanwhile: it would lose the focus, and with it the reader's place.
+  // Does not use `isBusy` to disable the fields, because a disabled field would lose the focus and
+  // the reader's place.
   const { change: changeRecord } = useRecordChanges({
     tell,
     textOf: annualReviewErrorText,
     reload: load,
   });
-  /** What was typed is forgotten where it is stored now. */
+  /** Sends a change, then updates the lists. `onDone` drops the typed text that is now stored. */
   async function change<Value>(
     run: (seen: AnnualReviewInput<'settle'>) => Promise<Answer<Value>>,
     onDone: (value: Value) => void,
@@ -92,7 +102,8 @@ export function useAnnualReview(
         (seen) => reviews.setCheckOutcome(reviewId, checkId, { ...seen, outcome }),
         (next) => {
           setRecord(next);
-          // What was typed meanwhile is not in it.
+          // A note that was changed during the request stays, because the stored outcome lacks that
+          // change.
           setNotes(({ [checkId]: typed, ...others }) =>
             typed === notes[checkId] ? others : { ...others, [checkId]: typed },
           );
@@ -134,7 +145,10 @@ export function noteOf(
 const savedNote = (outcome: AnnualReviewOutcome | undefined): string =>
   outcome?.state === 'completed' ? outcome.note : '';
 
-/** Whether something on the screen would be lost. A note without an outcome has nowhere to be stored. */
+/**
+ * Whether typed text is not stored yet. Notes count only for completed checks, because other
+ * outcomes store no note.
+ */
 export function hasDirtyDrafts(
   record: AnnualReview,
   details: ReviewDetails,

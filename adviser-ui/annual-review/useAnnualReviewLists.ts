@@ -6,7 +6,10 @@ import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { annualReviewErrorText } from './annualReviewTexts.ts';
 
-/** What reviews are made from, and those that there are. Null until it has been read. */
+/**
+ * The annual reviews, and the templates, clients and scans for new ones. Each list is null until it
+ * is read.
+ */
 interface Lists {
   /** The newest change first. */
   readonly reviews: readonly AnnualReviewSummary[] | null;
@@ -33,7 +36,8 @@ export function useAnnualReviewLists({ annualReviews, library, scans }: DesktopA
       library.listClients().catch(() => null),
       scans.list(),
     ]);
-    // What could not be read stays as it was, except that nobody is offered clients of before.
+    // A list that cannot be read keeps its last content. Only the clients become empty, so that no
+    // outdated client is offered.
     setLists((known) => ({
       reviews: reviews.ok ? reviews.value : known.reviews,
       templates: templates.ok ? templates.value : known.templates,

@@ -6,7 +6,7 @@ interface BackupButtonsProps {
   readonly tell: (notice: ReactNode) => void;
 }
 
-/** Writes the library into a file, and brings one back. */
+/** Buttons that save a library backup to a file and restore one from a file. */
 export function BackupButtons({ tell }: BackupButtonsProps) {
   const { confirm, dialogs } = useDialogs();
   const [busy, setBusy] = useState<'backup' | 'restore' | null>(null);

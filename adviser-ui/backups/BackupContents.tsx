@@ -4,7 +4,9 @@ import styles from './BackupContents.module.css';
 import { NEARLY_FULL } from './backupTexts.ts';
 import type { LibraryBackup } from './libraryBackup.ts';
 
-/** What somebody has to know before a backup of the library is written. */
+/**
+ * Shown before a library backup is saved: what it contains, what it leaves out and how full it is.
+ */
 export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
   const { clients, plans, unreadablePlans, fullness, isLedgerWhole } = backup;
   const leftOut = partsLeftOut(backup);

@@ -55,7 +55,7 @@ const RECEIPT = {
   quarantines: 0,
 } as unknown as RestoreReceiptAnswer;
 
-/** A restore that runs until the test says how it ends. */
+/** Shows the panel. A restore runs until the test calls `end`. */
 function open(library: Partial<LibraryApi> = {}) {
   let previews = 0;
   const restoring = Promise.withResolvers<RestoreReceiptAnswer | RestoreFailure>();

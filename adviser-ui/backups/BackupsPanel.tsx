@@ -26,14 +26,17 @@ import { type Backups, useBackups } from './useBackups.ts';
 
 interface BackupsPanelProps {
   readonly desktop: Pick<DesktopApi, 'openPlanFile' | 'savePlanFile'>;
-  /** Once another library may have taken the place of the one that the page shows. */
+  /** Called after a successful restore, because the page may still show the old library. */
   readonly onRestored: () => void;
 }
 
-/** How the library is backed up, and the way back from a backup. Also there while it is closed. */
+/**
+ * Shows the state of the backups, and lets the user make, check and restore them. While the library
+ * is closed, backups can only be checked.
+ */
 export function BackupsPanel({ desktop, onRestored }: BackupsPanelProps) {
   const backups = useBackups(onRestored);
-  /** Outlives the preview, and so gets the focus back from it. */
+  /** Receives the focus when the preview closes, because the buttons of the preview disappear. */
   const previewButton = useRef<HTMLButtonElement>(null);
   const { read, work, preview, receipt } = backups;
   if (!read) return null;

@@ -16,7 +16,10 @@ interface ConfigBackupsProps {
   readonly tell: (notice: ReactNode) => void;
 }
 
-/** Copies of AI apps' settings. They are there only for somebody who has connected one. */
+/**
+ * Lists the copies of AI apps' settings that were made before the program changed them. Such copies
+ * exist only if the user has connected an AI app.
+ */
 export function ConfigBackups({ tell }: ConfigBackupsProps) {
   const { confirm, dialogs } = useDialogs();
   const [copies, setCopies] = useState<readonly ConnectorConfigBackupSummary[]>([]);
@@ -24,7 +27,7 @@ export function ConfigBackups({ tell }: ConfigBackupsProps) {
     clientLibrary()
       .listConnectorConfigBackups()
       .then(setCopies, () => {
-        // They are read again with the next visit.
+        // The next visit to the page reads the copies again.
       });
   }, []);
 
@@ -80,6 +83,6 @@ export function ConfigBackups({ tell }: ConfigBackupsProps) {
 const appName = (clientKind: string): string =>
   clientKind.replaceAll('-', ' ').replaceAll(/\b[a-z]/g, (letter) => letter.toUpperCase());
 
-/** File names have no colons. */
+/** The label comes from a file name, where hyphens replace the colons of the time. */
 const savedText = ({ timestampLabel }: ConnectorConfigBackupSummary): string =>
   formatUpdated(timestampLabel.replace(/T(\d\d)-(\d\d)-(\d\d)-/, 'T$1:$2:$3.'));

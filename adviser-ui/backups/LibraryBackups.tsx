@@ -20,7 +20,10 @@ interface LibraryBackupsProps {
   readonly backups: Backups;
 }
 
-/** The smaller backups, which the household edition reads too. */
+/**
+ * Lists the library backups. They are smaller than complete backups, and the household edition
+ * reads them too.
+ */
 export function LibraryBackups({ desktop, backups }: LibraryBackupsProps) {
   const { confirm, dialogs } = useDialogs();
   const { read, work, setNotice: tell, refresh, onRestored } = backups;

@@ -21,7 +21,10 @@ interface CompleteBackupReceiptDialogProps {
   readonly onClose: () => void;
 }
 
-/** What a person may want to write down of a backup that was made, checked or restored. */
+/**
+ * Shows the id, checksum and date of a backup that was made, checked or restored, so that people
+ * can write them down.
+ */
 export function CompleteBackupReceiptDialog({ shown, onClose }: CompleteBackupReceiptDialogProps) {
   const close = useRef<HTMLButtonElement>(null);
   const { title, sentence } = TEXTS[shown.kind];

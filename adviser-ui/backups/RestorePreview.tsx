@@ -23,7 +23,9 @@ interface RestorePreviewProps {
   readonly onCancel: () => void;
 }
 
-/** What a backup would bring into the library, and which settings it may replace. */
+/**
+ * Shows what a backup would add to the library. The user chooses which settings it also replaces.
+ */
 export function RestorePreview({ preview, isWorking, onRestore, onCancel }: RestorePreviewProps) {
   const [replaceFirmProfile, setReplaceFirmProfile] = useState(false);
   const [replaceBackupSettings, setReplaceBackupSettings] = useState(false);

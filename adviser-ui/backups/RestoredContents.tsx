@@ -9,11 +9,14 @@ import { type BackupPreview, previewedContentsText } from './previewBackup.ts';
 interface RestoredContentsProps {
   readonly fileName: string;
   readonly preview: BackupPreview;
-  /** Who of the library would be as the file has them. */
+  /** The clients in the library that the restore would change. */
   readonly changed: readonly ChangedClient[];
 }
 
-/** What somebody has to know before a backup is taken into the library. */
+/**
+ * Shown before a library backup is restored: what the file contains, and which clients it would
+ * change.
+ */
 export function RestoredContents({ fileName, preview, changed }: RestoredContentsProps) {
   const { exportedAtIso } = preview;
   return (

@@ -4,7 +4,10 @@ import { DialogActions } from '#planner-ui/dialogs/Modal.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
-/** Stands over the window while a restore runs. It can be canceled until it replaces the library. */
+/**
+ * Covers the window during a restore. The user can cancel until the restore starts to replace the
+ * library.
+ */
 export function RestoringDialog() {
   const [stage, setStage] = useState<'checking' | 'canceling' | 'activating'>('checking');
   useEffect(() => clientLibrary().onRestoreActivating(() => setStage('activating')), []);

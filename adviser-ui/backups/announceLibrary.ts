@@ -1,7 +1,7 @@
 import { announceFirmProfile } from '../firm/useFirmProfile.ts';
 import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 
-/** Lets every screen read the library again, and reports the name of the firm. */
+/** Makes every screen read the library and the firm profile again. */
 export function announceLibrary(): void {
   announceFirmProfile();
   dispatchLibraryUpdated();

@@ -24,7 +24,7 @@ const READING: WaysOut = {
 export const exportFailureText = (failure: string, reason: RefusalReason): string =>
   withWayOut(failure, reason, EXPORT);
 
-/** The same for an archive that was not read. */
+/** Names why an archive was not read, and what to do about it where that is known. */
 export const readingFailureText = (failure: string, reason: RefusalReason): string =>
   withWayOut(failure, reason, READING);
 

@@ -4,13 +4,16 @@ import type {
 } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
-/** What a firm can prove of AI applications' access to its clients. Nothing is written empty. */
+/** The firm's evidence of AI applications' access to its clients. Empty parts are left out. */
 export interface AuditLedgerInBackup {
   readonly auditLog?: readonly AuditLogRecord[];
   readonly firmUnlock?: FirmUnlockRecord;
 }
 
-/** A damaged event is left out: it must not stop the backup of all else, but be told. */
+/**
+ * Reads the audit ledger without its damaged events, which must not stop the whole backup. If any
+ * are missing, `isLedgerWhole` is false.
+ */
 export async function readAuditLedger(): Promise<{
   readonly ledger: AuditLedgerInBackup;
   readonly isLedgerWhole: boolean;

@@ -1,6 +1,6 @@
 /** Why a library backup was not written. */
 abstract class LibraryBackupError extends Error {
-  /** What that means for whoever wanted it. */
+  /** What the failure means for the user, as the second half of the message. */
   abstract readonly consequence: string;
 }
 
@@ -11,7 +11,9 @@ export class LibraryBackupTooLargeError extends LibraryBackupError {
   }
 }
 
-/** Records are never left out to make room for the rest. */
+/**
+ * The library is too large for the file. Plan records are never left out to make room for the rest.
+ */
 export class LibraryBackupRecordsOmittedError extends LibraryBackupError {
   readonly consequence =
     'No incomplete backup was written. A later complete-export container is required for this library.';
@@ -28,7 +30,7 @@ export class LibraryBackupIncompleteBaselineError extends LibraryBackupError {
   }
 }
 
-/** A record of another family could not be read. */
+/** A record that is not a baseline could not be read, for example a tax checklist. */
 export class LibraryBackupIncompleteError extends LibraryBackupError {
   readonly consequence: string;
   constructor({ one, all }: { readonly one: string; readonly all: string }) {

@@ -6,7 +6,7 @@ import { previewSentence } from './completeRestoreTexts.ts';
 const MAY_12 = new Date(2026, 4, 12, 14, 2);
 const DECEMBER_24 = new Date(2026, 11, 24, 18);
 
-/** As this machine's language writes them. */
+/** Time and day in the format of this machine's language. */
 const TIME = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' }).format(MAY_12);
 const DAY = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long' }).format(MAY_12);
 

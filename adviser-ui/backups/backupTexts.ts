@@ -3,7 +3,7 @@ import { onFirstUse } from '#engine/foundation/onFirstUse.ts';
 import type { BackupStatus, ExportFailure } from '#window-bridge/library/completeBackupsApi.ts';
 import { unreadableRecordText } from './unreadableRecordText.ts';
 
-/** From here on, somebody should know that the next backups may not fit any more. */
+/** Above this share of the size limit, the user is warned that later backups may not fit. */
 export const NEARLY_FULL = 0.8;
 
 export interface BackupState {
@@ -16,7 +16,7 @@ export const LIBRARY_CLOSED: BackupState = {
   sentence: 'The library is closed. A backup can be checked here, but not restored.',
 };
 
-/** Says how the backups stand. What matters most comes first. */
+/** Describes the state of the backups, with the most important sentence first. */
 export function backupStates(
   status: BackupStatus,
   { autoBackup }: Pick<BackupSettings, 'autoBackup'>,
@@ -71,7 +71,7 @@ const dayOfThisYear = onFirstUse(
 );
 const dayOfAnyYear = onFirstUse(() => new Intl.DateTimeFormat(undefined, { dateStyle: 'long' }));
 
-/** "today, 14:02" or "12 May, 14:02", on the clock of whoever reads it. */
+/** "today, 14:02" or "12 May, 14:02", in the time zone of this machine. */
 export function momentText(iso: string, now = new Date()): string {
   const moment = new Date(iso);
   return `${dayText(moment, now)}, ${timeOfDay().format(moment)}`;
@@ -98,12 +98,12 @@ export function formatSize(bytes: number): string {
 }
 
 interface LastVerification {
-  /** When the archive was made that was last read back. Empty where there is none. */
+  /** When the archive was made that was last verified successfully. Empty if there is none. */
   readonly lastVerifiedAtLabel: string;
   readonly lastVerificationStatus: BackupStatus['lastVerificationStatus'];
 }
 
-/** Stands in place of the library backups where the folder has none. */
+/** Shown instead of the list if the folder has no library backups. */
 export function backupHistoryEmptyText({
   lastVerifiedAtLabel,
   lastVerificationStatus,

@@ -12,13 +12,18 @@ import { isLibraryExtension, isStored, readBackup } from './restoreLibraryBackup
 export interface ChangedClient {
   readonly id: string;
   readonly name: string;
-  /** What is noted of them and changes, in words. The library keeps no earlier versions of it. */
+  /**
+   * The parts of the client record that change, for example "notes". The library keeps no earlier
+   * versions of them.
+   */
   readonly details: readonly string[];
   /** The names of the plans that change. */
   readonly plans: readonly string[];
 }
 
-/** The clients of the library whom a restore takes back to how the backup has them, by name. */
+/**
+ * The clients that a restore would take back to their state in the backup, in order of their names.
+ */
 export async function clientsChangedBy(content: string): Promise<readonly ChangedClient[]> {
   const backup = readBackup(content);
   if (!backup.ok) return [];
@@ -46,7 +51,7 @@ export async function clientsChangedBy(content: string): Promise<readonly Change
 
 function changedDetails(client: LibraryClient, entry: JsonRecord = {}): readonly string[] {
   const then = readClientMeta(entry);
-  // Whom the backup could not read stays as they are.
+  // A client that the backup could not read keeps its record in the library.
   if (!then || then.name === CORRUPTED_CLIENT_NAME) return [];
   const isArchived = entry['archived'] === true;
   return [

@@ -70,7 +70,7 @@ export function archivedSettingsText({ autoBackup, retentionCount }: BackupSetti
   return `Use its backup settings (automatic backups ${automatic}, ${retentionCount} kept), but not its folder`;
 }
 
-/** Says where the library stands after a restore that has failed. */
+/** Describes the state of the library after a failed restore. */
 export function completeRestoreFailureText({
   reason,
   activation,
@@ -94,7 +94,10 @@ export function completeRestoreFailureText({
   }
 }
 
-/** For when a process that serves AI applications may still be writing. */
+/**
+ * Explains why nothing was done: a process that serves AI applications may still be writing to the
+ * library.
+ */
 export function backendQuiesceRefusalText(action: 'restore' | 'deletion'): string {
   const lead =
     action === 'restore' ? 'Restore stopped before changing anything' : 'Deletion did not run';

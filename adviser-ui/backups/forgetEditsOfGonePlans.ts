@@ -4,8 +4,8 @@ import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
 /**
- * Of plans with edits that the library did not take, some may be deleted. A restore brings them back, and
- * whoever opens one then would save those edits over it.
+ * Drops unsaved edits of plans that are no longer in the library. A restore may bring such a plan
+ * back, and opening it would then save the old edits over it.
  */
 export async function forgetEditsOfGonePlans(plans: readonly Plan[]): Promise<void> {
   for (const { id } of plans) {

@@ -1,6 +1,9 @@
 import type { Answer, RefusalReason } from '#archive-parser/records/answers.ts';
 
-/** Why the rest was not looked at; null where nothing was refused. */
+/**
+ * Why the library refused a part of the records, which ended the import early. Null if it refused
+ * none.
+ */
 export interface ImportRefusal {
   readonly refusal: RefusalReason | null;
 }
@@ -8,7 +11,9 @@ export interface ImportRefusal {
 /** More at once would keep the desktop process from its other work. */
 const RECORDS_A_CALL = 100;
 
-/** Sends the records of a backup to the library, and adds up what became of them. */
+/**
+ * Sends the records of a backup to the library in parts, and adds up the counts that it returns.
+ */
 export async function importInParts<Counts extends object>(
   entries: unknown,
   none: Counts,

@@ -21,7 +21,7 @@ import { previewBackup } from './previewBackup.ts';
 import { RESTORE_FALLBACK_CLIENT_ID, restoreLibraryBackup } from './restoreLibraryBackup.ts';
 import { libraryRestoredText } from './restoreTexts.ts';
 
-/** Gives the window this library, without the messages between them. */
+/** Connects the window directly to `store`, without messages between processes. */
 function open(store: LibraryStore): LibraryStore {
   const methods: Record<string, unknown> = {
     ...store,
@@ -45,7 +45,7 @@ function open(store: LibraryStore): LibraryStore {
   return store;
 }
 
-/** The audit ledger of the same folder. */
+/** The window's methods for the audit ledger in the folder of `store`. */
 function ledgerBeside(store: LibraryStore) {
   const ledger = createLiveLedger({
     userDataFolder: dirname(store.db.location() ?? ''),
@@ -84,7 +84,7 @@ function filledLibrary(): LibraryStore {
   return library;
 }
 
-/** All that a backup covers. When rows were written is no part of it. */
+/** Everything that a backup covers, which does not include the times of writing. */
 function contentOf(library: LibraryStore) {
   const plans = library.listPlans().toSorted((a, b) => (a.id < b.id ? -1 : 1));
   return {
@@ -233,7 +233,7 @@ test('a library that is too large loses its earlier versions first, then the bac
   const library = open(testLibrary());
   library.restoreClient({ id: 'lee', name: 'Lee' });
   const save = (id: string) => {
-    // Letters of three bytes: what counts is the size of the file.
+    // Each letter takes three bytes, because the limit applies to the size of the file in bytes.
     const notes = '長'.repeat(600_000);
     const plan = { ...createEmptyPlan(), id, notes };
     library.savePlan({ json: JSON.stringify(plan), clientId: 'lee' });

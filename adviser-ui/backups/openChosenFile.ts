@@ -3,7 +3,10 @@ import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import { libraryRestoreFailureText } from './restoreTexts.ts';
 import { withWayToBackups } from './wayToBackups.tsx';
 
-/** The file that the person has chosen. Null where there is none to read; why is told. */
+/**
+ * Lets the user choose a file, and reads it. Null if the user canceled, or if `tell` has reported
+ * why it could not be read.
+ */
 export async function openChosenFile(
   from: Pick<DesktopApi, 'openPlanFile'>,
   tell: (notice: ReactNode) => void,

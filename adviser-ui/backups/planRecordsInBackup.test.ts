@@ -8,7 +8,7 @@ import { assembleLibraryBackup } from './libraryBackup.ts';
 import { restoreLibraryBackup } from './restoreLibraryBackup.ts';
 import { libraryRestoredText } from './restoreTexts.ts';
 
-/** A start of the program on an empty machine. Its window is this test. */
+/** Starts the program with an empty library. This test acts as its window. */
 function openMachine() {
   const machine = startedLibrary(userFolder());
   const methods = (rows: object) =>

@@ -13,7 +13,9 @@ import { LibraryBackupIncompleteError } from './backupErrors.ts';
 import { type ImportRefusal, importInParts } from './importInParts.ts';
 import { wholeFamily } from './recordFamilies.ts';
 
-/** The evidence of what was advised, and who may sign it. Nothing is written empty. */
+/**
+ * The evidence of what was advised, and the settings of who may sign it. Empty parts are left out.
+ */
 export interface PlanRecordsInBackup {
   readonly planRecords?: readonly StoredPlanRecord[];
   readonly recordGovernanceSettings?: RecordGovernanceSettings;
@@ -21,7 +23,7 @@ export interface PlanRecordsInBackup {
 
 export type RestoredPlanRecords = PlanRecordImportCounts & ImportRefusal;
 
-/** A record that cannot be read stops the backup: it would be missing without a word. */
+/** Throws if a record cannot be read, because the backup would silently lack it. */
 export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
   const library = clientLibrary();
   const [listed, exported, settings] = await Promise.all([
@@ -46,7 +48,10 @@ export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
   };
 }
 
-/** Whether the library could take whatever records a file has. If not, the file stays closed. */
+/**
+ * Whether the plan records and their settings in a file can be restored into this library. If not,
+ * nothing in the file is restored.
+ */
 export async function canTakePlanRecords(library: unknown): Promise<boolean> {
   if (library === undefined || library === null) return true;
   if (!isPlainRecord(library)) return false;
@@ -66,14 +71,15 @@ export async function restorePlanRecords(
   }: { readonly planRecords?: unknown; readonly recordGovernanceSettings?: unknown },
   restoredClientIds: readonly string[],
 ): Promise<RestoredPlanRecords> {
-  // The file has the newest first, and each is checked against the one that it was built on.
+  // The file lists the newest records first. A record's predecessor has to be imported before it,
+  // because the import checks one against the other.
   const oldestFirst = Array.isArray(planRecords) ? planRecords.toReversed() : [];
   const records = await importInParts(oldestFirst, NONE, (part) =>
     clientLibrary().importPlanRecords(part, restoredClientIds),
   );
   if (settings === undefined) return records;
   const restored = await clientLibrary().restoreRecordGovernanceSettings(settings);
-  // The library's own settings stay.
+  // A conflict means that the library has settings of its own, which stay.
   const isSettled = restored.ok || restored.reason === 'conflict';
   return isSettled ? records : { ...records, refusal: records.refusal ?? restored.reason };
 }
@@ -88,7 +94,7 @@ const NONE: PlanRecordImportCounts = {
   corruptHeads: 0,
 };
 
-/** Says what became of them, in parts of a sentence. */
+/** Describes what became of the plan records in a backup, in parts of a sentence. */
 export function planRecordRestoreTexts(restored: RestoredPlanRecords): (string | false | null)[] {
   const { inserted, quarantined, corruptHeads, duplicates, lifecycleDivergent } = restored;
   const { conflicts, invalid, refusal } = restored;
@@ -106,7 +112,10 @@ export function planRecordRestoreTexts(restored: RestoredPlanRecords): (string |
   ];
 }
 
-/** Somebody has to answer for what is brought in, and on a new machine nobody is known. */
+/**
+ * Turns the refusal `invalid_input` into advice: it means that the adviser is not known yet, as on
+ * a new machine. Only a known adviser can import plan records.
+ */
 function remedy(refusal: RefusalReason): string {
   return refusal === 'invalid_input'
     ? 'enter who you are under Settings, then restore this file again'

@@ -6,7 +6,7 @@ import { openedLibrary } from '#main/library/testing/startedLibrary.ts';
 import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { assembleLibraryBackup } from './libraryBackup.ts';
 
-/** A library whose window is this test, where one of the calls is refused. */
+/** Opens a library in which every call of `method` is refused. This test acts as its window. */
 async function openRefusing(method: string, isFilled: boolean) {
   const { ask, store, library } = await openedLibrary();
   if (isFilled) fillLibrary(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger);

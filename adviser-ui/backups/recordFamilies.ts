@@ -5,13 +5,16 @@ import { LibraryBackupIncompleteError } from './backupErrors.ts';
 
 /** A family of records that a backup carries whole or not at all. */
 export interface RecordFamily {
-  /** What the restore calls one of them. */
+  /** The name of one record, for example "tax checklist". */
   readonly one: string;
-  /** And one that it could not take. */
+  /** The name of one record that was refused as invalid, for example "tax checklist record". */
   readonly invalidOne: string;
-  /** Begins "… never silently omitted": "decision history is". */
+  /**
+   * The name of all records with its verb, for example "decision history is". The text goes on with
+   * "never silently omitted".
+   */
   readonly all: string;
-  /** Where the scan of the library names them. */
+  /** The member of `LibraryIntegrityReport` that lists these records. */
   readonly scanned: 'decisions' | 'taxChecklists' | 'cpaMemos' | 'rolloverReviews';
   list(): Promise<Answer<readonly Listed[]>>;
   export(): Promise<Answer<readonly { readonly id: string }[]>>;
@@ -26,7 +29,10 @@ interface Listed {
   readonly corrupted?: boolean;
 }
 
-/** By their member in the file, and in the order of their restore: later ones refer to earlier ones. */
+/**
+ * Keyed by the names that the records have in the backup file. They are restored in this order,
+ * because later families refer to earlier ones.
+ */
 export const RECORD_FAMILIES = {
   meetingDecisions: {
     one: 'meeting decision',
@@ -68,10 +74,10 @@ export const RECORD_FAMILIES = {
 
 export type RecordFamilyName = keyof typeof RECORD_FAMILIES;
 
-/** What a backup has of these families. None is written empty. */
+/** The records of `RECORD_FAMILIES` in a backup. Empty families are left out. */
 export type RecordsInBackup = { readonly [Family in RecordFamilyName]?: readonly unknown[] };
 
-/** A record that cannot be read stops the backup: it would be missing without a word. */
+/** Throws if a record cannot be read, because the backup would silently lack it. */
 export async function readRecordFamilies(): Promise<RecordsInBackup> {
   const records: Record<string, readonly unknown[]> = {};
   for (const [member, family] of Object.entries<RecordFamily>(RECORD_FAMILIES)) {
@@ -83,7 +89,10 @@ export async function readRecordFamilies(): Promise<RecordsInBackup> {
   return records;
 }
 
-/** Null where a record would be missing. A call that fails loses nothing where there is nothing. */
+/**
+ * Returns the exported records, or null if one is missing. If a call failed, a scan of the library
+ * tells whether there are any records that could be missing.
+ */
 export async function wholeFamily<Entry extends { readonly id: string }>(
   listed: Answer<readonly Listed[]>,
   exported: Answer<readonly Entry[]>,

@@ -10,7 +10,10 @@ interface FirmSettingsInFile {
   readonly firmIntakeTemplates?: unknown;
 }
 
-/** Brings back what the library has not set itself. Answers why the intake templates were not taken. */
+/**
+ * Restores the firm profile and the intake templates where the library has none. Returns why the
+ * templates were refused, or null.
+ */
 export async function restoreFirmSettings({
   firmProfile,
   firmIntakeTemplates,
@@ -29,7 +32,10 @@ export async function restoreFirmSettings({
   return restored.ok ? null : restored.reason;
 }
 
-/** Brings back that AI applications were shut out. It needs the event that tells of their admission. */
+/**
+ * Restores the record that the firm withdrew its consent to AI access. Does nothing if the backup's
+ * audit log lacks the event of the consent.
+ */
 export async function restoreFirmUnlock({
   auditLog,
   firmUnlock,
@@ -42,7 +48,7 @@ export async function restoreFirmUnlock({
   await clientLibrary().restoreFirmUnlock(firmUnlock as FirmUnlockRecord);
 }
 
-/** Answers whether the plan has got one by it. */
+/** Restores the client packet of a plan that has none. Returns whether it did. */
 export async function restorePacketConfig(planId: string, config: unknown): Promise<boolean> {
   if (config === undefined) return false;
   const library = clientLibrary();

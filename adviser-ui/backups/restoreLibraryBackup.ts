@@ -23,13 +23,13 @@ import {
   restorePacketConfig,
 } from './restoreFirmSettings.ts';
 
-/** What a backup has brought back. */
+/** The result of restoring a library backup. */
 export interface LibraryRestore {
   readonly clients: number;
   readonly plans: number;
   /** Plans of the file that could not be read or stored. */
   readonly missingPlans: number;
-  /** Earlier versions that were not there yet. */
+  /** Earlier versions of plans that the library did not have yet. */
   readonly versions: number;
   readonly packetConfigs: number;
   readonly baselines: RestoredRecords;
@@ -39,7 +39,7 @@ export interface LibraryRestore {
   readonly firmIntakeTemplatesError: RefusalReason | null;
   /** Why the audit ledger was not taken, or not all of it. */
   readonly auditLogError: RefusalReason | null;
-  /** Whom the library should show next. */
+  /** The client that the library should show next. */
   readonly destinationClientId: string | null;
 }
 
@@ -54,12 +54,17 @@ export type LibraryRestoreAnswer =
   | { readonly ok: true; readonly value: LibraryRestore }
   | { readonly ok: false; readonly reason: LibraryRestoreRefusal };
 
-/** Receives the plans of a backup that names no client for them: the same one each time. */
+/**
+ * The client that receives restored plans without a client of their own. Its id is fixed, so that a
+ * second restore creates no second client.
+ */
 export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
 
 /**
- * Brings a backup back into the library, of all of it or of plans alone. Everything keeps its id, so a
- * second run only adds what was missing. Nothing is deleted, and nothing stops it half-way.
+ * Restores a library backup or a backup of plans alone. Everything keeps its id, so a second run
+ * only adds what was missing. Clients and plans that changed since the backup return to their
+ * earlier state. Nothing is deleted. If the library refuses one kind of records, the restore goes
+ * on with the others.
  */
 export async function restoreLibraryBackup(
   content: string,
@@ -124,7 +129,10 @@ export async function restoreLibraryBackup(
   };
 }
 
-/** A library may have clients and records before it has a plan, or after its last one is gone. */
+/**
+ * Accepts a backup that has clients but no plans, too: a library may have clients before its first
+ * plan, or after its last one is gone.
+ */
 export function readBackup(content: string): V2BackupParse {
   const backup = parseV2Backup(content);
   if (backup.ok || backup.reason !== 'no_valid_plans') return backup;
@@ -134,12 +142,15 @@ export function readBackup(content: string): V2BackupParse {
   return hasClientsAlone ? { ok: true, plans, warnings: [], repairs: [] } : backup;
 }
 
-/** Such an archive begins like any ZIP file. */
+/** Whether the file is a complete backup, which begins like any ZIP file. */
 function isCompleteExport(content: string): boolean {
   return content.startsWith('PK\x03\x04') || content.startsWith('PK\x05\x06');
 }
 
-/** An extension as a file has it. The library judges what is in it. */
+/**
+ * A `LibraryExtension` as read from a file. Its members are unchecked: the library validates them
+ * during the import.
+ */
 type FileExtension = { readonly [Member in keyof LibraryExtension]?: unknown } & {
   readonly clients: readonly unknown[];
   readonly planAssignments?: JsonRecord;
@@ -164,7 +175,10 @@ async function restoreClients({ clients }: FileExtension): Promise<ReadonlySet<s
 
 const NONE: ImportCounts = { inserted: 0, duplicates: 0, conflicts: 0, invalid: 0 };
 
-/** Finds or makes the client of plans that have none, once it is needed. */
+/**
+ * Provides the client for plans that have none. It is found or created when the first such plan
+ * needs it.
+ */
 function fallbackClient(given: string | null) {
   let found = given;
   let isNew = false;
@@ -188,7 +202,7 @@ function fallbackClient(given: string | null) {
   };
 }
 
-/** Answers whose plan it is now; null where it could not be stored. */
+/** Returns the id of the plan's client, or null if the plan could not be stored. */
 async function restorePlan(
   plan: Plan,
   clientIdOf: () => string | null | Promise<string | null>,
@@ -202,7 +216,7 @@ async function restorePlan(
   return saved.ok ? saved.value.clientId : null;
 }
 
-/** Whether the library has the plan as it is here, and also as it was last edited. */
+/** Whether the library has exactly this plan, without a draft of later edits. */
 export async function isStored(plan: Plan): Promise<boolean> {
   const draft = await clientLibrary().loadPlanDraft(plan.id);
   if (!draft.ok || draft.value !== null) return false;

@@ -22,7 +22,7 @@ export function libraryRestoredText(restore: LibraryRestore, fileName: string): 
   ]);
 }
 
-/** The same for a file that the program was opened with. */
+/** Says what the library has taken from a backup that the program was opened with. */
 export function openedFileImportedText(restore: LibraryRestore, fileName: string): string {
   const { clients, plans, baselines } = restore;
   return sentence([
@@ -86,7 +86,7 @@ export function libraryRestoreFailureText(reason: LibraryRestoreRefusal): string
   return FAILURES[reason];
 }
 
-/** The same where the person is there already. */
+/** Says how to restore a complete backup, for people who are already in Settings. */
 export function settingsCompleteBackupRestoreText(): string {
   return 'This is a complete backup. To restore it, choose “Preview and restore” above.';
 }

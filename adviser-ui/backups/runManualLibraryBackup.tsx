@@ -16,8 +16,8 @@ interface ManualLibraryBackup<Saved> {
 }
 
 /**
- * Writes the library into one text, and saves it once the person has read what it holds. Null where
- * nothing was saved and nothing is left to say.
+ * Assembles a library backup, and saves it once the user has confirmed its contents. Null if the
+ * user declined, or if `tell` has reported why there is no backup.
  */
 export async function runManualLibraryBackup<Saved>({
   confirm,

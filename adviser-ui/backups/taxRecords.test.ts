@@ -27,7 +27,7 @@ import { assembleLibraryBackup } from './libraryBackup.ts';
 import { restoreLibraryBackup } from './restoreLibraryBackup.ts';
 import { libraryRestoredText } from './restoreTexts.ts';
 
-/** A start of the program on an empty machine. Its window is this test. */
+/** Starts the program with an empty library. This test acts as its window. */
 async function openMachine(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'tax-records-'));
   const desktop = new FakeDesktop(folder);
@@ -66,7 +66,10 @@ async function storedPlan(id: string): Promise<Plan> {
   return migration.plan;
 }
 
-/** Weighs a plan of the library against its baseline, as a screen does. */
+/**
+ * Compares a plan of the library with its baseline. Returns the input for a tax record, as a screen
+ * would send it.
+ */
 async function weigh(
   baselinePlan: Plan,
   clientId: string,
@@ -92,7 +95,10 @@ async function weigh(
   return { clientId, planId, baselineId, planDocumentSha256, objectivePolicyId, ...documents };
 }
 
-/** Adopts a conversion of an example, asks the tax preparer about it, and looks back on it. */
+/**
+ * Adds a Roth conversion to an example plan, and creates its tax records: a checklist, a final
+ * memo, a draft memo and a rollover review.
+ */
 async function advise(exampleId: string, ira: string, roth: string): Promise<void> {
   const library = clientLibrary();
   const example = inItsYear(EXAMPLE_PLANS.find(({ id }) => id === exampleId)?.build() as Plan);
@@ -143,7 +149,10 @@ async function advise(exampleId: string, ira: string, roth: string): Promise<voi
   );
 }
 
-/** What a restore must bring back. It marks what it has not seen being made, and seals drafts anew. */
+/**
+ * The tax records without the fields that a restore changes: their provenance, and the checksums of
+ * draft memos.
+ */
 async function taxRecords() {
   const library = clientLibrary();
   const memos = await made(library.exportCpaMemos());

@@ -1,8 +1,8 @@
-/** Names the record that stops every backup, and how somebody gets rid of it. */
+/** Names the unreadable record that stops every backup, and says how to get rid of it. */
 export function unreadableRecordText(
   storeId: string,
   clientName: string | null,
-  /** Of the last good backup. */
+  /** The day of the last successful backup. Null if there is none. */
   day: string | null,
 ): string {
   const [name, way] = RECORDS[storeId] ?? [`what the library has stored (${storeId})`];
@@ -33,7 +33,10 @@ function restored(day: string): string {
   return `then restore the backup of ${day}. What changed there since then is lost.`;
 }
 
-/** One record of each store. Without a way, nobody may save over what may be the only copy. */
+/**
+ * The name of one record of each store, and the way to get rid of it. Without a `way`, no advice is
+ * given, because saving again could overwrite the only copy.
+ */
 const RECORDS: Readonly<Record<string, readonly [name: string, way?: Way]>> = {
   clients: ['a client record', 'delete-client'],
   plans: ['a plan', 'delete'],

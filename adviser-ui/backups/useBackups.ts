@@ -14,7 +14,10 @@ import { completeRestoreFailureText } from './completeRestoreTexts.ts';
 import { forgetEditsOfGonePlans } from './forgetEditsOfGonePlans.ts';
 import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';
 
-/** What is being done. The desktop process does one of them at a time. */
+/**
+ * Work in progress. The panel's buttons wait for its end, because the desktop process runs exports,
+ * previews and restores one at a time.
+ */
 export type BackupWork = 'export' | 'verification' | 'preview' | 'restore' | 'library-backup';
 
 export interface ReplacedSettings {
@@ -32,7 +35,7 @@ interface ReadBackups {
   readonly localBackups: readonly LocalBackupInfo[];
 }
 
-/** The backups of this machine's library, and what a person does with them. */
+/** The state of this library's backups, and the actions that `BackupsPanel` offers. */
 export function useBackups(onRestored: () => void) {
   /** Null until it was read. */
   const [read, setRead] = useState<ReadBackups | null>(null);
@@ -65,7 +68,8 @@ export function useBackups(onRestored: () => void) {
     return clientLibrary().onBackupStatusChanged(() => readAgain());
   }, []);
 
-  // Whoever leaves the page would never learn what came of it.
+  // Cancels a preview or a restore when the user leaves the page, which could no longer show the
+  // result.
   const leave = useEffectEvent(() => {
     if (work === 'preview' || work === 'restore') clientLibrary().cancelCompleteRestore();
   });
@@ -77,7 +81,7 @@ export function useBackups(onRestored: () => void) {
     return run().finally(() => setWork(null));
   }
 
-  /** Null where it was refused, which is told unless the person has canceled it. */
+  /** Runs `request`. Returns null if it fails, and shows why unless the user canceled. */
   async function ask<Result extends { readonly ok: true }>(
     what: BackupWork,
     request: () => Promise<Result | Refusal>,
@@ -146,7 +150,8 @@ export function useBackups(onRestored: () => void) {
   async function changeSettings(changes: Partial<BackupSettings>): Promise<void> {
     if (!read?.settings) return;
     const settings = { ...read.settings, ...changes };
-    // At once, or the next change would not know of this one.
+    // Updates the page before the library answers. Otherwise a second change made meanwhile would
+    // undo this one.
     setRead({ ...read, settings });
     const stored = await clientLibrary().setBackupSettings(settings);
     if (!stored.ok) setNotice(`The backup settings could not be stored (${stored.reason}).`);

@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 
-/** A notice that ends with the way to where complete backups are made and restored. */
+/**
+ * Adds a link to the place where complete backups are made and restored. `way` is the text of the
+ * link.
+ */
 export function withWayToBackups(sentence: string, way: string): ReactNode {
   return (
     <>

@@ -14,7 +14,7 @@ import { useGovernanceRecordFailures } from './useGovernanceRecordFailures.ts';
 
 type Ledger = 'loading' | 'unreadable' | readonly LedgerEntry[];
 
-/** Which AI apps the firm has let in, and what they have looked at. */
+/** The audit ledger: which AI apps got access to the firm's clients, and what they looked at. */
 export function AuditLedgerSection({ desktop }: { readonly desktop: DesktopApi }) {
   const ledger = useAuditLedger(desktop);
   const isRead = ledger !== 'loading';
@@ -51,7 +51,7 @@ function useAuditLedger({ adviser, mcp }: Pick<DesktopApi, 'adviser' | 'mcp'>): 
   const isKindRead = state !== null;
   useEffect(() => {
     if (!isKindRead) return;
-    // A household has no ledger that could be read.
+    // A personal library has no audit ledger.
     if (kind === 'personal') return setLedger([]);
     mcp.listLedger().then(
       (answer) => setLedger(answer.ok ? answer.entries.toReversed() : 'unreadable'),
@@ -82,7 +82,7 @@ function Entries({ entries }: { readonly entries: readonly LedgerEntry[] }) {
   );
 }
 
-/** The list of all clients is one look at all of them. */
+/** Folds long lists: when an AI app lists all clients, the entry names every household. */
 function Households({ names }: { readonly names: readonly string[] }) {
   const all = names.join(', ');
   if (names.length <= SHOWN_HOUSEHOLDS) return <span>{all}</span>;

@@ -5,15 +5,18 @@ import type { ModalPrompt } from '#planner-ui/dialogs/useModalPrompt.ts';
 interface DeletionQuestionProps {
   readonly removal: Omit<ModalPrompt<{ readonly name: string }, true>, 'ask'>;
   readonly title: string;
-  /** What the dialog is called, where that is not its title. */
+  /**
+   * The dialog's `aria-label`. Screen readers still read the title, because `KestrixModal` names
+   * the dialog by its heading.
+   */
   readonly label?: string;
   /** What is deleted, in a word: "template". */
   readonly noun: string;
-  /** Says what stays, and what goes with it. */
+  /** Tells the user what else is deleted and what stays. */
   readonly children: ReactNode;
 }
 
-/** Asks before something of the firm's own is deleted. */
+/** Asks for confirmation before one of the firm's templates or stencils is deleted. */
 export function DeletionQuestion({
   removal,
   title,

@@ -63,7 +63,7 @@ test('a template is stored once nothing is wrong with it, and the intake hears o
   await userEvent.click(page.getByLabelText('Set a firm default for State'));
   await userEvent.click(save);
   await told.toBe('Intake templates saved.');
-  // One that is left empty is a default of the empty text.
+  // The firm default was switched on but left empty, so it is stored as an empty text.
   expect(library.intakeTemplates).toMatchObject([
     { name: 'New client', fields: [{ role: 'household', key: 'state', defaultValue: '' }] },
   ]);

@@ -19,7 +19,7 @@ interface FirmIntakeTemplatesPanelProps {
   readonly onNotice: (notice: string) => void;
 }
 
-/** Says what a firm asks new clients for, under each of its service models. */
+/** Edits the firm's intake templates: which fields it asks new clients for, by service model. */
 export function FirmIntakeTemplatesPanel({ library, onNotice }: FirmIntakeTemplatesPanelProps) {
   const { templates, setTemplates, isRead, unreadReason, isBusy, save, remove } =
     useIntakeTemplates(library, onNotice);

@@ -16,9 +16,11 @@ import { announceFirmProfile } from './useFirmProfile.ts';
 
 const NO_FIRM: FirmProfile = { name: '' };
 
-/** What the reports of a firm say of it. */
+/**
+ * The firm's settings: its identity on reports, its templates and stencils, and the audit ledger.
+ */
 export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'desktop'>>) {
-  /** As it is on the screen. Null until it has been read. */
+  /** The profile as edited on the screen. Null until it is read. */
   const [profile, setProfile] = useState<FirmProfile | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
@@ -44,7 +46,10 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
     announceFirmProfile();
   }
 
-  /** Works on what is stored: what somebody is still entering is neither stored by it nor lost. */
+  /**
+   * Changes the stored profile instead of the one on the screen, so that unsaved edits are neither
+   * saved nor lost.
+   */
   async function clearDefaultPacket(): Promise<void> {
     const stored = await readStored();
     if (!stored.ok || !stored.value?.defaultPacket) return;

@@ -7,7 +7,10 @@ interface GovernanceRecordWarningProps {
   readonly action?: ReactNode;
 }
 
-/** Whoever answers for the firm's records can still note what the ledger did not. */
+/**
+ * Warns that changes of AI access are missing from the audit ledger, so that the firm can note them
+ * in its own files.
+ */
 export function GovernanceRecordWarning({ count, action }: GovernanceRecordWarningProps) {
   if (count === 0) return null;
   const what = count === 1 ? 'One change' : `${count} changes`;

@@ -19,7 +19,7 @@ interface HouseholdMapStencilsPanelProps {
   readonly onNotice: (notice: string | null) => void;
 }
 
-/** Says what a firm asks households of one kind. */
+/** Edits the firm's stencils: lists of questions to ask one kind of household. */
 export function HouseholdMapStencilsPanel({ library, onNotice }: HouseholdMapStencilsPanelProps) {
   const stencils = useFirmStencils(library, onNotice);
   const { drafts, starters, isRead, isUnreadable, isBusy, savingId } = stencils;

@@ -125,7 +125,7 @@ interface PromptFieldsProps {
 function PromptFields({ prompt, isFirst, isLast, onChange, onMove, onRemove }: PromptFieldsProps) {
   const move = (button: HTMLElement, delta: number) => {
     flushSync(() => onMove(delta));
-    // A row that was moved in the page has lost it.
+    // The button loses the focus when its row moves in the page.
     button.focus();
   };
   return (
@@ -154,7 +154,8 @@ function PromptFields({ prompt, isFirst, isLast, onChange, onMove, onRemove }: P
         <Button
           small
           aria-label={`Move up ${prompt.label}`}
-          // Not disabled outright, or whoever has moved it there would lose their place.
+          // `isWorking` instead of `disabled`, because a disabled button would lose the keyboard
+          // focus.
           isWorking={isFirst}
           onClick={({ currentTarget }) => move(currentTarget, -1)}
         >

@@ -41,6 +41,6 @@ test.each<[string, FirmIntakeTemplate, RegExp | null]>([
   const found = firstTemplateProblem([asked, template('')]);
   if (problem) expect(found).toMatch(problem);
   else expect(found).toBe('Every template needs a name.');
-  // The library refuses the same, and nothing else.
+  // The library refuses exactly the templates for which this function reports a problem.
   expect(sanitizeFirmIntakeTemplates([asked]) === null).toBe(problem !== null);
 });

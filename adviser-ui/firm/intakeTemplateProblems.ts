@@ -8,7 +8,7 @@ import {
 } from '#archive-parser/records/firm/intakeTemplateRules.ts';
 import { householdSchema, personSchema } from '#engine/model/household.ts';
 
-/** What to mend first before a list of templates can be stored; null where nothing is wrong. */
+/** The first problem that keeps the templates from being saved. Null if there is none. */
 export function firstTemplateProblem(templates: readonly FirmIntakeTemplate[]): string | null {
   for (const { name, fields } of templates) {
     if (name.trim() === '') return 'Every template needs a name.';

@@ -14,7 +14,7 @@ export interface StencilDraft
 
 export interface PromptDraft extends Omit<HouseholdMapPrompt, 'id'> {
   readonly editorKey: string;
-  /** Given by the library. */
+  /** Assigned by the library when the stencil is saved. Missing in a new prompt. */
   readonly id?: string;
 }
 
@@ -57,7 +57,7 @@ export function inputFromDraft({
   };
 }
 
-/** What a copy of a stencil begins with. */
+/** Turns a stored stencil into the input for a new stencil with the same content. */
 export const inputFromStencil = ({
   name,
   persona,
@@ -65,7 +65,7 @@ export const inputFromStencil = ({
   prompts,
 }: HouseholdMapStencil): HouseholdMapStencilInput => ({ name, persona, description, prompts });
 
-/** What to mend first before a stencil can be saved; null where nothing is wrong. */
+/** The first problem that keeps a stencil from being saved. Null if there is none. */
 export function firstStencilProblem({ name, persona, prompts }: StencilDraft): string | null {
   if (isBlank(name)) return 'Every stencil needs a name.';
   if (isBlank(persona)) return 'Every stencil needs a persona.';
@@ -77,7 +77,7 @@ export function firstStencilProblem({ name, persona, prompts }: StencilDraft): s
 
 const isBlank = (text: string) => text.trim() === '';
 
-/** Beyond either end it stays where it is. */
+/** Moves a prompt by `delta` places. A prompt that would leave the list stays where it is. */
 export function movePrompt(
   prompts: readonly PromptDraft[],
   editorKey: string,

@@ -4,12 +4,15 @@ import { clientLibrary } from '../library/clientLibrary.ts';
 
 export const FIRM_PROFILE_UPDATED_EVENT = 'corvanta:firm-profile-updated';
 
-/** To be called wherever another profile may have been stored, so that reports carry it at once. */
+/**
+ * To be called whenever the stored profile may have changed, so that reports show the new one at
+ * once.
+ */
 export function announceFirmProfile(): void {
   dispatchEvent(new Event(FIRM_PROFILE_UPDATED_EVENT));
 }
 
-/** The firm as it is stored now; null where none is, and where it cannot be read. */
+/** The stored firm profile, kept up to date. Null if there is none or it cannot be read. */
 export function useFirmProfile(): FirmProfile | null {
   const [profile, setProfile] = useState<FirmProfile | null>(null);
   useEffect(() => {
@@ -18,7 +21,7 @@ export function useFirmProfile(): FirmProfile | null {
       reads += 1;
       const ownRead = reads;
       const stored = await clientLibrary().getFirmProfile();
-      // A later one may have been answered already.
+      // A later read may have been answered first.
       if (ownRead === reads) setProfile(stored.ok ? stored.value : null);
     };
     read();

@@ -13,7 +13,7 @@ import {
   stencilSaveNotice,
 } from './stencilDrafts.ts';
 
-/** The firm's stencils as they stand on the screen, and those of the program to begin with. */
+/** The firm's stencils as edited on the screen, and the built-in ones that can be copied. */
 export function useFirmStencils(library: LibraryApi, tell: (notice: string | null) => void) {
   const [starters, setStarters] = useState<readonly HouseholdMapStencil[]>([]);
   const stencils = useRecordDrafts({

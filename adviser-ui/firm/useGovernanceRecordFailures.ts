@@ -5,12 +5,12 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 export function useGovernanceRecordFailures(mcp: DesktopApi['mcp']): number {
   const [count, setCount] = useState(0);
   useEffect(() => {
-    // What was asked for first may be answered last.
+    // The answer of `getUnlockState` may arrive after a newer event, so the higher count is right.
     const raise = (reported: number) => setCount((known) => Math.max(known, reported));
     mcp.getUnlockState().then(
       ({ unrecordedGovernanceEvents }) => raise(unrecordedGovernanceEvents),
       () => {
-        // What is missing from now on is told all the same.
+        // Failures from now on still arrive through `onGovernanceRecordFailed`.
       },
     );
     return mcp.onGovernanceRecordFailed(({ unrecordedEvents }) => raise(unrecordedEvents));

@@ -6,13 +6,19 @@ import { announceIntakeTemplates } from './intakeTemplatesUpdated.ts';
 
 type Templates = readonly FirmIntakeTemplate[];
 
-/** The firm's templates as they stand on the screen. They are stored all together. */
+/** The firm's intake templates as edited on the screen. Saving stores all of them together. */
 export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) => void) {
   const [templates, setTemplates] = useState<Templates>([]);
   const [isRead, setRead] = useState(false);
-  /** Why the stored ones are not among those on the screen. */
+  /**
+   * Why the stored templates could not be read and so are missing on the screen. Null if they were
+   * read.
+   */
   const [unreadReason, setUnreadReason] = useState<RefusalReason | null>(null);
-  /** What is typed while a list is on its way would go with its answer. */
+  /**
+   * Disables the fields while templates are saved or deleted: the stored list then replaces the one
+   * on the screen, and what was typed meanwhile would be lost.
+   */
   const [isBusy, setBusy] = useState(false);
 
   const readStored = () => library.getFirmIntakeTemplates().catch(() => refuse('storage_error'));
@@ -36,7 +42,8 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   }
 
   async function save(): Promise<void> {
-    // Damaged ones are lost, and give way. All others are still there, and are kept.
+    // Damaged templates are lost, so the new ones replace them. After any other failure the stored
+    // templates still exist and are kept.
     if (unreadReason === null || unreadReason === 'corrupted') return persist(templates, SAVED);
     const stored = await readStored();
     if (!stored.ok) {

@@ -13,7 +13,7 @@ interface ChecklistsSectionProps {
   readonly isBusy: boolean;
 }
 
-/** The lists of questions that were begun with this household, and the way to begin another. */
+/** Lists the checklists that were started with this household, and starts new ones. */
 export function ChecklistsSection({ discovery, checklists, isBusy }: ChecklistsSectionProps) {
   const { runs, selected, select, start } = checklists;
   const [stencilId, setStencilId] = useState('');

@@ -8,19 +8,24 @@ import type { DiscoveryNode } from './discoveryViewModel.ts';
 
 interface DiscoveryMapProps {
   readonly map: MapViewModel;
-  /** In the order of the map's own. */
+  /** In the same order as `map.nodes`. */
   readonly nodes: readonly DiscoveryNode[];
   readonly selectedKey: string | null;
   readonly onSelect: (nodeKey: string) => void;
-  /** Whoever chose it by keyboard wants to go on from there. */
+  /**
+   * Called after `onSelect` if the item was chosen by keyboard, to move the focus to its details.
+   */
   readonly onEnter: () => void;
 }
 
-/** The household's map without lines, as wide as there is room, with what is noted on each part. */
+/**
+ * The household's map over the full width and without lines. Each box shows what is noted about its
+ * item.
+ */
 export function DiscoveryMap(props: DiscoveryMapProps) {
   const { map, nodes, selectedKey, onSelect, onEnter } = props;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for what people enter
+    // biome-ignore lint/a11y/useSemanticElements: a `fieldset` is for form fields
     <div
       role="group"
       aria-label="Household map. Use Tab or arrow keys to move between items."
@@ -57,7 +62,7 @@ export function DiscoveryMap(props: DiscoveryMapProps) {
   );
 }
 
-/** What is noted comes first. */
+/** The first line of a box shows the `badge` of its note, if there is one. */
 function linesOf({ badge, completenessLabel = '' }: Partial<DiscoveryNode> = {}) {
   return badge ? { detail: badge, more: completenessLabel } : { detail: completenessLabel };
 }

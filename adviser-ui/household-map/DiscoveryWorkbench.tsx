@@ -27,7 +27,10 @@ interface DiscoveryWorkbenchProps {
   readonly library: LibraryApi;
 }
 
-/** Left the household and what is asked of it; right the item that somebody has chosen on its map. */
+/**
+ * Shows the household's map, open checklist and follow-ups on the left. On the right it shows the
+ * note on the item that is chosen on the map, and what is missing there.
+ */
 export function DiscoveryWorkbench({ discovery, library }: DiscoveryWorkbenchProps) {
   const { plan } = discovery;
   const records = useDiscoveryRecords(discovery, library);
@@ -92,7 +95,7 @@ export function DiscoveryWorkbench({ discovery, library }: DiscoveryWorkbenchPro
           </PaneFoot>
         }
       >
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: it only leads back to where the focus came from */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the element only lets Escape return the focus to the map */}
         <div
           ref={item}
           tabIndex={-1}

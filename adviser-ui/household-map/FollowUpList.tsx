@@ -6,13 +6,13 @@ import type { ClosedStatus } from './useDiscoveryRecords.ts';
 
 interface FollowUpListProps {
   readonly actions: readonly HouseholdMapAction[];
-  /** What one is about. */
+  /** The name of the map item that a follow-up is about. */
   readonly subjectOf: (action: HouseholdMapAction) => string;
   readonly isBusy: boolean;
   readonly onClose: (action: HouseholdMapAction, status: ClosedStatus) => void;
 }
 
-/** What the household still has to answer. */
+/** Lists the open follow-ups of a household, with buttons to close them. */
 export function FollowUpList({ actions, subjectOf, isBusy, onClose }: FollowUpListProps) {
   if (actions.length === 0) return <p>No open discovery follow-ups for this household.</p>;
   return (

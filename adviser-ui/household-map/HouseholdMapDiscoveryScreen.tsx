@@ -9,7 +9,10 @@ import { AsksWhoIsWorking } from '../shell/AsksWhoIsWorking.tsx';
 import { DiscoveryWorkbench } from './DiscoveryWorkbench.tsx';
 import { readDiscovery } from './readDiscovery.ts';
 
-/** What an adviser still has to learn of a household, and what it has answered. */
+/**
+ * The page on which advisers note what they know about a household, and what they still have to
+ * ask.
+ */
 export function HouseholdMapDiscoveryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { planId = '' } = useParams();
   return (

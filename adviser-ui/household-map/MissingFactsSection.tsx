@@ -4,14 +4,14 @@ import styles from './FollowUpList.module.css';
 
 interface MissingFactsSectionProps {
   readonly facts: readonly MissingFact[];
-  /** The only item whose facts are listed. Null: those of the whole household are. */
+  /** The map item whose missing facts are listed. Null lists those of the whole household. */
   readonly nodeKey: string | null;
   readonly onShowAll: () => void;
   readonly isBusy: boolean;
   readonly onFollowUp: (fact: MissingFact) => void;
 }
 
-/** What the plan does not say, each with the way to ask the household. */
+/** Lists facts that the plan lacks, each with a button to create a follow-up. */
 export function MissingFactsSection(props: MissingFactsSectionProps) {
   const { facts, nodeKey, onShowAll, isBusy, onFollowUp } = props;
   const shown = facts.filter(({ nodeId }) => nodeKey === null || nodeId === nodeKey);

@@ -20,7 +20,10 @@ interface NodeNoteProps {
   readonly onDraft: (draft: AnnotationDraft) => void;
 }
 
-/** How sure an adviser is of something on the map, and where that comes from. */
+/**
+ * Edits the note on a map item: how sure the adviser is of it, and where the information comes
+ * from.
+ */
 export function NodeNote({ node, planId, draft, onDraft }: NodeNoteProps) {
   return (
     <section aria-labelledby="chosen-item">

@@ -14,11 +14,14 @@ import type { useStencilRuns } from './useStencilRuns.ts';
 interface StencilRunDetailProps {
   readonly run: HouseholdMapStencilRun;
   readonly checklists: ReturnType<typeof useStencilRuns>;
-  /** While something is stored. */
+  /** True while a change is being stored. */
   readonly locked: boolean;
 }
 
-/** The checklist in work: its questions, and what came of each. */
+/**
+ * The open checklist: its prompts, each with its state, its note and a button to create a
+ * follow-up.
+ */
 export function StencilRunDetail({ run, checklists, locked }: StencilRunDetailProps) {
   return (
     <section aria-label={run.stencilName}>

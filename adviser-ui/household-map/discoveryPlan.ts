@@ -3,7 +3,7 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 interface IntakeRow {
   readonly clientId: string;
   readonly approvedPlanId?: string;
-  /** There where the intake renews a saved plan. */
+  /** Set if the intake refreshes a saved plan. */
   readonly refresh?: { readonly targetPlanId: string };
 }
 

@@ -29,7 +29,10 @@ export const ANNOTATION_STATUS_LABEL: Readonly<Record<HouseholdMapAnnotation['st
   updated: 'Updated',
 };
 
-/** Where something is known from, and since when; null where neither was noted. */
+/**
+ * Source and date of a piece of information: "Statement, as of Jan 5, 2026". Null if neither was
+ * noted.
+ */
 export function provenanceText(sourceLabel: string, asOfIso: string | null): string | null {
   const day = formatAsOf(asOfIso);
   return [sourceLabel, day && `as of ${day}`].filter(Boolean).join(', ') || null;

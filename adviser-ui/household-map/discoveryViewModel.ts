@@ -24,11 +24,11 @@ export interface DiscoveryViewModel {
 }
 
 export interface DiscoveryNode {
-  /** Under which notes on it are stored. */
+  /** The id of the map item. Its note is stored under this key. */
   readonly nodeKey: string;
   readonly label: string;
   readonly completenessLabel: string;
-  /** The page of the plan on which it is edited. */
+  /** The page of the plan on which the item is edited. */
   readonly editTo: string;
   readonly annotation: HouseholdMapAnnotation | null;
   /** "Confirmed · Statement, as of Dec 3, 2026"; null where nothing is noted. */
@@ -66,14 +66,14 @@ function annotationBadge({ status, sourceLabel, asOfIso }: HouseholdMapAnnotatio
     .join(' · ');
 }
 
-/** One that cannot be read counts as neither open nor closed. */
+/** The follow-ups that are still open, without unreadable ones. */
 export function openActions(
   actions: readonly ListedHouseholdMapAction[],
 ): readonly ListedHouseholdMapAction[] {
   return actions.filter(({ corrupted, status }) => !corrupted && status === 'open');
 }
 
-/** What is typed of a note. An empty day is none. */
+/** A note as typed in the form. An empty `asOfIso` means that it has no date. */
 export interface AnnotationDraft
   extends Pick<HouseholdMapAnnotation, 'status' | 'note' | 'sourceLabel'> {
   readonly asOfIso: string;
@@ -85,7 +85,7 @@ export function draftFromAnnotation(annotation: HouseholdMapAnnotation | null): 
   return { status, note, sourceLabel, asOfIso: asOfIso ?? '' };
 }
 
-/** Asks the household for what its plan does not say. */
+/** A new follow-up that asks the household for a missing fact. */
 export function createFollowUpInput(
   clientId: string,
   { nodeId, nodeLabel, fact }: MissingFact,
@@ -101,7 +101,10 @@ export function createFollowUpInput(
   };
 }
 
-/** An account may have a name that the store would refuse: too long, or pasted with what nobody sees. */
+/**
+ * Shortens a label and replaces its control characters, otherwise the library would refuse it.
+ * Account names can be too long, or contain such characters from pasted text.
+ */
 export function storedLabel(label: string): string {
   return label.replace(/\p{Cc}/gu, ' ').slice(0, MAX_HOUSEHOLD_MAP_LABEL_CHARS);
 }

@@ -9,7 +9,7 @@ import { parseStoredPlan, StoredPlanError } from '../library/storedPlan.ts';
 import { type Unread, unread } from '../library/unread.ts';
 import { householdMapErrorText } from './discoveryTexts.ts';
 
-/** All that the discovery of one household begins with. */
+/** All that the discovery page of a household reads when it opens. */
 export interface Discovery extends DiscoveryRecords, Checklists {
   readonly ok: true;
   readonly clientId: string;
@@ -69,7 +69,7 @@ export async function readDiscoveryRecords(
   return { ok: true, annotations: annotations.value, actions: actions.value };
 }
 
-/** Where they cannot be read there are none: the map is worth seeing without them. */
+/** Lists that cannot be read become empty, because the map is useful without checklists. */
 async function readChecklists(library: LibraryApi, clientId: string): Promise<Checklists> {
   const [runs, firmStencils, builtInStencils] = await Promise.allSettled([
     library.listHouseholdMapStencilRuns(clientId),

@@ -18,11 +18,14 @@ export const STENCIL_PROMPT_STATE_LABEL: Readonly<Record<PromptState['state'], s
   follow_up: 'Follow-up',
 };
 
-/** What an adviser can choose. A follow-up comes only of raising one. */
+/**
+ * The states that an adviser can choose. Creating a follow-up sets the remaining state,
+ * `follow_up`.
+ */
 export const STENCIL_PROMPT_EDITABLE_STATES = ['pending', 'confirmed', 'not_applicable'] as const;
 export type EditablePromptState = (typeof STENCIL_PROMPT_EDITABLE_STATES)[number];
 
-/** A question of a checklist, and how far the household has got with it. */
+/** A prompt of a checklist with its state and note. */
 export interface StencilPromptRow extends PromptState {
   readonly prompt: HouseholdMapPrompt;
   readonly hasFollowUp: boolean;
@@ -56,7 +59,7 @@ export function stencilRunListItem(run: ListedHouseholdMapStencilRun) {
   };
 }
 
-/** Those of the firm first. */
+/** The checklists that can be started, those of the firm first. */
 export function stencilStartOptions({
   firmStencils,
   builtInStencils,

@@ -1,7 +1,7 @@
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import type { DiscoveryViewModel } from './discoveryViewModel.ts';
 
-/** Says what of a household's map cannot be read; null where all can. */
+/** Says how many notes and follow-ups of a household cannot be read. Null if all can be read. */
 export function unreadableText({
   corruptedAnnotations: notes,
   corruptedActions: followUps,

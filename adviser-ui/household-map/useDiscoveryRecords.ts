@@ -30,7 +30,8 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
     if (!read.ok) return;
     setAnnotations(read.annotations);
     setActions(read.actions);
-    // What somebody else has written is what the next one goes on from.
+    // Drops the typed text of notes that somebody else has changed, so that people continue from
+    // the stored version.
     const isOutdated = (nodeKey: string) =>
       revisionOf(nodeKey, read.annotations) !== revisionOf(nodeKey, annotations);
     setDrafts((typed) => without(typed, isOutdated));
@@ -66,7 +67,7 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
           }),
         (saved) => {
           setAnnotations((others) => [...others.filter(({ id }) => id !== saved.id), saved]);
-          // What was typed on meanwhile stays.
+          // A note that was edited during the request stays.
           setDrafts((typed) => without(typed, (key) => typed[key] === draft));
         },
       ),
@@ -89,7 +90,7 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
   };
 }
 
-/** By node: what is typed of its note. */
+/** Typed notes by the key of their map item. */
 type Drafts = Readonly<Partial<Record<string, AnnotationDraft>>>;
 
 function without(drafts: Drafts, isDone: (nodeKey: string) => boolean): Drafts {

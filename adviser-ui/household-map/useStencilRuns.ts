@@ -12,7 +12,10 @@ import {
 import type { useDiscoveryRecords } from './useDiscoveryRecords.ts';
 import { type PromptChange, writePrompts } from './writePrompts.ts';
 
-/** Long enough for a state that is chosen next to travel with the note. */
+/**
+ * Waits after the user leaves a note, because a state chosen right afterwards is stored together
+ * with it.
+ */
 const NOTE_WAITS_MS = 150;
 
 /** The checklists of a household, with the notes that are typed and not stored yet. */
@@ -36,7 +39,7 @@ export function useStencilRuns(
   const ofChecklist = { textOf: stencilRunErrorText, reload };
   const show = (run: HouseholdMapStencilRun, { promptId, note }: PromptChange) => {
     setRuns((all) => all.map((one) => (one.id === run.id ? run : one)));
-    // What was typed on meanwhile stays.
+    // A note that was edited during the request stays.
     setTyped(({ [noteKey(run.id, promptId)]: text, ...others }) =>
       text === undefined || text === note
         ? others
@@ -96,7 +99,7 @@ export function useStencilRuns(
     ) => {
       const others = unstoredNotes(run, typed).filter((waiting) => waiting.promptId !== promptId);
       const changes = [...others, { promptId, state, note }];
-      // All that waits there goes with it.
+      // `changes` already contains the notes that were waiting to be stored.
       if (leftIn === run.id) setLeftIn(null);
       return change(
         () => write(run, changes),
@@ -122,7 +125,7 @@ export function useStencilRuns(
   };
 }
 
-/** By run and prompt: runs of one stencil have the same prompts. */
+/** Typed notes by run and prompt, because runs of the same stencil have the same prompts. */
 type TypedNotes = Readonly<Partial<Record<string, string>>>;
 
 const noteKey = (runId: string, promptId: string): string => `${runId}/${promptId}`;

@@ -17,9 +17,11 @@ interface WritePromptsOptions {
 }
 
 /**
- * Changes several prompts of a checklist, each on the revision that the one before has made. Where
- * somebody else has changed the checklist, the others still go to what it is now, and the conflict is
- * told at the end.
+ * Changes several prompts of a checklist one after another, each on the revision that the change
+ * before returned.
+ *
+ * If somebody else has changed the checklist, the change that met the conflict is lost, and those
+ * after it apply to the reloaded checklist. The function then returns the conflict.
  */
 export async function writePrompts(
   run: HouseholdMapStencilRun,

@@ -10,7 +10,7 @@ export type Approval = { readonly planName: string } & (
   | {
       readonly kind: 'new-plan';
       readonly json: string;
-      /** What did not come out as decided. */
+      /** Decisions that could not be carried out, each with the reason. */
       readonly notes: readonly FinalPlanNote[];
     }
 );
@@ -20,12 +20,12 @@ interface ApprovalDialogProps {
   readonly clientName: string;
   readonly candidates: readonly IntakeCandidate[];
   readonly isBusy: boolean;
-  /** With the text of a new plan. */
+  /** Receives the new plan as JSON. For a refresh, it gets nothing. */
   readonly onApprove: (json?: string) => void;
   readonly onClose: () => void;
 }
 
-/** The last question before anything is written. */
+/** Asks for a last confirmation before the intake changes the library. */
 export function ApprovalDialog(props: ApprovalDialogProps) {
   const { approval, clientName, candidates, isBusy, onApprove, onClose } = props;
   const { kind, planName } = approval;

@@ -19,7 +19,7 @@ interface CandidateRowProps {
   readonly candidate: IntakeCandidate;
   readonly intake: OpenIntake;
   readonly isReadOnly: boolean;
-  /** An open one shows all of its text. */
+  /** Whether the row shows all of its text instead of two lines. */
   readonly isOpen: boolean;
   readonly onOpen: () => void;
 }
@@ -31,7 +31,8 @@ export function CandidateRow({ candidate, intake, isReadOnly, isOpen, onOpen }: 
       id={candidateKey(candidate)}
       data-open={isOpen}
       onClick={({ target }) => {
-        // Rows would move away under a hand that decides one after another.
+        // Clicks on a decision do not open the row, because the rows below would move away from the
+        // pointer while the user decides one after another.
         if (target instanceof Element && !target.closest('[data-decision]')) onOpen();
       }}
       onFocus={({ target }) => {
@@ -54,7 +55,7 @@ export function CandidateRow({ candidate, intake, isReadOnly, isOpen, onOpen }: 
           <>
             {nameOfTarget(candidate.target, candidate.normalizedValue)}
             <small>
-              {/* A line may end after each dot. */}
+              {/* Allows a line break after each dot. */}
               {candidate.target.split(/(?<=\.)/).map((part) => (
                 <Fragment key={part}>
                   {part}
@@ -87,7 +88,7 @@ export function CandidateRow({ candidate, intake, isReadOnly, isOpen, onOpen }: 
 
 type PartProps = Pick<CandidateRowProps, 'candidate' | 'intake' | 'isReadOnly'>;
 
-/** Which amount of the saved plan the new one takes the place of. */
+/** Chooses the amount in the saved plan that the new amount replaces. */
 function RefreshTarget({ candidate: { id, label, refresh }, intake, isReadOnly }: PartProps) {
   const options = (refresh?.targetOptions ?? []).map(({ path }) => ({
     value: path,
@@ -102,11 +103,12 @@ function RefreshTarget({ candidate: { id, label, refresh }, intake, isReadOnly }
         options={[{ value: '', label: 'Choose a matching field' }, ...options]}
         value={chosen ?? ''}
         onCommit={(path) => {
-          // A disabled choice would lose the focus each time.
+          // Ignores the choice during a change instead of disabling the select, which would lose
+          // the keyboard focus.
           if (!intake.isChanging) intake.setRefreshTarget(id, path || undefined);
         }}
       />
-      {/* The choice has no room for all of it. */}
+      {/* The select is too narrow for the whole name. */}
       {chosen !== undefined && <small>{nameOfTarget(chosen)}</small>}
     </>
   );
@@ -134,7 +136,7 @@ function Decision({ candidate, intake, isReadOnly }: PartProps) {
     </Button>
   );
   const reset = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    // The button goes with the decision.
+    // The reset button disappears together with the decision, so the focus moves on first.
     goIntoRow(currentTarget.closest('tr'));
     decide({ state: 'pending' });
   };
@@ -143,7 +145,8 @@ function Decision({ candidate, intake, isReadOnly }: PartProps) {
 
   let verbs: ReactNode;
   if (firmDefault) {
-    // A rejection would put the empty plan's value over the client's own answer.
+    // Firm defaults cannot be rejected, because that would replace the client's own answer with the
+    // empty plan's value.
     const apply = () => decide({ state: 'overridden', overrideValue: firmDefault.value });
     verbs = (
       <>

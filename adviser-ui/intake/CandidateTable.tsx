@@ -5,7 +5,7 @@ import { candidateKey } from './intakeGlance.ts';
 import { goToSameVerb } from './rowVerbs.ts';
 import type { OpenIntake } from './useIntakeSession.ts';
 
-/** Without a width, it takes what the others leave. */
+/** A column without `width` takes the space that the others leave. */
 const COLUMNS: readonly { readonly title: string; readonly width?: string }[] = [
   { title: 'Candidate' },
   { title: 'Target', width: '15.5%' },
@@ -22,7 +22,10 @@ interface CandidateTableProps {
   readonly onOpen: (key: string) => void;
 }
 
-/** Every value that is proposed for the plan, with what is to be known before one decides on it. */
+/**
+ * The values proposed for the plan, each with its source, its confidence and the buttons to decide
+ * on it.
+ */
 export function CandidateTable({ session, intake, openKey, onOpen }: CandidateTableProps) {
   const isClosed = session.status === 'closed';
   return (

@@ -3,7 +3,7 @@ import type { IntakeCandidate } from '#archive-parser/records/intake/intakeSessi
 import styles from './CandidateTable.module.css';
 import { displayText, selectedRefreshValue, structuredSummary } from './candidateValues.ts';
 
-/** What is proposed, and what was decided in its place. */
+/** The proposed value, and the override that replaces it, if there is one. */
 export function CandidateValue({ candidate }: { readonly candidate: IntakeCandidate }) {
   const { target, normalizedValue: value, refresh, firmDefault, decision } = candidate;
   const isOverridden = decision.state === 'overridden';

@@ -4,11 +4,13 @@ import styles from './IntakeQueue.module.css';
 
 interface DiscoveryFollowUpsBadgeProps {
   readonly count: number;
-  /** Whose map has them. */
+  /**
+   * The plan whose household map the badge links to. Undefined if the client has no readable plan.
+   */
   readonly planId: string | undefined;
 }
 
-/** What is still to be asked of a client. */
+/** How many discovery follow-ups are still open for a client. */
 export function DiscoveryFollowUpsBadge({ count, planId }: DiscoveryFollowUpsBadgeProps) {
   const text = countOf(count, 'open discovery follow-up');
   return (
@@ -21,7 +23,7 @@ export function DiscoveryFollowUpsBadge({ count, planId }: DiscoveryFollowUpsBad
         <Link
           to={`/household-map/${planId}`}
           title="Open this client's household-map discovery follow-ups."
-          // The row itself leads to the review.
+          // Otherwise the click would also open the row's review.
           onClick={(event) => event.stopPropagation()}
         >
           {text}

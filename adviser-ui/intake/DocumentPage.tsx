@@ -7,7 +7,7 @@ interface DocumentPageProps {
   readonly page: IntakeNote;
 }
 
-/** The text of a page, to be read beside the plan that it is typed into. */
+/** The text of one page of a document, from which the adviser types values into the plan. */
 export function DocumentPage({ id, page }: DocumentPageProps) {
   const name = pageName(page);
   return (

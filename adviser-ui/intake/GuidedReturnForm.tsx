@@ -15,7 +15,7 @@ interface GuidedReturnFormProps {
   readonly onSubmit: () => void;
 }
 
-/** The lines of a household's last return, in the place of a file. */
+/** A form for typing in the lines of a household's last tax return, instead of reading a file. */
 export function GuidedReturnForm(props: GuidedReturnFormProps) {
   const { clientName, inputs, onChange, intake, onBack, onSubmit } = props;
   return (

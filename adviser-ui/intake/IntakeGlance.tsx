@@ -18,11 +18,14 @@ interface IntakeGlanceProps {
   readonly entries: readonly GlanceEntry[];
   readonly openKey: string | null;
   readonly onOpen: (key: string) => void;
-  /** Leads on to where the open entry is decided or read. */
+  /** Moves the focus to the place where the open entry is decided or read. */
   readonly onEnter: (key: string) => void;
 }
 
-/** Says without scrolling what is certain, what needs an eye, and what was left out. */
+/**
+ * An overview of an intake's entries, grouped by what needs a check, what is certain and what was
+ * left out.
+ */
 export function IntakeGlance(props: IntakeGlanceProps) {
   const { session, intake, clientName, entries, openKey, onOpen, onEnter } = props;
   const { candidates, refresh } = session;
@@ -48,7 +51,7 @@ export function IntakeGlance(props: IntakeGlanceProps) {
         </>
       }
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hands the focus on */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the element only handles Enter for the list in it */}
       <div
         className={styles['glance']}
         onKeyDown={(event) => {

@@ -18,7 +18,7 @@ interface IntakeQueueListProps {
   readonly nameOf: (clientId: string) => string;
   readonly badgeOf: (session: IntakeSession) => ReactNode;
   readonly templates: readonly FirmIntakeTemplate[];
-  /** With the list, which has the focus once the row is gone. */
+  /** `list` is the element that gets the focus once the session's row is gone. */
   readonly onDelete: (session: IntakeSession, list: HTMLElement | null) => void;
 }
 
@@ -26,7 +26,7 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
   const { sessions, nameOf, badgeOf, templates, onDelete } = props;
   const navigate = useNavigate();
   const [marked, setMarked] = useState<string | null>(null);
-  // Work stands on top.
+  // Intakes that still need decisions come first.
   const rows = useMemo(
     () => [...sessions.filter(isToDecide), ...sessions.filter((one) => !isToDecide(one))],
     [sessions],
@@ -84,7 +84,7 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
           small
           aria-label={`Delete the intake of ${nameOf(session.clientId)}`}
           onClick={(event) => {
-            // The row itself leads to the review.
+            // Otherwise the click would also open the row's review.
             event.stopPropagation();
             onDelete(session, event.currentTarget.closest<HTMLElement>('[role="grid"]'));
           }}
@@ -109,7 +109,10 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
   );
 }
 
-/** What cannot be read has the status of a new one. */
+/**
+ * Whether an intake still needs decisions. Unreadable intakes do not, although their status is
+ * `open`.
+ */
 export const isToDecide = ({ status, corrupted }: IntakeSession): boolean =>
   !corrupted && status !== 'closed';
 
@@ -126,7 +129,10 @@ interface MissingAnswersProps {
   readonly templates: readonly FirmIntakeTemplate[];
 }
 
-/** Counted for the rows in sight alone: each takes its whole draft apart. */
+/**
+ * How many required answers an intake lacks. This is a component of its own, so that only rows in
+ * sight are counted: each count parses the whole draft.
+ */
 function MissingAnswers({ session, templates }: MissingAnswersProps) {
   const count = useMemo(() => missingAnswers(session, templates), [session, templates]);
   return (

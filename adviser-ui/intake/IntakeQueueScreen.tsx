@@ -30,7 +30,7 @@ import { useOpenFollowUps } from './useOpenFollowUps.ts';
 const ANY_STATUS = { value: 'all', label: 'Any status' } as const;
 const STATUSES = INTAKE_STATUSES.map((value) => ({ value, label: STATUS_LABELS[value] }));
 
-/** Whose papers wait, and the way in for new ones. */
+/** The list of all intakes, and the form for a new one. */
 export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi }) {
   const queue = useIntakeQueue(desktop);
   const { clients, plans, sessions, notice, tell, readSessions } = queue;
@@ -42,12 +42,16 @@ export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi })
   const [query] = useSearchParams();
   const addressedClient = query.get('clientId');
   const [isNew, setNew] = useState(addressedClient !== null);
-  /** Its card goes with the button that closes it. */
+  /**
+   * Set once the form for a new intake was closed: its close button is gone, so the focus has to
+   * move on.
+   */
   const [wasClosed, setClosed] = useState(false);
   const [status, setStatus] = useState<'all' | IntakeSession['status']>('all');
   const shown = (sessions ?? []).filter((session) => status === 'all' || session.status === status);
   const toDecide = sessions?.filter(isToDecide).length;
-  // An intake keeps the e-mail of whoever received it.
+  // An intake stores the e-mail of the adviser who received it, so a new one needs an adviser with
+  // an e-mail.
   const isUnknown = adviser !== null && !(adviser.ok && adviser.value.acting?.email);
 
   const remove = async (session: IntakeSession, list: HTMLElement | null) => {
@@ -63,7 +67,7 @@ export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi })
       .catch(() => refuse('storage_error'));
     if (!deleted.ok) return tell(intakeErrorNotice(deleted.reason, 'delete the session'));
     await readSessions();
-    // The button went with its row.
+    // The focused button was removed together with its row.
     list?.focus();
   };
 

@@ -20,7 +20,10 @@ interface IntakeRemarksProps {
   readonly checklist: IntakeChecklist | null;
 }
 
-/** What is to be known of an intake beside the values that it proposes. */
+/**
+ * What belongs to an intake besides its proposed values: notes, the template's checklist and the
+ * review.
+ */
 export function IntakeRemarks({ session, intake, checklist }: IntakeRemarksProps) {
   const { notes, templateName = '', reviewer, followUpNote = '' } = session;
   const remarks = notes
@@ -40,7 +43,8 @@ export function IntakeRemarks({ session, intake, checklist }: IntakeRemarksProps
           )}
         </Part>
       )}
-      {/* A saved plan has its own map, and knows more than the source that renews it. */}
+      {/* Hidden for a refresh: the saved plan has its own map and knows more than the source
+          that refreshes it. */}
       {!session.refresh && (
         <Part title="The household map still misses">
           <MissingMapFacts draftPlanJson={session.draftPlanJson} />

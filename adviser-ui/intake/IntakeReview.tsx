@@ -23,7 +23,7 @@ interface IntakeReviewProps {
   readonly desktop: DesktopApi;
 }
 
-/** At the left all that the intake holds, by its name; at the right what is to be decided about it. */
+/** An open intake: at the left an overview of its entries, at the right the values to decide on. */
 export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
   const { candidates, notes, draftPlanJson } = session;
   const clientName = clientNameOf(useClients(desktop.library, intake.tell), session.clientId);
@@ -48,7 +48,7 @@ export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
         entries={entries}
         openKey={openKey}
         onOpen={(key) => {
-          // What is open is higher than it was.
+          // Opening a row changes its height, so it is rendered before it is scrolled into view.
           flushSync(() => setOpenKey(key));
           showInCard(key);
         }}
@@ -78,13 +78,13 @@ export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
   );
 }
 
-/** A text is read from its beginning. A row stays where it is as long as all of it is in sight. */
+/** Scrolls a text to its beginning, but a row only if a part of it is out of sight. */
 function showInCard(key: string): void {
   const shown = document.getElementById(key);
   shown?.scrollIntoView({ block: shown.matches('tr') ? 'nearest' : 'start' });
 }
 
-/** To the first verb of a row, or to a text itself. */
+/** Moves the focus to the first decision button of a row, or to the text itself. */
 function goInto(key: string): void {
   const shown = document.getElementById(key);
   if (shown?.matches('tr')) goIntoRow(shown);

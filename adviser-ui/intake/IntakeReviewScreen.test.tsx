@@ -25,7 +25,9 @@ beforeEach(() => {
   clientId = library.addClient('Callahan, Maureen').id;
 });
 
-/** Opens an intake, and answers what it has become in the library. */
+/**
+ * Adds an intake and opens its page. Returns a function that reads the intake as it is stored now.
+ */
 function open(request: IntakeCreateRequest, intake: Partial<DesktopApi['intake']> = {}) {
   const added = library.addIntake(request);
   if (!added.ok) throw new Error(added.reason);
@@ -58,7 +60,7 @@ test('a whole intake is decided and approved by the keyboard alone', async () =>
   const stored = open(sampleIntake(clientId, sampleReturn({ pensionsAndAnnuities: 24_000 })));
   await says('6 values wait for a decision, 1 of them needs your eye.');
   await expect.element(button('Approve…')).toBeDisabled();
-  // The pension is the one to look at, so it is open.
+  // The pension is the only value that needs a check, so it is open at first.
   page.getByRole('listbox').element().focus();
   await keyboard('{Enter}{Enter}');
   await says('5 values wait for a decision.');
@@ -188,7 +190,8 @@ test('a document is read page by page, and its plan begins empty', async () => {
 });
 
 test('says how much the household map will ask for, and not all of it', async () => {
-  // Each lacks its heir, and the owner a Social Security record.
+  // Nine facts are missing: each account's beneficiary, and a Social Security record for their
+  // owner.
   const accounts = Array.from({ length: 8 }, (_, place) => `IRA ${place},Traditional IRA,1000`);
   const sheet = ['Account,Type,Balance', ...accounts].join('\n');
   const mapped = runFileMapper('generic-csv', sheet, 'accounts.csv');

@@ -9,7 +9,7 @@ interface IntakeReviewScreenProps {
   readonly desktop: DesktopApi;
 }
 
-/** One intake, from what its source says to a plan. */
+/** Loads one intake and shows its review. */
 export function IntakeReviewScreen({ sessionId, desktop }: IntakeReviewScreenProps) {
   const intake = useIntakeSession(sessionId, desktop.intake);
   const { session, loadError } = intake;

@@ -3,7 +3,7 @@ import type { SitePageProps } from '#planner-ui/routes/pageRecord.ts';
 import { IntakeQueueScreen } from './IntakeQueueScreen.tsx';
 import { IntakeReviewScreen } from './IntakeReviewScreen.tsx';
 
-/** What clients bring, on its way into a plan: all intakes, or the one that is open. */
+/** The page for client intakes: the list of all, or the intake in the address. */
 export function IntakeScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { sessionId } = useParams();
   if (!desktop) return null;

@@ -18,7 +18,7 @@ import { useNewIntake } from './useNewIntake.ts';
 
 interface NewIntakeCardProps extends IntakeOffer {
   readonly desktop: DesktopApi;
-  /** An intake was made after somebody had stopped it. */
+  /** Called if an intake was still created after the user had stopped it. */
   readonly onLateSession: () => void;
   readonly onClose: () => void;
 }
@@ -28,7 +28,10 @@ const MODES = [
   { value: 'refresh', label: 'Refresh a plan' },
 ] as const;
 
-/** Whose papers they are, what they become, and where they come from. */
+/**
+ * The form for a new intake: the client, whether it becomes a new plan or refreshes one, and the
+ * source.
+ */
 export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: NewIntakeCardProps) {
   const intake = useNewIntake(desktop, onLateSession);
   const { clients, client, plans, plan, template, mode, sources, choice, choose } =
@@ -36,7 +39,7 @@ export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: New
   const [isTyping, setTyping] = useState(false);
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);
   const typeReturn = (next: boolean) => {
-    // A file that is still being read would lead away from what is typed.
+    // Otherwise a file that is still being read would open its intake while the user types.
     intake.stop();
     intake.forgetError();
     setTyping(next);

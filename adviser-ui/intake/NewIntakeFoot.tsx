@@ -8,7 +8,7 @@ interface NewIntakeFootProps {
   readonly children: ReactNode;
 }
 
-/** What keeps an intake from being made, the file that is being read, and the buttons. */
+/** Shows why an intake could not be created, which file is being read, and the buttons. */
 export function NewIntakeFoot({ intake: { error, reading }, children }: NewIntakeFootProps) {
   return (
     <PaneFoot>

@@ -9,7 +9,7 @@ interface OverrideEditorProps {
   readonly onCancel: () => void;
 }
 
-/** Another value in the place of the proposed one. */
+/** A field for the value that replaces the proposed one. */
 export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorProps) {
   const [text, setText] = useState(() => seedOf(candidate));
   const field = useRef<HTMLInputElement>(null);
@@ -23,7 +23,8 @@ export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorP
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;
-        // It leads out of the editor, not out of the card.
+        // Escape only closes the editor. Otherwise `Workbench` would also move the focus out of the
+        // card.
         event.preventDefault();
         onCancel();
       }}
@@ -47,7 +48,7 @@ export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorP
   );
 }
 
-/** A record is overridden by another one, as JSON. */
+/** The text to start from. A record is edited as JSON. */
 function seedOf({ normalizedValue: value }: IntakeCandidate): string {
   return typeof value === 'string' ? value : JSON.stringify(value);
 }

@@ -27,7 +27,7 @@ test.each([
     'Rent · recurring · $12,000 · 4 fields',
   ],
   [{ type: 'socialSecurity', piaMonthly: 2400.4 }, 'socialSecurity · piaMonthly $2,400 · 2 fields'],
-  // A pension has both, and what it pays comes first.
+  // A pension can have both amounts. The one that it pays is shown.
   [{ costBasis: 5, monthlyAmount: 2_000 }, '$2,000 · 2 fields'],
 ])('%j in one line', (value, line) => {
   expect(structuredSummary(value)).toBe(line);
@@ -39,7 +39,7 @@ test.each([
   [6.5, 'accounts[1].interestPct', '6.5%'],
   ['marriedFilingJointly', 'household.filingStatus', 'Married filing jointly'],
   ['OH', 'household.state', 'OH'],
-  // Each is something else than 0.
+  // A missing value must not look like 0.
   [null, 'household.people[0].retirementAge', '—'],
   ['', 'household.people[0].name', '(empty)'],
 ])('%j at %s reads %s', (value, target, text) => {

@@ -5,7 +5,9 @@ import { parseTarget } from '#engine/imports/planTargets.ts';
 import { labelOfPath, screenLabelOf, words } from '#planner-ui/planFields/fieldLabels.ts';
 import { filingStatusLabel } from '#planner-ui/planFields/filingStatuses.ts';
 
-/** What the planner's own screens call the place that a value is meant for. */
+/**
+ * The label of `target` on the planner's screens. For a whole record, the name or type in `value`.
+ */
 export function nameOfTarget(target: string, value?: unknown): string {
   const path = target.replaceAll(/\[(\d+)\]/g, '.$1');
   switch (parseTarget(target)?.kind) {
@@ -40,9 +42,12 @@ const nameOf = ({ name, label }: JsonRecord): string =>
 const typeOf = ({ type }: JsonRecord): string =>
   type === 'socialSecurity' ? 'Social Security' : typeof type === 'string' ? words(type) : '';
 
-/** What a record is worth or pays, in their order. */
+/** The fields that say what a record is worth or pays. The first one that a record has is shown. */
 const MAIN_AMOUNTS = ['balance', 'value', 'annualGross', 'annualAmount', 'amount', 'monthlyAmount'];
-/** Amounts that are none without their name. */
+/**
+ * Amounts that are shown with their field's name, because without it they could be taken for the
+ * record's worth.
+ */
 const NAMED_AMOUNTS = ['piaMonthly', 'costBasis', 'annualContribution', 'monthlyPayment'];
 const OTHER_AMOUNTS = ['baseAnnual', 'recentAnnualMagi', 'capitalLossCarryforward'];
 const AMOUNTS = new Set([...MAIN_AMOUNTS, ...NAMED_AMOUNTS, ...OTHER_AMOUNTS]);
@@ -57,7 +62,10 @@ function moneyOf(record: JsonRecord): string {
 
 const dollars = (amount: number) => `$${groupedNumber(amount)}`;
 
-/** A single value as people write it, in the place of the plan that it is meant for. */
+/**
+ * A single value as people write it: "$202,540", "6.5%". The field at the end of `target` decides
+ * the format.
+ */
 export function displayText(value: unknown, target: string): string {
   const field = target.slice(target.lastIndexOf('.') + 1);
   if (value === null || value === undefined) return '—';
@@ -70,7 +78,7 @@ export function displayText(value: unknown, target: string): string {
   return field === 'filingStatus' ? filingStatusLabel(String(value)) : String(value);
 }
 
-/** What the saved plan holds now in the place that a candidate would renew. */
+/** The saved plan's current value at the target that was chosen for a candidate. */
 export function selectedRefreshValue({ refresh }: Pick<IntakeCandidate, 'refresh'>): string {
   const path = refresh?.selectedTargetPath;
   if (path === undefined) return 'Choose a target';

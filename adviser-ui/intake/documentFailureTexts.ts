@@ -2,7 +2,7 @@ import { MAX_DOCUMENT_PAGES } from '#engine/imports/importLimits.ts';
 import type { DocumentTextFailureReason } from '#workers/documentText/documentTextResult.ts';
 import { intakeSourceTooLargeMessage } from './intakeSourceLimit.ts';
 
-/** Blames the file only for what is the file's own. */
+/** Explains why a document could not be read. Says so if the file itself is not the cause. */
 export function documentFailureMessage(
   reason: DocumentTextFailureReason,
   sourceName: string,

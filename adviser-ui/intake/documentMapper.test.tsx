@@ -31,7 +31,7 @@ test('a report of another planning tool says so ahead of its pages', async () =>
   ]);
 });
 
-/** A worker that does this when it is asked. */
+/** A fake worker that calls `act` when it receives a message. */
 function workerThat(act: (worker: EventTarget) => void = () => {}) {
   const terminate = vi.fn();
   const worker = Object.assign(new EventTarget(), { terminate, postMessage: () => act(worker) });

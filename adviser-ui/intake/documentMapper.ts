@@ -14,22 +14,25 @@ import { identifyMigrationDocument } from './migrationIdentification.ts';
 import { buildMigrationReview } from './migrationReview.ts';
 
 export interface DocumentMapperOptions {
-  /** Withdraws the document. */
+  /** Aborts the reading. */
   readonly signal?: AbortSignal;
   readonly createWorker?: () => Worker;
   readonly deadlineMs?: number;
   readonly maxNotesChars?: number;
 }
 
-/** Scans take a few seconds. */
+/** How long a document may take. Even scans are normally read in a few seconds. */
 const DOCUMENT_DEADLINE_MS = 60_000;
 
-/** What the notes of an intake may take when it is stored, with room for what else is in it. */
+/**
+ * Limit for an intake's notes, in bytes of UTF-8. It leaves room for the rest of the intake in
+ * `MAX_NEW_INTAKE_BYTES`.
+ */
 const MAX_INTAKE_NOTES_CHARS = 1_800_000;
 
 /**
  * Reads the text of a PDF into notes. No value is taken from it, so the draft is an empty plan.
- * Undefined where the document was withdrawn.
+ * Undefined if `signal` was aborted.
  */
 export async function runDocumentMapper(
   bytes: Uint8Array,
@@ -77,7 +80,7 @@ function startDocumentWorker(): Worker {
 
 const refusal = (message: string) => ({ ok: false, message }) as const;
 
-/** Why there is no answer: bytes that cannot be sent, or a worker that does not run. */
+/** Why the worker gave no answer: the bytes could not be sent to it, or it does not run. */
 function failureOf(error: unknown): DocumentTextFailureReason {
   const isNotSent = error instanceof DOMException && error.name === 'DataCloneError';
   return isNotSent ? 'unreadable_input' : 'reader_unavailable';

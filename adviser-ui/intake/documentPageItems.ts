@@ -4,7 +4,10 @@ import type {
   DocumentTextSummary,
 } from '#workers/documentText/documentTextResult.ts';
 
-/** What there is to do about the pages of another tool's report, of which no value was taken. */
+/**
+ * Review lines that say what to do with the pages of another tool's report, from which no value was
+ * taken.
+ */
 export function pageItems(sourceName: string, pages: readonly DocumentPage[]): ImportReviewLine[] {
   const numbersByState = Map.groupBy(pages, classifyPage);
   return PAGE_STATES.flatMap(({ state, title, detail }) => {
@@ -70,7 +73,10 @@ function listPages(numbers: readonly number[]): string {
   return runs.map((run) => (run.length === 1 ? run[0] : `${run[0]}–${run.at(-1)}`)).join(', ');
 }
 
-/** Names the pages of which the intake has nothing: those that failed, and those never opened. */
+/**
+ * Review lines about pages that are missing from the intake: those that could not be read, and
+ * those never opened.
+ */
 export function omittedPageItems(
   sourceName: string,
   { totalPages, pagesExtracted, unreadablePages, truncatedBy }: DocumentTextSummary,

@@ -7,8 +7,9 @@ import { pagesWord } from './documentPageItems.ts';
 import { pageLocator } from './migrationIdentification.ts';
 
 /**
- * Puts a document into notes, one for each page, after those that `leading` has. `budget` is what
- * all of them may take when they are stored. A page that does not fit is named as missing.
+ * Turns a document into one note for each page, after the notes in `leading`. All notes together
+ * take at most `budget` bytes when they are stored. If the pages do not all fit, another note says
+ * how many are missing.
  */
 export function buildDocumentReview(
   pages: readonly DocumentPage[],
@@ -38,7 +39,7 @@ export function buildDocumentReview(
   ];
 }
 
-/** Without a confidence: so the review tells what a page says from what was left out. */
+/** The note has no `confidence`, which marks it as the text of a page for `isPage`. */
 function pageNote(page: DocumentPage, sourceName: string): ImportReviewLine {
   return {
     status: 'unmapped',
@@ -115,7 +116,7 @@ function readerLimitsDetail({
   ].join(' ');
 }
 
-/** The bytes of UTF-8 that the intake is stored in. */
+/** The size of the notes in bytes of UTF-8, in which an intake is stored. */
 function costOf(notes: ImportReviewLine | readonly ImportReviewLine[]): number {
   return new TextEncoder().encode(JSON.stringify(notes)).length;
 }

@@ -10,14 +10,14 @@ import {
 import type { IntakeCandidate } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 
-/** What became of one thing that the firm's template asks for. */
+/** One field that the firm's template asks for, and whether the intake answers it. */
 export interface FirmChecklistRow {
   readonly field: FirmTemplateField;
   readonly target: string;
   readonly coverage: 'answered' | 'proposed-by-firm' | 'blank' | 'not-applicable';
 }
 
-/** Judges the draft as its source left it, whatever was decided since. */
+/** Checks the draft as its source filled it. Decisions made since then do not count. */
 export function firmChecklistRows(
   template: FirmIntakeTemplate,
   candidates: readonly IntakeCandidate[],
@@ -39,7 +39,7 @@ function coverageOf(
 ): FirmChecklistRow['coverage'] {
   const value = firmTemplateFieldRead(draft, field);
   if (value === undefined) return 'not-applicable';
-  // An empty plan has one person, and a spouse starts out like that one.
+  // The empty plan has no spouse, but a new spouse has the same values as its only person.
   const role = field.role === 'spouse' ? 'primary' : field.role;
   const blank = firmTemplateFieldRead(emptyPlan, { ...field, role });
   if (!sameStoredValue(value, blank) || candidates.some(isStated)) return 'answered';
@@ -49,7 +49,7 @@ function coverageOf(
 const isStated = ({ firmDefault, confidence }: IntakeCandidate) =>
   !firmDefault && (confidence === 'exact' || confidence === 'derived');
 
-/** The answers that the firm insists on and nobody has given. */
+/** The required fields with neither an answer nor a firm default. */
 export const blankRequiredRows = (rows: readonly FirmChecklistRow[]): readonly FirmChecklistRow[] =>
   rows.filter(({ field, coverage }) => field.requirement === 'required' && coverage === 'blank');
 

@@ -13,7 +13,10 @@ import type { ImportReviewLine } from '#engine/imports/importReview.ts';
 import { readAtPath } from '#engine/imports/planTargets.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
-/** What there is to decide about a draft, and what its source says beside that. */
+/**
+ * Splits the review lines of a draft: a line about a value in the draft becomes a candidate to
+ * decide on, any other line a note.
+ */
 export function buildCandidates(review: readonly ImportReviewLine[], draft: Plan) {
   const candidates: IntakeCandidate[] = [];
   const notes: IntakeNote[] = [];
@@ -45,8 +48,8 @@ function noteOf({ source, detail, locator, confidence }: ImportReviewLine): Inta
 }
 
 /**
- * What the firm enters until its client has answered, where the draft has such a field. The desktop
- * process looks each up in the stored text, so the draft has to come from that text, too.
+ * Candidates for the template's firm defaults, if the draft has the fields. `draft` must be parsed
+ * from the text that is stored, because the desktop process compares the candidates with that text.
  */
 export function firmDefaultCandidates(
   draft: unknown,

@@ -3,7 +3,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { type FirmChecklistRow, firmChecklistRows } from './firmTemplateChecklist.ts';
 import type { FirmTemplates } from './useFirmIntakeTemplates.ts';
 
-/** What became of all that the firm's template asks for, or why nobody can say. */
+/** Which fields of the firm's template the intake answers, or why that cannot be determined. */
 export type IntakeChecklist =
   | { readonly state: 'ok'; readonly rows: readonly FirmChecklistRow[] }
   | { readonly state: 'templates-unreadable' | 'template-gone' | 'draft-unreadable' };

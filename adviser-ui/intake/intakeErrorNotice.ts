@@ -1,6 +1,8 @@
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
 
-/** Why something could not be done with an intake. `doing` is what it was: "approve the intake". */
+/**
+ * Explains why a change to an intake was refused. `doing` names the change: "approve the intake".
+ */
 export function intakeErrorNotice(
   reason: RefusalReason,
   doing: string,

@@ -8,14 +8,17 @@ import { nameOfTarget } from './candidateValues.ts';
 import type { FirmChecklistRow } from './firmTemplateChecklist.ts';
 import { CONFIDENCE_LABELS, decisionLabel } from './intakeTexts.ts';
 
-/** One thing that an intake holds, as the list beside it names it. */
+/** An entry in the overview of an intake: a candidate, a note or a missing answer. */
 export interface GlanceEntry {
-  /** Also the id of the element that shows it in full. */
+  /** Also the `id` of the element that shows the entry in full. */
   readonly key: string;
   readonly name: string;
-  /** A word at its end. */
+  /**
+   * A word at the end of the entry, such as "assumed" or "accepted". Empty if there is nothing to
+   * say.
+   */
   readonly state: string;
-  /** Whether nobody has to look at it any more. */
+  /** Whether the entry is decided, so that nobody has to look at it any more. */
   readonly isSettled: boolean;
   readonly group: GlanceGroup;
 }
@@ -27,7 +30,10 @@ export const candidateKey = ({ id }: Pick<IntakeCandidate, 'id'>) => `candidate-
 export const noteKey = (place: number) => `note-${place}`;
 export const fieldKey = ({ field }: FirmChecklistRow) => `field-${field.id}`;
 
-/** All that an intake holds: first what needs an eye, then what is certain, then what was left out. */
+/**
+ * All entries in the order of `GLANCE_GROUPS`: first what needs a check, then what is certain, then
+ * pages and what was left out or is missing.
+ */
 export function glanceEntries(
   { candidates, notes }: Pick<IntakeSession, 'candidates' | 'notes'>,
   missing: readonly FirmChecklistRow[],
@@ -45,7 +51,7 @@ export function glanceEntries(
 
 export const isPending = ({ decision }: IntakeCandidate): boolean => decision.state === 'pending';
 
-/** What its source does not say so, or does not say at all. */
+/** Whether a person should check the value: it is assumed, estimated or a firm default. */
 export const needsAnEye = ({ firmDefault, confidence }: Partial<IntakeCandidate>): boolean =>
   firmDefault !== undefined || confidence === 'assumed' || confidence === 'estimated';
 
@@ -73,15 +79,14 @@ function noteEntry(note: IntakeNote, place: number): GlanceEntry {
     : { ...entry, group: 'stated' };
 }
 
-/** The text of a document's page is all that has no confidence. */
+/** Whether the note is the text of a document's page. Only these notes have no `confidence`. */
 export const isPage = ({ confidence }: IntakeNote): boolean => confidence === undefined;
 
-/** Without the file's name, which may leave no room for the number. */
+/** "Page 3", without the file's name, which could leave no room for the number. */
 export function pageName({ label, locator }: IntakeNote): string {
   return locator?.kind === 'none' ? locator.note.replace(/^p/, 'P') : label;
 }
 
-/** The headings above the entries. */
 export function glanceHeadings(
   entries: readonly GlanceEntry[],
   { candidates, templateName = '' }: Pick<IntakeSession, 'candidates' | 'templateName'>,

@@ -4,17 +4,17 @@ import type { IntakeSourceType } from '#archive-parser/records/intake/intakeSess
 import { buildCandidates, firmDefaultCandidates } from './intakeCandidates.ts';
 import type { ReadSource } from './readIntakeSource.ts';
 
-/** What an adviser has said of a new intake before its source is read. */
+/** What the adviser chooses for a new intake before its source is read. */
 export interface IntakeChoice {
   readonly clientId: string;
   readonly sourceType: IntakeSourceType;
-  /** The saved plan that it renews, or the template of a new one. */
+  /** The saved plan to refresh, or the template for a new plan. */
   readonly aim:
     | { readonly kind: 'refresh'; readonly targetPlanId: string }
     | { readonly kind: 'new-plan'; readonly template: FirmIntakeTemplate | undefined };
 }
 
-/** Of the readers as a whole. */
+/** One version for all readers together. Every intake stores it. */
 const PARSER_VERSION = '0.13.0';
 
 export function intakeRequest(

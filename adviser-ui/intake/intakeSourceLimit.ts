@@ -1,4 +1,4 @@
-/** What the file dialog hands over at most. */
+/** The desktop process does not read larger files. */
 export const MAX_INTAKE_SOURCE_BYTES = 10_000_000;
 
 export function intakeSourceTooLargeMessage(sourceName?: string): string {

@@ -37,7 +37,10 @@ const DECISION_LABELS: DecisionLabels = {
   overridden: 'Overridden',
 };
 
-/** What a firm proposes takes the place of the draft's value, or leaves it. */
+/**
+ * For firm defaults: accepting one keeps the draft's value, overriding replaces it with the
+ * default.
+ */
 const FIRM_DECISION_LABELS: DecisionLabels = {
   ...DECISION_LABELS,
   pending: 'Proposed',
@@ -48,6 +51,6 @@ const FIRM_DECISION_LABELS: DecisionLabels = {
 export const decisionLabel = ({ firmDefault, decision }: IntakeCandidate): string =>
   (firmDefault ? FIRM_DECISION_LABELS : DECISION_LABELS)[decision.state];
 
-/** Where an intake changes the saved plan, and not the plan that it would make. */
+/** Shown for the refusal `conflict` if the intake refreshes a saved plan. */
 export const TARGET_PLAN_CHANGED =
   'The target plan changed, moved to another client, or no longer exists. Reload and start a new review; nothing was written.';

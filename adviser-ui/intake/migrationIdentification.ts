@@ -27,11 +27,14 @@ export interface MigrationCandidate {
 }
 
 export interface MigrationEvidence {
-  /** The form of an export, or no more than a name, which a letter about the tool has too. */
+  /**
+   * `structure`: the file is built like an export of the tool. `name`: it only names the tool, as a
+   * letter about the tool would.
+   */
   readonly strength: 'structure' | 'name';
   readonly matched: string;
   readonly locator: SourceLocator;
-  /** The file calls itself something else than its form says. */
+  /** Set if the file's own label does not name the tool that its structure points to. */
   readonly contradicts?: true;
 }
 
@@ -43,7 +46,7 @@ export function identifyMigrationExport(text: string): MigrationIdentification |
     : identifyByName([{ text, locator: { kind: 'none', note: 'the export text' } }]);
 }
 
-/** A printed report has no form to go by. */
+/** Goes by names only, because a printed report has no structure to recognize. */
 export function identifyMigrationDocument(
   pages: readonly DocumentPage[],
 ): MigrationIdentification | undefined {
@@ -57,7 +60,9 @@ export function identifyMigrationDocument(
     : undefined;
 }
 
-/** Where something stands in a document. Lists of its pages are made from the number. */
+/**
+ * The place of a page in a document. A completed migration batch lists the pages by `sourceIndex`.
+ */
 export const pageLocator = (page: number): SourceLocator => ({
   kind: 'none',
   note: `page ${page}`,
@@ -86,7 +91,7 @@ function structureAt(path: string, value: unknown): MigrationEvidence {
 
 function wordingOf(value: unknown): string {
   if (typeof value === 'string') return value;
-  // The file may have written 2 as 2.0, which nobody can tell any more.
+  // Marked as a number, because the spelling in the file is unknown: 2.0 was parsed to 2.
   return Number.isFinite(value) ? `${value} (a number in the file, not text)` : '';
 }
 

@@ -9,7 +9,7 @@ const reviewOf = (text: string, options?: MigrationReviewOptions) =>
 const projectionLab = (meta: object) =>
   JSON.stringify({ meta, currentFinances: { accounts: [] }, notes: 'eMoney and RightCapital' });
 
-/** What follows the evidence for one tool. */
+/** The titles of the lines that follow the evidence for one tool. */
 const advice = (tool: string) => [
   ...Array<string>(4).fill(`a.txt: ${tool} limitations`),
   'a.txt: what to do instead',

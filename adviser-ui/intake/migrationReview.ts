@@ -18,11 +18,11 @@ import { NO_FORMAT_MANUAL_PATH } from './migrationTools.ts';
 import { printableLine } from './printableText.ts';
 
 export interface MigrationReviewOptions {
-  /** The tool's own reader has taken the values of this very file. */
+  /** Whether the tool's own reader has taken the values from this file. */
   readonly mapped?: boolean;
   readonly pages?: readonly DocumentPage[];
   readonly summary?: DocumentTextSummary;
-  /** Which of several sources the lines speak of. */
+  /** The index of the source that the lines are about, if there are several sources. */
   readonly sourceIndex?: number;
 }
 
@@ -75,7 +75,10 @@ function isMappable(identification: MigrationIdentification): identification is 
   );
 }
 
-/** Nothing where the file is what it says it is: its reader has lines of its own. */
+/**
+ * Lines for what contradicts the identified tool. Usually none: the tool's reader adds its own
+ * lines.
+ */
 function contradictionItems(name: string, { adapter, evidence }: Identified): ImportReviewLine[] {
   return evidenceItems(
     name,
@@ -129,7 +132,10 @@ function identifiedItems(name: string, candidate: MigrationCandidate): ImportRev
   ];
 }
 
-/** A line each, since each has its own place in the file. The first begins with what they say together. */
+/**
+ * One line for each piece of evidence, because each has its own place in the file. The first line
+ * starts with `lead`.
+ */
 function evidenceItems(
   name: string,
   { adapter, evidence }: MigrationCandidate,

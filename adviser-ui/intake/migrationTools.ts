@@ -4,7 +4,7 @@ export type MigrationVendor = 'projectionlab' | 'rightcapital' | 'emoney' | 'mon
 export interface MigrationAdapter {
   readonly vendor: MigrationVendor;
   readonly displayName: string;
-  /** Finds its name as people write it. */
+  /** Finds the tool's name in all its usual spellings. */
   readonly namePattern: RegExp;
   /** The reader that takes values from its exports, where there is one. */
   readonly mapper?: 'projectionLab';
@@ -40,7 +40,7 @@ export const PROJECTION_LAB: MigrationAdapter = {
     'The JSON data export is the file that maps: if it has not been through the ProjectionLab import yet, start there. If it has already been tried and would not go through, or all you have is a PDF or a printed report, which maps nothing, bring balances over with the broker CSV or spreadsheet import instead, seed income and taxes from last year’s Form 1040, and type the rest on the planner screens.',
 };
 
-/** In this order they are looked for and listed. */
+/** The order in which tools are looked for and listed. */
 export const MIGRATION_ADAPTERS: readonly MigrationAdapter[] = [
   PROJECTION_LAB,
   withoutFormat('rightcapital', 'RightCapital', 'rightcapital'),
@@ -63,7 +63,7 @@ function withoutFormat(
   };
 }
 
-/** "Projection labels" and "the money" are no tools. */
+/** Matches whole words only: "projection labels" and "the money" name no tool. */
 function nameAsWord(name: string): RegExp {
   return new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, 'giu');
 }

@@ -1,8 +1,8 @@
 import { MAX_MIGRATION_EVIDENCE_CHARS } from '#engine/imports/importLimits.ts';
 
-// What a stranger's file says, fit for one line of a page. Lengths are UTF-16 code units.
+// Prepares text from an untrusted file for one line of a page. Lengths are UTF-16 code units.
 
-/** The text without line breaks, and with "…" where it goes on. */
+/** The text without line breaks. If it is longer than `maxChars`, it is cut and ends with "…". */
 export function printableLine(text: string, maxChars: number): string {
   let line = '';
   let isBlankDue = false;
@@ -31,7 +31,8 @@ export function excerptAround(text: string, index: number, length: number): stri
   const end = Math.min(text.length, index + length + context);
   const before = printableFragment(wholeCharacters(text.slice(start, index)));
   const after = printableFragment(wholeCharacters(text.slice(index + length, end)));
-  // Printed, it may be longer than it was. There has to be room for both marks, too.
+  // Escaping may have made the text longer, so it is cut again. Two characters are kept free for
+  // the "…" at both ends.
   const half = Math.max(0, Math.floor((room - 2) / 2));
   return [
     start > 0 || before.length > half ? '…' : '',
@@ -42,7 +43,10 @@ export function excerptAround(text: string, index: number, length: number): stri
   ].join('');
 }
 
-/** Control characters, and marks that turn the direction of writing, could make a line lie. */
+/**
+ * Control characters and marks that change the writing direction could make a line look like
+ * another text.
+ */
 const UNPRINTABLE = /\p{C}/gu;
 
 function printableFragment(text: string): string {
@@ -54,6 +58,6 @@ function printableFragment(text: string): string {
 const escapeCodeUnit = (unit: string): string =>
   `\\u${unit.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}`;
 
-/** Without the halves of characters that a cut may have left at either end. */
+/** Removes half characters (single surrogates) that a cut may have left at either end. */
 const wholeCharacters = (cut: string): string =>
   cut.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');

@@ -7,7 +7,10 @@ import { runFileMapper, runGuided1040, type TextSourceType } from './fileMapper.
 import { intakeSourceTooLargeMessage } from './intakeSourceLimit.ts';
 import { SOURCE_LABELS } from './intakeTexts.ts';
 
-/** A draft with what is to be said of its source, or one sentence. Null: nobody has to be told. */
+/**
+ * A draft with facts about its source, or a message that says why there is none. The message is
+ * null if the user canceled.
+ */
 export type ReadSource =
   | { readonly ok: true; readonly draft: DraftPlan; readonly identity: SourceIdentity }
   | { readonly ok: false; readonly message: string | null };
@@ -39,7 +42,7 @@ export async function readIntakeFile(
 const UNREADABLE = { ok: false, reason: 'read_error' } as const;
 const STOPPED = { ok: false, message: null } as const;
 
-/** Null for somebody who has changed their mind. */
+/** Null if the user closed the file dialog. */
 function openIntakeSourceFailureMessage(
   reason: Extract<IntakeSourceAnswer, { readonly ok: false }>['reason'],
 ): string | null {
@@ -55,7 +58,7 @@ function openIntakeSourceFailureMessage(
   }
 }
 
-/** A document always comes as its bytes. */
+/** Documents always arrive as bytes, never as text. */
 const bytesOf = (source: IntakeSource): Uint8Array =>
   source.kind === 'binary' ? source.data : new TextEncoder().encode(source.content);
 

@@ -8,8 +8,8 @@ import { parseTarget, readAtPath } from '#engine/imports/planTargets.ts';
 import type { RefreshProtectionEntry } from '#planner-ui/import/refreshProtection.tsx';
 
 /**
- * The accounts of a plan whose value a reviewer has set by hand: no broker's file may change them. Of
- * two intakes that speak of the same account, the one that was approved last decides.
+ * The accounts of `currentPlan` whose value was overridden in an approved intake: a broker's file
+ * must not change them. If several intakes contain the same account, the one approved last decides.
  */
 export function protectedAccountsForPlan(
   sessions: readonly Pick<IntakeSession, 'approvedAtIso' | 'draftPlanJson' | 'candidates'>[],
@@ -40,7 +40,7 @@ export function protectedAccountsForPlan(
   });
 }
 
-/** What an approved intake says of one account. */
+/** Whether one approved intake protects an account. */
 interface Contest {
   readonly approvedAtIso: string;
   readonly protect: boolean;
@@ -53,7 +53,10 @@ function outranks(contest: Contest, standing: Contest | undefined): boolean {
 
 type Scope = 'whole' | 'costBasis';
 
-/** The accounts that a candidate speaks for, and whether for all of them; null for other values. */
+/**
+ * The accounts that a candidate is about, and whether it is about the whole account or its cost
+ * basis. Null for candidates about anything else.
+ */
 function resolveCandidate(
   { target, decision }: IntakeCandidate,
   draft: unknown,

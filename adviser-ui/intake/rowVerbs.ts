@@ -1,15 +1,24 @@
 import type { KeyboardEvent } from 'react';
 
-/** The buttons that decide on a row. Their cell is marked, since "Reset" is none of them. */
+/**
+ * The buttons that decide on a row, such as "Accept". "Reset" is not one of them, so their
+ * container is marked.
+ */
 const VERBS = '[data-verbs] button';
 
-/** Leads to the row's first verb, or to the choice that it waits for. */
+/**
+ * Focuses the row's first decision button. If that is disabled because the row has no target yet,
+ * focuses the select for the target.
+ */
 export function goIntoRow(row: Element | null): void {
   const verb = row?.querySelector<HTMLButtonElement>(VERBS);
   (verb?.disabled ? row?.querySelector('select') : verb)?.focus();
 }
 
-/** Down and up, from "Accept" to the next "Accept": so a whole list is decided without a detour. */
+/**
+ * Lets the arrow keys move from a row's "Accept" to that of the next or previous row, so that a
+ * whole list can be decided quickly. The other decision buttons work alike.
+ */
 export function goToSameVerb(event: KeyboardEvent<HTMLElement>): void {
   const { key, target } = event;
   const row = target instanceof Element && target.matches(VERBS) ? target.closest('tr') : null;

@@ -8,7 +8,7 @@ import { useIntakeTemplatesUpdated } from '../firm/intakeTemplatesUpdated.ts';
 /** Null until they have been read. */
 export type FirmTemplates = readonly FirmIntakeTemplate[] | 'unreadable' | null;
 
-/** What the firm asks new clients for, as it stands now. */
+/** The firm's intake templates. They are read again whenever they change. */
 export function useFirmIntakeTemplates(
   { getFirmIntakeTemplates }: Pick<DesktopApi['library'], 'getFirmIntakeTemplates'>,
   onUnreadable?: () => void,

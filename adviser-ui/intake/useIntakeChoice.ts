@@ -7,12 +7,12 @@ import { lastActiveClient } from '../library/activeClient.ts';
 import type { IntakeChoice } from './intakeRequest.ts';
 import { SOURCE_LABELS } from './intakeTexts.ts';
 
-/** What a new intake can be made of and for. */
+/** The clients, plans and templates to choose from for a new intake. */
 export interface IntakeOffer {
   readonly clients: readonly LibraryClient[];
   readonly plans: readonly PlanSummary[];
   readonly templates: readonly FirmIntakeTemplate[];
-  /** Whom the page was opened for. */
+  /** The client in the page's address. Null if there is none. */
   readonly clientId: string | null;
 }
 
@@ -26,12 +26,15 @@ const SOURCES = (
   ] satisfies readonly [IntakeSourceType, string][]
 ).map(([value, description]) => ({ value, label: SOURCE_LABELS[value], description }));
 
-/** Only incomes are renewed, and no other source has any. */
+/** A refresh updates only incomes, and no other source contains any. */
 const REFRESH_SOURCES = SOURCES.filter(
   ({ value }) => value === 'projectionlab-json' || value === 'guided-1040',
 );
 
-/** What was chosen. In place of a plan that is not there any more stands the first that is. */
+/**
+ * The choices for a new intake. If the chosen plan is not there, the client's first plan takes its
+ * place.
+ */
 export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) {
   const [chosen, setChosen] = useState({
     clientId: clientId ?? lastActiveClient(),
@@ -41,7 +44,8 @@ export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) 
     sourceType: 'broker-csv' as IntakeSourceType,
   });
   const clients = offer.clients.filter(({ archived, corrupted }) => !archived && !corrupted);
-  // An archived household takes no intakes, and its papers must not go to another one.
+  // Undefined if the chosen household is archived: it takes no intakes, and its documents must not
+  // go to another household.
   const client =
     chosen.clientId === null ? clients[0] : clients.find(({ id }) => id === chosen.clientId);
   const plans = offer.plans.filter((plan) => plan.clientId === client?.id && !plan.corrupted);

@@ -5,12 +5,15 @@ import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useClients } from '../library/useClients.ts';
 
-/** All intakes, and what a new one is made for. */
+/** All intakes, with the clients and plans for which a new one can be made. */
 export function useIntakeQueue({ intake, library }: Pick<DesktopApi, 'intake' | 'library'>) {
   const [notice, tell] = useState<string | null>(null);
   const clients = useClients(library, tell);
   const [plans, setPlans] = useState<readonly PlanSummary[]>([]);
-  /** Null until they have been read, and where they cannot be: that is not the same as none. */
+  /**
+   * Null until the intakes are read and if they cannot be read. An empty list means that there are
+   * none.
+   */
   const [sessions, setSessions] = useState<readonly IntakeSession[] | null>(null);
   const { begin } = useLatestRequest();
 

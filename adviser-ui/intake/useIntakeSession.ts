@@ -7,7 +7,7 @@ import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { intakeErrorNotice } from './intakeErrorNotice.ts';
 
-/** An open intake. Whatever is decided is stored at once, and shown once it is stored. */
+/** An open intake. Every decision is stored at once, and shown once it is stored. */
 export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']) {
   const [session, setSession] = useState<IntakeSession | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
@@ -34,7 +34,10 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
     load();
   }, []);
 
-  /** Says whether it was made. Each waits for the one before, so that no decision is lost. */
+  /**
+   * Waits for the previous change, so that no decision is lost. Returns whether the change was
+   * stored, or false if the intake is no longer open.
+   */
   async function change(
     send: () => Promise<Answer<IntakeSession>>,
     doing: string,
@@ -63,7 +66,10 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
     tell,
     isChanging: changesUnderWay > 0,
     decide,
-    /** One after another, and no further than the first that is refused. Says whether none was. */
+    /**
+     * Accepts the candidates one after another, and stops at the first refusal. Returns whether all
+     * were accepted.
+     */
     async acceptAll(candidateIds: readonly string[]): Promise<boolean> {
       for (const id of candidateIds) {
         if (!(await decide(id, { state: 'accepted' }))) return false;

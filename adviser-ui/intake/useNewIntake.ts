@@ -14,8 +14,8 @@ interface Reading {
 }
 
 /**
- * Makes an intake of a source, and goes there. One source at a time: another one, "Stop", and leaving
- * end the work on the last, which then shows nothing any more.
+ * Creates an intake from a source and opens it. Only one source is read at a time: another one,
+ * `stop` and leaving the page cancel the work on the last one.
  */
 export function useNewIntake(desktop: DesktopApi, onLateSession: () => void) {
   const navigate = useNavigate();

@@ -9,7 +9,10 @@ type OpenFollowUps = ReadonlyMap<string, number>;
 
 const NONE: OpenFollowUps = new Map();
 
-/** How much is left to ask on the household map of each client with an intake. Nobody has 0. */
+/**
+ * The number of open follow-ups on the household map by client id, for clients with an intake.
+ * Clients without open follow-ups are missing.
+ */
 export function useOpenFollowUps(
   { listHouseholdMapActions }: Pick<DesktopApi['library'], 'listHouseholdMapActions'>,
   clients: readonly LibraryClient[] | null,
@@ -23,14 +26,14 @@ export function useOpenFollowUps(
     const read = (clients ?? [])
       .filter(({ id }) => withIntakes.has(id))
       .map(async ({ id }) => {
-        // Whoever cannot be read has no badge, and takes nobody else's away.
+        // A client whose follow-ups cannot be read has no badge. The other badges still appear.
         const actions = await listHouseholdMapActions(id).catch(() => null);
         return [id, actions?.ok ? openDiscoveryFollowUpCount(actions.value) : 0] as const;
       });
     const all = await Promise.all(read);
     if (isWanted()) setCounts(new Map(all.filter(([, count]) => count > 0)));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other clients have follow-ups of their own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reads again when the clients or sessions change
   useEffect(() => {
     read();
   }, [clients, sessions]);

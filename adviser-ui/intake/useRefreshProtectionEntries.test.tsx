@@ -23,7 +23,7 @@ function Shown({ planId }: { readonly planId: string | null }) {
 
 const says = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
 
-/** A plan of which an approved intake has set the only account by hand. */
+/** Adds a plan whose only account was overridden in an approved intake. */
 function addProtectedPlan(planId: string, accountId: string): void {
   const { id: clientId } = library.addClient(planId);
   const plan = { ...createEmptyPlan(), id: planId, accounts: [{ id: accountId }] };
@@ -59,7 +59,7 @@ test('no plan is ever shown with the protection of another', async () => {
   expect(new Set(seen)).toEqual(
     new Set(['early: pending', 'early: ira', 'late: pending', 'late: roth', 'null: ']),
   );
-  // An intake of it may have been approved meanwhile.
+  // An intake for this plan may have been approved meanwhile, so its protection is read again.
   seen.length = 0;
   show(<Shown planId="late" />);
   await says('late: roth');

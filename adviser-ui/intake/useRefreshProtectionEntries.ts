@@ -9,10 +9,13 @@ import { protectedAccountsForPlan } from './refreshProtection.ts';
 type Sources = Pick<DesktopApi, 'library' | 'intake'>;
 type Entries = RefreshProtection['entries'];
 
-/** Each is the wait after a reading that failed. */
+/** How long to wait after the first, second and third failed reading. */
 const RETRY_DELAYS_MS = [500, 2_000, 8_000];
 
-/** What approved intakes protect in the open plan. A reading that fails never passes for nothing. */
+/**
+ * The accounts that approved intakes protect in the open plan. If they cannot be read, the result
+ * stays `pending`, because an empty list would mean that nothing is protected.
+ */
 export function useRefreshProtectionEntries(
   planId: string | null,
   sources: Sources,
@@ -37,7 +40,7 @@ export function useRefreshProtectionEntries(
     derive();
     return () => {
       invalidate();
-      // Whoever comes back to this plan may have approved an intake of it since.
+      // If the user comes back to this plan, an intake for it may have been approved meanwhile.
       setDerived(undefined);
     };
   }, [planId, invalidate]);
@@ -49,7 +52,7 @@ export function useRefreshProtectionEntries(
     : { entries: NO_PROTECTION.entries, pending: true };
 }
 
-/** Null where it cannot be known now. */
+/** Null if the plan cannot be read now. */
 async function deriveEntries(
   planId: string,
   { library, intake }: Sources,

@@ -10,7 +10,7 @@ interface ActivityAnchorProps {
   readonly onSave: (linkId: string) => Promise<void>;
 }
 
-/** At whom of the household tasks and notes stand in the CRM. */
+/** Lets the user choose the person in the CRM who gets the household's tasks and notes. */
 export function ActivityAnchor({ open, isSaving, onSave }: ActivityAnchorProps) {
   const { contactLinks, activityAnchorProviderId, crmRecords } = open;
   const [picked, setPicked] = useState<string | null>(null);

@@ -12,16 +12,16 @@ import { answered } from './useConnectorOperations.ts';
 
 interface AddConnectionFormProps {
   readonly connectorId: string;
-  /** Whom one can choose. */
+  /** The clients to choose from. */
   readonly clients: readonly LibraryClient[];
   readonly integrations: Pick<IntegrationsApi, 'setCredential'>;
   readonly isFirst: boolean;
   readonly isBusy: boolean;
-  /** Shows the new connection. */
+  /** Called with the id of the new connection, to show it. */
   readonly onAdded: (connectionId: string) => Promise<void>;
 }
 
-/** Connects one more client. */
+/** Connects another client with the CRM. */
 export function AddConnectionForm(props: AddConnectionFormProps) {
   const { connectorId, clients, integrations, isFirst, isBusy, onAdded } = props;
   const [token, setToken] = useState('');

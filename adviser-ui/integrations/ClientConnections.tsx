@@ -9,7 +9,7 @@ interface ClientConnectionsProps {
   readonly clientId: string;
 }
 
-/** With which CRMs a client is connected, and how that goes: "Redtail: Healthy". */
+/** Links to the CRM connections of a client, with the state of each: "Redtail: Healthy". */
 export function ClientConnections({ integrations, clientId }: ClientConnectionsProps) {
   const { catalog } = useCatalog(integrations);
   return catalog?.connectors.flatMap(({ descriptor, connections }) =>

@@ -24,11 +24,11 @@ import type { ConnectorOperations } from './useConnectorOperations.ts';
 
 interface ConnectionBlockProps {
   readonly connection: CatalogConnection;
-  /** The client's, or what stands for it. */
+  /** The client's name, or "Connection of Dec 18" if the client is not in the library. */
   readonly name: string;
   /** Null where the client is not in the library. */
   readonly clientId: string | null;
-  /** What the CRM is called. */
+  /** The name of the CRM. */
   readonly crm: string;
   readonly desktop: IntegrationsDesktop;
   readonly operations: ConnectorOperations;
@@ -36,22 +36,29 @@ interface ConnectionBlockProps {
   readonly onToggle: (isOpen: boolean) => void;
 }
 
-/** A connection as a row. What it has read is asked for once it is open: a CRM has thousands of records. */
+/**
+ * A row that shows a connection. Its CRM records are read only when it is opened, because a CRM has
+ * thousands of them.
+ */
 export function ConnectionBlock(props: ConnectionBlockProps) {
   const { connection, name, clientId, crm, desktop, operations, isOpen, onToggle } = props;
   const { connectionId, state } = connection;
   const { work, notices, retry, revoke } = operations;
   const { confirm, dialogs } = useDialogs();
   const row = useRef<HTMLButtonElement>(null);
-  // One that is open from the beginning was asked for: a link led here, or it was just added.
+  // A connection that is open from the beginning gets the focus: a link led to it, or it was just
+  // added.
   const [isSought] = useState(isOpen);
   useEffect(() => {
     if (isSought) row.current?.focus();
   }, [isSought]);
   const settled = useSettled(connection);
-  /** Where the row was when it was pressed. */
+  /**
+   * The row's vertical position when it was pressed. The page scrolls the row back there, because
+   * another one above it may have closed.
+   */
   const pressedTop = useRef<number | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another one above it may have closed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when this row opens, another one above may have closed
   useLayoutEffect(() => {
     const top = row.current?.getBoundingClientRect().top;
     if (top !== undefined && pressedTop.current !== null) scrollBy(0, top - pressedTop.current);
@@ -127,7 +134,10 @@ export function ConnectionBlock(props: ConnectionBlockProps) {
   );
 }
 
-/** The connection before the sync that runs now: what it lacked then is lacking until that has ended. */
+/**
+ * Returns the connection as it was before the running sync, because what it lacked then is still
+ * missing until the sync has ended.
+ */
 function useSettled(connection: CatalogConnection): CatalogConnection {
   const [settled, setSettled] = useState(connection);
   if (settled === connection || connection.state === 'running') return settled;
@@ -135,7 +145,7 @@ function useSettled(connection: CatalogConnection): CatalogConnection {
   return connection;
 }
 
-/** Only what waits for somebody has a ground. */
+/** The label of a state. Only states that need attention have a colored background. */
 function ConnectionState({ state }: { readonly state: HealthState }) {
   const label = connectorHealthLabel(state);
   const severity = chipClass(state);

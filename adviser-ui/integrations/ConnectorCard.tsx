@@ -15,7 +15,10 @@ import styles from './ConnectorCard.module.css';
 import type { IntegrationsDesktop } from './useConnectionData.ts';
 import { useConnectorOperations } from './useConnectorOperations.ts';
 
-/** From here on, nobody finds a client by looking through the rows. */
+/**
+ * From this number of connections on, a search field is shown, because the list is too long to look
+ * through.
+ */
 const SEARCHED_FROM = 10;
 
 interface ConnectorCardProps {
@@ -35,7 +38,8 @@ export function ConnectorCard(props: ConnectorCardProps) {
   const operations = useConnectorOperations(desktop.integrations, connections, reload);
   const [sought, setSought] = useState('');
   const search = useRef<HTMLInputElement>(null);
-  // Only at first, or a connection would leave its place as soon as it is mended.
+  // Connections that need the adviser come first. Their order is fixed when the card appears,
+  // otherwise a connection would move away as soon as it is repaired.
   const [firstIds] = useState(
     () => new Set(connections.filter(needsAdviser).map(({ connectionId }) => connectionId)),
   );
@@ -104,7 +108,10 @@ export function ConnectorCard(props: ConnectorCardProps) {
   );
 }
 
-/** One that only lacks something to send works as far as it can. */
+/**
+ * Whether an adviser has to repair the connection. `partial` does not count: such a connection
+ * works, and only lacks something to send.
+ */
 function needsAdviser({ state }: CatalogConnection): boolean {
   return state === 'action-required' || state === 'error' || state === 'unknown';
 }

@@ -17,7 +17,10 @@ interface CrmFieldsProps {
   readonly onSave: (fields: CustomFieldIds) => Promise<void>;
 }
 
-/** Into which fields of the contact plan status and review date go. */
+/**
+ * Lets the user name the fields of the CRM contact that receive the plan status and the review
+ * date.
+ */
 export function CrmFields({ connectorId, stored, isSaving, onSave }: CrmFieldsProps) {
   const [typed, setTyped] = useState<{ readonly status?: string; readonly date?: string }>({});
   const { status = stored.planStatusFieldId ?? '', date = stored.reviewDateFieldId ?? '' } = typed;

@@ -14,11 +14,14 @@ const ROW_HEIGHT = 42;
 interface CrmRecordTableProps {
   readonly records: readonly CrmRecord[];
   readonly onDecide: (pending: readonly StagedChange[], decision: StagedDecision) => Promise<void>;
-  /** Takes the focus when the last row has gone. */
+  /** Called when the last row is gone, to give the focus to another element. */
   readonly onEmptied: () => void;
 }
 
-/** Households and people to decide on. Tab leads to one row, and arrows from there to the others. */
+/**
+ * Lists households and people of the CRM, which the user accepts or rejects. Tab leads to one row,
+ * and the arrow keys from there to the others.
+ */
 export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableProps) {
   const [current, setCurrent] = useState(0);
   const { scroller, from, to, bringIntoSight } = useRowsInSight<HTMLDivElement>(
@@ -26,14 +29,14 @@ export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableP
     ROW_HEIGHT,
   );
   const place = Math.max(0, Math.min(current, records.length - 1));
-  /** The verb that takes the focus once its row is drawn. */
+  /** The `name` of the button that gets the focus once its row is drawn. */
   const awaited = useRef<string | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another row is current, or others are there
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another row is current, or the records change
   useLayoutEffect(() => {
     const verb = awaited.current;
     awaited.current = null;
     const { activeElement, body } = document;
-    // Whoever has gone elsewhere meanwhile stays there.
+    // If the user has moved the focus elsewhere meanwhile, it stays there.
     const isHere = activeElement === body || scroller.current?.contains(activeElement);
     if (verb === null || !isHere) return;
     const row = scroller.current?.querySelector(`[aria-rowindex="${place + 1}"]`);

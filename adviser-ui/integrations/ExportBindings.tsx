@@ -19,7 +19,10 @@ interface ExportBindingsProps {
   readonly onSave: (chosen: PublishedIds) => Promise<void>;
 }
 
-/** Which plan record and which annual review of the client the CRM hears of. */
+/**
+ * Lets the user choose the client's plan record and annual review whose status and date are sent to
+ * the CRM.
+ */
 export function ExportBindings({ open, isSaving, onSave }: ExportBindingsProps) {
   const { clientId, publishedPlanRecordId, publishedAnnualReviewId } = open;
   const [picked, setPicked] = useState<Partial<PublishedIds>>({});
@@ -79,7 +82,10 @@ function recordName(record: LivePlanRecord, { plans }: OpenConnection): string {
   return `${plan}, ${state} ${shortDay(sinceIso)}`;
 }
 
-/** What was chosen and has gone keeps its place until another choice is stored. */
+/**
+ * The options of a field. If the stored choice no longer exists, it stays in the list until another
+ * choice is stored.
+ */
 function choicesOf(options: readonly Option<string>[], chosenId: string | null): Option<string>[] {
   const stale = { value: chosenId ?? '', label: connectorBindingCopy('stale') };
   return [

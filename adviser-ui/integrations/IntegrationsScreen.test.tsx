@@ -146,7 +146,7 @@ test('has no form without a client that could be connected, or without a connect
   open();
   await says('Add a client in the client library before creating a connection.');
   await expect.element(field('API token')).not.toBeInTheDocument();
-  // Its client is gone from the library.
+  // The connection's client is no longer in the library.
   await says('Connection of Dec 18');
   open('/settings/integrations', 'unknown');
   await says('Connection of Dec 18');

@@ -18,7 +18,7 @@ import { useCatalog } from './useCatalog.ts';
 import type { IntegrationsDesktop } from './useConnectionData.ts';
 import { answered } from './useConnectorOperations.ts';
 
-/** The connections of clients with a CRM. */
+/** Shows the connections between clients and CRMs. */
 export function IntegrationsScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   return (
     <SettingsFrame topics={SETTINGS_TOPICS} current="integrations">

@@ -6,7 +6,7 @@ import type { ConnectorOperations } from './useConnectorOperations.ts';
 interface ReplaceTokenProps {
   readonly connection: CatalogConnection;
   readonly operations: ConnectorOperations;
-  /** Whether it is what the connection waits for. */
+  /** Whether the connection cannot go on without a new token. */
   readonly isMain: boolean;
 }
 

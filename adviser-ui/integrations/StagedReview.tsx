@@ -16,14 +16,15 @@ interface StagedReviewProps {
   readonly onDecide: (pending: readonly StagedChange[], decision: StagedDecision) => Promise<void>;
 }
 
-/** Who the client is among all households and people of the CRM. */
+/** Lets the user find the client among all households and people of the CRM. */
 export function StagedReview({ clientName, crm, records, onDecide }: StagedReviewProps) {
   const linked = records.filter(({ isLinked }) => isLinked);
   const others = useMemo(
     () => records.filter(({ isLinked, pending }) => !isLinked && pending.length > 0),
     [records],
   );
-  // Only at first: whoever has accepted the household goes on with its people.
+  // Keeps its first value. Otherwise the list would fold away as soon as the household is accepted,
+  // while its people are still to be accepted.
   const [wasLinked] = useState(linked.length > 0);
   const familyName = familyNameIn(clientName);
   const [typed, setTyped] = useState<string | null>(null);
@@ -77,5 +78,5 @@ export function StagedReview({ clientName, crm, records, onDecide }: StagedRevie
   );
 }
 
-/** Without the comma before "and": the names have commas of their own. */
+/** Writes no comma before "and", because the names have commas of their own. */
 const LIST = new Intl.ListFormat('en-GB');

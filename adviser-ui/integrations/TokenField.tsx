@@ -8,7 +8,7 @@ interface TokenFieldProps {
   readonly onCommit: (token: string) => void;
 }
 
-/** Takes an API token, and shows nobody what it is. */
+/** A field for an API token, whose text stays hidden. */
 export function TokenField({ label, connectorId, disabled, value, onCommit }: TokenFieldProps) {
   return (
     <FieldShell label={label} note={connectorId === 'redtail' ? REDTAIL_TOKEN : null}>

@@ -35,7 +35,7 @@ test.each([
   [failed('unknown'), 'The sync stopped.'],
   [{ state: 'unknown' as const }, 'What was known of this connection is lost.'],
   [{ state: 'revoked' as const }, 'The API token is gone from this computer.'],
-  // What is missing for an export is no fault.
+  // An export that lacks something to send is no fault.
   [{ ...failed('unknown'), state: 'partial' as const }, undefined],
 ])('what stopped a connection is said before anything is read: %#', (change, matter) => {
   expect(connectionMatter({ ...health, ...change }, 'Redtail', null)?.matter).toBe(matter);

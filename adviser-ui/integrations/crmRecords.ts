@@ -1,19 +1,19 @@
 import { plainLetters } from '#planner-ui/kit/plainLetters.ts';
 import type { ConnectionData, StagedChange } from '#window-bridge/integrationsApi.ts';
 
-/** A household or a person of the CRM, however often it was staged. */
+/** A household or a person of the CRM. It is one record, however often it was staged. */
 export interface CrmRecord {
   readonly key: string;
   readonly kind: 'Household' | 'Person';
   readonly providerId: string;
   readonly name: string;
-  /** Whether it is known to be the client. */
+  /** Whether the user has accepted the record as this client's. */
   readonly isLinked: boolean;
-  /** All that waits for a decision on it. */
+  /** The record's staged changes that wait for a decision. */
   readonly pending: readonly StagedChange[];
 }
 
-/** In the order in which they came. */
+/** Groups the staged changes by CRM record, in the order in which the records first appear. */
 export function crmRecordsOf({
   staged,
   contactLinks,
@@ -46,7 +46,7 @@ export function formatStagedValue(value: unknown): string {
   }
 }
 
-/** Those that have every typed word in their name or id. */
+/** Returns the records that have every word of `text` in their name or id. */
 export function recordsWith(text: string, records: readonly CrmRecord[]): readonly CrmRecord[] {
   const words = plainLetters(text).split(/\s+/);
   return records.filter(({ name, providerId }) => {

@@ -1,7 +1,7 @@
-/** The key by which the address names the connection that is open. */
+/** The URL parameter with the id of the open connection. */
 export const CONNECTION_KEY = 'connectionId';
 
-/** Where a connection is shown. */
+/** The address of the page that shows the connection. */
 export function connectionAddress(connectionId: string): string {
   return `/settings/integrations?${new URLSearchParams({ [CONNECTION_KEY]: connectionId })}`;
 }

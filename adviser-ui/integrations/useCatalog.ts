@@ -6,11 +6,11 @@ interface Catalog {
   /** Null until it has been read. */
   readonly catalog: ConnectorCatalogView | null;
   readonly isUnreadable: boolean;
-  /** Where it fails, what was read before stays. */
+  /** Reads the catalog again. If that fails, the previous catalog stays. */
   readonly reload: () => Promise<void>;
 }
 
-/** All connectors, with whom they connect and how each connection stands. */
+/** Reads all connectors, with their connections and the state of each. */
 export function useCatalog({ getCatalog }: Pick<IntegrationsApi, 'getCatalog'>): Catalog {
   const [catalog, setCatalog] = useState<ConnectorCatalogView | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);

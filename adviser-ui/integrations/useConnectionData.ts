@@ -12,7 +12,10 @@ export type IntegrationsDesktop = Pick<
   'integrations' | 'library' | 'annualReviews' | 'exportDataFile'
 >;
 
-/** What is known of a connection beyond its health, and what it could send of its client. */
+/**
+ * The data of a connection beyond its health, and the client's plans, records and reviews that it
+ * could send.
+ */
 export interface OpenConnection extends ConnectionData {
   readonly crmRecords: readonly CrmRecord[];
   readonly plans: readonly PlanSummary[];
@@ -29,7 +32,7 @@ interface ReadConnection {
   readonly refreshConnection: () => Promise<void>;
 }
 
-/** Reads it anew after each sync. */
+/** Reads the data of a connection, and reads them again after each sync. */
 export function useConnectionData(
   desktop: IntegrationsDesktop,
   { connectorId, connectionId, lastAttempt }: CatalogConnection,
@@ -50,7 +53,7 @@ export function useConnectionData(
   };
   const readAgain = useEffectEvent(refreshConnection);
   const syncedAtIso = lastAttempt?.finishedAtIso;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each sync may have brought something
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sync may have brought new data
   useEffect(() => {
     readAgain();
   }, [syncedAtIso]);
@@ -61,7 +64,9 @@ type Sources = Pick<OpenConnection, 'plans' | 'planRecords' | 'annualReviews'>;
 
 const NO_SOURCES: Sources = { plans: [], planRecords: [], annualReviews: [] };
 
-/** A list that is refused offers nothing to choose. */
+/**
+ * Reads what the connection could send of its client. A list that cannot be read counts as empty.
+ */
 async function readSources(
   { library, annualReviews }: IntegrationsDesktop,
   clientId: string | null,

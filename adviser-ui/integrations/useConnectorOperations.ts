@@ -13,19 +13,22 @@ type ConnectionPlace = Pick<CatalogConnection, 'connectorId' | 'connectionId'>;
 
 interface Work {
   readonly connectionId: string;
-  /** Nobody waits for the end of a sync to change something else. */
+  /** Whether the work is a sync. While one runs, the user can still make changes. */
   readonly isSync: boolean;
 }
 
 export interface StagedDecision {
   readonly decision: 'accepted' | 'rejected';
-  /** Whether tasks and notes will stand at this person. */
+  /** Whether this person gets the household's tasks and notes in the CRM. */
   readonly isAnchor?: boolean;
 }
 
 export type ConnectorOperations = ReturnType<typeof useConnectorOperations>;
 
-/** What a card's connections are told to do. Each answers with a sentence, which stays until the next. */
+/**
+ * The operations on the connections of a card. Each ends with a notice, which stays until the
+ * connection's next one.
+ */
 export function useConnectorOperations(
   integrations: IntegrationsApi,
   connections: readonly CatalogConnection[],
@@ -50,7 +53,9 @@ export function useConnectorOperations(
     setNotices((latest) => ({ ...latest, [connectionId]: notice }));
   }
 
-  /** Changes what is kept of a connection, and nothing in the CRM. Answers whether it did. */
+  /**
+   * Changes what is stored of a connection, and nothing in the CRM. Returns whether it succeeded.
+   */
   const change = async (
     { connectorId, connectionId }: ConnectionPlace,
     send: (place: ConnectionPlace) => Promise<IntegrationChange>,
@@ -87,7 +92,8 @@ export function useConnectorOperations(
         );
         typeToken(connectionId, '');
         if (!stored.ok) return `Token was not stored (${stored.reason}).`;
-        // The next sync can take minutes, and what was wrong with the old token would stay in sight.
+        // Shows the new state before the retry, which can take minutes. Otherwise the error of the
+        // old token would stay visible meanwhile.
         await reload();
         await answered(integrations.retry({ connectorId, connectionId }));
         await reload();
@@ -104,7 +110,7 @@ export function useConnectorOperations(
         return revokeNotice(revoked);
       }),
 
-    /** Decides on all that waits of one CRM record. */
+    /** Accepts or rejects all pending changes of one CRM record. */
     applyDecision: (
       connection: ConnectionPlace,
       pending: readonly StagedChange[],
@@ -172,7 +178,10 @@ export function useConnectorOperations(
 
 const PROGRESS_MS = 1_000;
 
-/** Shows how far a sync is, also one that somebody has started before coming here. */
+/**
+ * Keeps the state of a running sync up to date, even if the sync was started before this page was
+ * opened.
+ */
 function useProgress(isSyncing: boolean, reload: () => Promise<void>): void {
   const look = useEffectEvent(reload);
   useEffect(() => {
@@ -182,7 +191,7 @@ function useProgress(isSyncing: boolean, reload: () => Promise<void>): void {
   }, [isSyncing]);
 }
 
-/** A call that fails outright is one more refusal. */
+/** Turns the failure of a call into a refusal, so that callers handle both alike. */
 export function answered<Answer>(call: Promise<Answer>): Promise<Answer | NoAnswer> {
   return call.catch(() => ({ ok: false, reason: 'no_answer' }) as const);
 }

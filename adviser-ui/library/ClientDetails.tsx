@@ -18,7 +18,7 @@ interface ClientDetailsProps {
   readonly tell: (notice: string) => void;
 }
 
-/** What is noted of a household beside its plans. */
+/** Shows the notes and tags of a client, and lets the user change, rename or archive it. */
 export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsProps) {
   const { prompt, dialogs } = useDialogs();
   const library = clientLibrary();
@@ -52,7 +52,7 @@ export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsPro
       tell(`${client.name} is archived.`);
     }
     await lists.readClients();
-    // The button went with the client.
+    // The pressed button has disappeared with the client, so the list gets the focus.
     if (goesOutOfSight) list?.focus();
   };
 
@@ -86,7 +86,8 @@ export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsPro
           {client.archived ? 'Bring back' : 'Archive'}
         </Button>
       </div>
-      {/* Last, since it comes a moment later: nothing may move away under a hand. */}
+      {/* Last, because it appears a moment later and must not move anything that the user is
+          about to press. */}
       {desktop && <ClientConnections integrations={desktop.integrations} clientId={client.id} />}
       {dialogs}
     </aside>

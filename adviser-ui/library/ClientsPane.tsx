@@ -25,11 +25,13 @@ import type { LibraryLists } from './useLibraryLists.ts';
 interface ClientsPaneProps {
   readonly lists: LibraryLists;
   readonly tell: (notice: ReactNode) => void;
-  /** A plan that was found, or null where a household was chosen. */
+  /**
+   * Called with the id of the plan that the search has led to, or with null if it has led to none.
+   */
   readonly onFound: (planId: string | null) => void;
 }
 
-/** All households by name, and the search for one, for a tag, or for a plan of any. */
+/** Lists all households by name, and searches their names, tags and plans. */
 export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
   const { clients, plans, open, openClient, readClients, readPlans } = lists;
   const { showsArchived, setShowsArchived } = lists;
@@ -44,7 +46,7 @@ export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
     () => (clients ?? []).filter((client) => showsArchived || !client.archived),
     [clients, showsArchived],
   );
-  // Of what is typed, the field shows every letter at once. The list follows.
+  // The search field shows every typed letter at once. The list may follow later.
   const searchKey = useDeferredValue(searchKeyOf(query));
   const isSearching = searchKey !== '';
   const hits = useMemo(

@@ -11,7 +11,10 @@ export const MIGRATION_DISMISSED_KEY = 'corvanta.library.migrationDismissed';
 const NOT_ALL_COPIED = 'Not all plans could be copied into the library. Please try again.';
 const NOT_ALL_DELETED = 'Not all unencrypted plans could be deleted. Please try again.';
 
-/** Brings the schema of plans along, which takes longer to build than the page. */
+/**
+ * Loaded only when it is needed: this module brings in the schema of plans, which takes longer to
+ * build than the page.
+ */
 const loadDevicePlans = () => import('./devicePlans.ts');
 
 interface DevicePlansOfferProps {
@@ -19,7 +22,10 @@ interface DevicePlansOfferProps {
   readonly tell: (notice: string) => void;
 }
 
-/** Offers to copy the plans of this device into the library, then to delete them where nothing protects them. */
+/**
+ * Offers to copy the unencrypted plans of this device into the library, and then to delete them
+ * from the device.
+ */
 export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
   const [found, setFound] = useState<DevicePlans>({ missing: [], held: [] });
   const [isDismissed, setDismissed] = useState(() => readLocal(MIGRATION_DISMISSED_KEY) === 'true');
@@ -31,7 +37,7 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
   };
   const lookFirst = useEffectEvent(look);
   useEffect(() => {
-    // The page is painted first.
+    // Waits until the page has been painted.
     const look = requestIdleCallback(() => lookFirst());
     return () => cancelIdleCallback(look);
   }, []);
@@ -57,7 +63,7 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     const { copyIntoLibrary } = await loadDevicePlans();
     const saved = await copyIntoLibrary(missing, clientId);
     tell(`Migrated ${saved} of ${missing.length} plan(s) into the library.`);
-    // What could not be taken is offered again.
+    // If some plans could not be copied, they are offered again.
     if (saved === missing.length) dismiss();
     lists.openClient(clientId);
     await Promise.all([lists.readClients(), lists.readPlans()]);

@@ -9,7 +9,7 @@ interface HitListProps {
   readonly searchKey: string;
   /** The hit that is shown beside the list. */
   readonly openKey: string | null;
-  /** Also as the arrow keys move. */
+  /** Called also for every hit that the arrow keys reach. */
   readonly onOpen: (hit: LibraryHit) => void;
 }
 
@@ -18,7 +18,7 @@ export function HitList({ hits, searchKey, openKey, onOpen }: HitListProps) {
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
   const open = hits.findIndex(({ key }) => key === openKey);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls whenever another hit is open
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
   }, [open]);
@@ -98,7 +98,8 @@ function HitText({ hit, searchKey }: { readonly hit: LibraryHit; readonly search
 function Found({ text, searchKey }: { readonly text: string; readonly searchKey: string }) {
   const plain = plainLetters(text);
   const start = plain.indexOf(searchKey);
-  // A few letters have another length without accents or capitals, and places in the text would be wrong.
+  // Some letters have another length without accents or capitals. Positions in `plain` would then
+  // be wrong in `text`.
   if (start < 0 || plain.length !== text.length) return <span>{text}</span>;
   const end = start + searchKey.length;
   return (

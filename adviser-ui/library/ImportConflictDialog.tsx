@@ -9,12 +9,12 @@ import type { ConflictResolution, ImportConflict } from './planImport.ts';
 
 export interface ConflictQuestion extends ImportConflict {
   readonly fileName: string;
-  /** Whose the plan in the library is. */
+  /** The client of the plan in the library. */
   readonly clientName: string;
-  /** From 1 on. */
+  /** The number of this conflict, from 1 to `total`. */
   readonly place: number;
   readonly total: number;
-  /** Why the last answer could not be followed. */
+  /** Why the user's last choice could not be carried out. Null if this is the first try. */
   readonly failure: string | null;
 }
 
@@ -25,7 +25,7 @@ interface ImportConflictDialogProps {
   readonly onCancel: () => void;
 }
 
-/** Asks what becomes of a plan of a file that the library has already. */
+/** Asks what to do with a plan in a file if the library already has a plan with its id. */
 export function ImportConflictDialog({ question, onResolve, onCancel }: ImportConflictDialogProps) {
   const { incoming, existing, fileName, clientName, place, total, failure } = question;
   const keepBoth = useRef<HTMLButtonElement>(null);

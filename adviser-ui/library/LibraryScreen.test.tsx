@@ -124,7 +124,8 @@ test('archived clients are out of the way, and can be brought back or removed', 
   await putPlanRecord(early);
   writeDismissedInsights({ [early.id]: ['ss-claim'] });
   start();
-  // Only the one that was open: the next one stands in its place by the second click.
+  // A double click archives only the client that was open, although the next one has taken its
+  // place by the second click.
   await userEvent.dblClick(button('Archive'));
   await notice('Abbott, Helen is archived.');
   await expect.element(heading('Blakely, Omar')).toBeVisible();
@@ -133,13 +134,13 @@ test('archived clients are out of the way, and can be brought back or removed', 
   await click(option('Abbott, Helen (archived)'));
   await click(button('Bring back'));
   await click(button('Archive'));
-  // Whoever sees archived clients stays with them.
+  // While archived clients are shown, a client stays open when it is archived.
   await expect.element(button('Bring back')).toBeVisible();
   await click(button('Remove archived…'));
   await click(button('Remove archived'));
   await notice('Removed 1 archived client(s).');
   expect(library.clients.size).toBe(2);
-  // Nothing would find these again.
+  // What the window has stored about the plans is gone, too, because nothing would find it later.
   expect(await listUserPlanSummaries()).toEqual([]);
   expect(readDismissedInsights()).toEqual({});
 });
@@ -252,7 +253,8 @@ test('copies the plans of this device into the library, and then deletes them th
   await notice('Migrated 2 of 2 plan(s) into the library.');
   await expect.element(heading('My plans')).toBeVisible();
   await expect.element(link('Ann')).toBeVisible();
-  // What was changed on the device since is nowhere else.
+  // A plan that was changed on the device after the copy is kept, because the change is nowhere
+  // else.
   const [bob] = (await listUserPlanSummaries()).filter(({ name }) => name === 'Bob');
   const later = { ...createEmptyPlan({ name: 'Bob' }), updatedAtIso: '2999-01-01T00:00:00Z' };
   await putPlanRecord({ ...later, id: bob?.id ?? '' });
@@ -270,7 +272,8 @@ test.each([
   start();
   await expect.element(heading(title)).toBeVisible();
   await notice(text);
-  // Whoever contacts support about a recovery restores nothing before.
+  // During a recovery, the screen does not lead to the backups: people should contact support
+  // before they restore anything.
   await expect.element(link('Settings')).toHaveLength(title.includes('recovery') ? 0 : 1);
   await expect.element(button('New client')).not.toBeInTheDocument();
 });
@@ -282,7 +285,8 @@ test('lists that cannot be read leave the screen as it is', async () => {
   start();
   await notice(/^This household’s plans could not be read/);
   await notice('Plan record');
-  // Nobody knows what is there, or what is gone.
+  // If the plans could not be read, the screen does not claim that there are none or that one was
+  // deleted.
   expect(page.getByText(/No plans yet|Deleted plan/).elements()).toEqual([]);
   await notice('The plans could not be read.');
   await page.getByRole('searchbox').fill('x');

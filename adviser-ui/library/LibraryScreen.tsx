@@ -37,7 +37,7 @@ export function LibraryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
 }
 
 function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
-  /** The last thing that happened: a sentence, or all that is to be said of an imported file. */
+  /** The latest notice: a sentence, or the report on an imported file. */
   const [notice, setNotice] = useState<ReactNode | FileImport>(null);
   const [foundPlanId, setFoundPlanId] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -63,7 +63,10 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
     setBusy(true);
     await planImport.chooseFile(from).finally(() => setBusy(false));
   };
-  /** Whoever comes from the list goes on with a plan: the one that was found, else the newest. */
+  /**
+   * Moves the focus from the list of clients to a plan: the one that was found, otherwise the
+   * newest.
+   */
   const goToPlan = () => {
     const links = ['[data-marked="true"] a', 'table a'].map((link) =>
       card.current?.querySelector<HTMLElement>(link),
@@ -102,7 +105,7 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
             {clients && <DevicePlansOffer lists={lists} tell={setNotice} />}
           </div>
           {open && (
-            // biome-ignore lint/a11y/noStaticElementInteractions: it only hands the focus on
+            // biome-ignore lint/a11y/noStaticElementInteractions: the element only passes the focus on to a plan
             <div
               key={open.id}
               ref={card}

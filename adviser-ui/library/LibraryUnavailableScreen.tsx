@@ -31,7 +31,7 @@ export function LibraryUnavailableScreen({ reason }: { readonly reason: LibraryC
   );
 }
 
-/** For a library that may never open again. */
+/** Explains how to go on with a backup if the library may never open again. */
 function WayBack({ children: firstSteps }: { readonly children: ReactNode }) {
   return (
     <>

@@ -3,7 +3,7 @@ import { Card } from '#planner-ui/kit/Card.tsx';
 import { RouteFallback } from '#planner-ui/routes/RouteFallback.tsx';
 import styles from './LibraryUnavailableScreen.module.css';
 
-/** Longer than a library takes by itself. */
+/** Opening the library takes longer than this only if the keyring asks for its password. */
 const WITHOUT_PASSWORD_MS = 3_000;
 
 /** Stands in place of all pages until it is known where the plans are. */

@@ -31,7 +31,7 @@ export function PlanHistoryDialog({ plan, onRestored, onClose }: PlanHistoryDial
     }
   });
   const [restores, setRestores] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the plan was becomes a version too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each restore adds a version to the list
   useEffect(() => {
     read();
   }, [restores]);

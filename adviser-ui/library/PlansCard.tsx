@@ -20,7 +20,7 @@ interface PlansCardProps {
   readonly clientId: string;
   readonly plans: readonly PlanSummary[];
   readonly status: LibraryLists['plansStatus'];
-  /** The one that a search has found. */
+  /** The id of the plan that a search has found. */
   readonly foundId: string | null;
   readonly tell: (notice: ReactNode) => void;
   readonly onChanged: () => void;
@@ -32,9 +32,12 @@ export function PlansCard(props: PlansCardProps) {
   const { confirm, dialogs } = useDialogs();
   const [historyOf, setHistoryOf] = useState<PlanSummary | null>(null);
 
-  /** The card, once a button has gone with its row: it leads to a plan that is left. */
+  /**
+   * The card that gets the focus after a deletion, because the pressed button has gone with its
+   * row. The card hands the focus on to a remaining plan.
+   */
   const goesOn = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once the row is gone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once the deleted row is gone
   useEffect(() => {
     goesOn.current?.focus();
     goesOn.current = null;
@@ -56,7 +59,7 @@ export function PlansCard(props: PlansCardProps) {
     if (deleted.ok) goesOn.current = card;
     onChanged();
     if (!deleted.ok) return;
-    // What the window itself keeps of a plan is in the clear, and nothing would find it later.
+    // What the window itself stores about a plan is unencrypted, and nothing would find it later.
     const { clearTracesOfPlans } = await import('../offboarding/windowTraces.ts');
     await clearTracesOfPlans(new Set([id]));
   };
@@ -148,7 +151,8 @@ export function PlansCard(props: PlansCardProps) {
 }
 
 function PlanName({ plan: { id, name, corrupted } }: { readonly plan: PlanSummary }) {
-  // Its text may be whole, and names the plan again once that is edited.
+  // An unreadable plan has a link, too: its text may be whole, and editing it stores its name
+  // again.
   return (
     <Link to={`/plan/${id}`}>{corrupted ? <StatusPill tone="bad">{name}</StatusPill> : name}</Link>
   );

@@ -2,17 +2,20 @@ import { clientLibrary } from './clientLibrary.ts';
 
 let activeClientId: string | null = null;
 
-/** The household that the window is at. New plans belong to it. */
+/** Sets the household that is open in this window. New plans are stored in it. */
 export function setActiveLibraryClient(clientId: string | null): void {
   activeClientId = clientId;
 }
 
-/** Null before one was chosen. */
+/** The household that was open last in this window. Null if none was chosen yet. */
 export function lastActiveClient(): string | null {
   return activeClientId;
 }
 
-/** Before one was chosen, the first that is not archived. Null while the library has none. */
+/**
+ * The household that was open last, otherwise the first one that is not archived. Null if the
+ * library has none.
+ */
 export async function activeLibraryClient(): Promise<string | null> {
   if (activeClientId === null) {
     const clients = await clientLibrary().listClients();
@@ -30,7 +33,7 @@ export async function insertionClientId(): Promise<string> {
   return own;
 }
 
-/** The household of plans that are about no client. */
+/** The household for plans that concern no client. It is created if it is missing. */
 export async function ownPlansClientId(): Promise<string> {
   const clients = await clientLibrary().listClients();
   const own = clients.find(({ name, archived }) => name === OWN_PLANS && !archived);

@@ -4,7 +4,10 @@ import type { Option } from '#planner-ui/kit/option.ts';
 
 type NamedBaseline = Pick<BaselineSummary, 'id' | 'name' | 'archived' | 'createdAtIso'>;
 
-/** Each time a plan is locked it gets the same name, unless another is typed: then its time follows. */
+/**
+ * The baselines to choose from. Baselines of a plan have the same name unless the user types
+ * another, so equal names are followed by the time of locking.
+ */
 export function baselineOptions(baselines: readonly NamedBaseline[]): readonly Option<string>[] {
   const alike = Map.groupBy(baselines, ({ name }) => name);
   return baselines.map(({ id, name, archived, createdAtIso }) => {

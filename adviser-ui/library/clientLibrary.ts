@@ -1,13 +1,19 @@
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
-/** The window's way to the client library. Whatever needs one is shown only where there is one. */
+/**
+ * The window's access to the client library. Throws in a plain browser, which therefore must not
+ * show anything that needs the library.
+ */
 export function clientLibrary(): LibraryApi {
   const library = window.desktop?.library;
   if (!library) throw new Error('A plain browser has no client library');
   return library;
 }
 
-/** Also where it is closed: plans never go elsewhere for that. The answer holds until the next start. */
+/**
+ * Whether plans are stored in a client library. True also while the library is closed, because
+ * plans are never stored elsewhere then. The answer stays the same until the program restarts.
+ */
 export async function hasClientLibrary(): Promise<boolean> {
   if (!window.desktop) return false;
   const status = await clientLibrary().getOpenStatus();

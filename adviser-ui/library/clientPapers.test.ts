@@ -7,7 +7,10 @@ import { DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import type { LibraryMethod } from '#window-bridge/library/libraryMethod.ts';
 import { type ClientPapers, readClientPapers } from './clientPapers.ts';
 
-/** A program with an empty library, and what a page of it reads of a client. */
+/**
+ * Starts the program with an empty library. `fill` adds records, and `read` reads a client's papers
+ * as a page does.
+ */
 async function openProgram() {
   const { ask, store, library } = await openedLibrary();
   const methods = <Table extends object>(table: Table) =>

@@ -9,9 +9,9 @@ import { planText } from './planText.ts';
 
 /** Plans that lie on this device without encryption, from before there was a library. */
 export interface DevicePlans {
-  /** Those that the library lacks. */
+  /** The plans that the library lacks. */
   readonly missing: readonly PlanSummary[];
-  /** Those that it has too. */
+  /** The plans that the library has, too. */
   readonly held: readonly PlanSummary[];
 }
 
@@ -21,7 +21,8 @@ export async function findDevicePlans(): Promise<DevicePlans> {
     devicePlanStore.listPlans(),
     clientLibrary().listPlans(),
   ]);
-  // What one of the two has lost, the other still has.
+  // A plan that is lost in the browser's storage may still be among the copies that the desktop
+  // process keeps, and the other way round.
   const plans = [...new Map([...copied, ...stored].map((plan) => [plan.id, plan])).values()];
   const inLibrary = new Set(library.map(({ id }) => id));
   return {
@@ -30,7 +31,7 @@ export async function findDevicePlans(): Promise<DevicePlans> {
   };
 }
 
-/** Copies plans into a household of the library, and answers how many it has taken. */
+/** Copies plans into a household of the library. Returns how many were stored. */
 export async function copyIntoLibrary(
   plans: readonly PlanSummary[],
   clientId: string,
@@ -48,7 +49,9 @@ export async function copyIntoLibrary(
   return saved;
 }
 
-/** Deletes the plans of the device, with their copies, that the library gives back as they are now. */
+/**
+ * Deletes those plans of the device, with their copies, that the library has in their latest state.
+ */
 export async function deleteFromDevice(): Promise<{
   readonly deleted: number;
   readonly kept: number;
@@ -63,7 +66,9 @@ export async function deleteFromDevice(): Promise<{
   return { deleted, kept: held.length - deleted };
 }
 
-/** Whether the library has what was last made of the plan, be it valid or not. */
+/**
+ * Whether the library has the latest state of the plan, which may be a draft that is not valid yet.
+ */
 async function isInLibrary({ id, updatedAtIso }: PlanSummary): Promise<boolean> {
   try {
     const load = await loadPlanVia(libraryPlanStore, id);

@@ -5,7 +5,7 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { readPlanDocument } from './libraryPlanStore.ts';
 
-/** Saves one plan as a file, and answers with what to say of it; null where the person thought better of it. */
+/** Saves a plan as a file. Returns what to tell the user, or null if the user canceled. */
 export async function exportPlan(
   { id, name }: PlanSummary,
   to: Pick<DesktopApi, 'savePlanFile'>,

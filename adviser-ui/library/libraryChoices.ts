@@ -4,7 +4,10 @@ import { formatUpdated } from '#planner-ui/explain/times.ts';
 import type { SearchOption } from '#planner-ui/kit/SearchSelect.tsx';
 import { compareNames } from './inOrderOfNames.ts';
 
-/** Plans of several clients, to choose one from. A client that is not in the list has only its id. */
+/**
+ * The plans of several clients, to choose one from. If a client is not in `clients`, its id is
+ * shown.
+ */
 export function planChoices(
   plans: readonly PlanSummary[],
   clients: readonly LibraryClient[],
@@ -20,7 +23,7 @@ export function planChoices(
   );
 }
 
-/** Clients, or the plans of one of them. */
+/** Clients, or the plans of one client, to choose one from. */
 export function choicesByName(
   things: readonly Pick<PlanSummary, 'id' | 'name' | 'updatedAtIso'>[],
 ): readonly SearchOption<string>[] {
@@ -41,7 +44,7 @@ interface NamedChoice {
   readonly updatedAtIso: string;
 }
 
-/** In the order of their names. Where two are alike, it follows when each was last changed. */
+/** Sorts choices by name. Choices with the same name also show when they were last changed. */
 function toldApart(choices: readonly NamedChoice[]): readonly SearchOption<string>[] {
   const compare = (a: NamedChoice, b: NamedChoice) =>
     compareNames(a.label, b.label) || compareNames(a.note, b.note);

@@ -6,7 +6,10 @@ import { clientAddress } from './clientAddress.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { sealedRefreshHistory } from './sealedRefreshHistory.ts';
 
-/** The plans of the client library. Its list is that of one household, within which plans are compared. */
+/**
+ * Stores plans in the client library. `listPlans` returns only the plans of the open household,
+ * because plans are compared only within one.
+ */
 export const libraryPlanStore: PlanStore = {
   async listPlans() {
     const clientId = await activeLibraryClient();
@@ -19,21 +22,24 @@ export const libraryPlanStore: PlanStore = {
     const text = await clientLibrary().loadPlan(id);
     if (text.ok) return readPlanDocument(id, text.value);
     if (text.reason === 'not_found') return null;
-    // There is a plan, and nobody can read it: that is no fault of the store.
+    // The plan exists, but cannot be read. An empty document says so, while an error would mean
+    // that the store has failed.
     return text.reason === 'corrupted' ? {} : granted(text);
   },
 
   async savePlan(plan, { isEdit = false, isOfExample = false } = {}) {
     const json = JSON.stringify(plan);
     const saved = await clientLibrary().savePlan({ json, isWhileEditing: true });
-    // The library asks whose plan it is only while it does not hold it. One that was deleted under its
-    // writer's hands must not come back, least of all in another household.
+    // Without a client, the library refuses a plan that it does not have with `invalid_input`. If
+    // this is an edit, the plan was deleted while somebody was working on it. It must not come
+    // back, least of all in another household.
     const isNew = !isEdit && !saved.ok && saved.reason === 'invalid_input';
     if (!isNew) {
       granted(saved);
       return;
     }
-    // What a scan finds in an example is true of no client.
+    // A copy of an example goes into the household for own plans. Otherwise a scan would report
+    // what it finds in the example for a client.
     const clientId = await (isOfExample ? ownPlansClientId() : insertionClientId());
     granted(await clientLibrary().savePlan({ json, clientId }));
   },
@@ -45,7 +51,7 @@ export const libraryPlanStore: PlanStore = {
 
   async loadDraft(id) {
     const text = await clientLibrary().loadPlanDraft(id);
-    // The plan itself is whole, and has to open.
+    // An unreadable draft counts as none: the plan itself is whole, and has to open.
     if (!text.ok && text.reason === 'corrupted') return null;
     const json = granted(text);
     return json === null ? null : readPlanDocument(id, json);
@@ -75,7 +81,10 @@ export const libraryPlanStore: PlanStore = {
   },
 };
 
-/** A restored text may name another id than the one under which the library keeps it. */
+/**
+ * Parses the text of a plan. Sets its id, because a restored text may name another one than the
+ * library uses.
+ */
 export function readPlanDocument(id: string, json: string): unknown {
   const document: unknown = JSON.parse(json);
   return isPlainRecord(document) ? { ...document, id } : document;

@@ -18,7 +18,7 @@ export type LibraryHit =
       readonly clientName: string;
     };
 
-/** Empty where nothing is searched for. */
+/** The typed text as `searchLibrary` needs it. Empty if nothing is searched for. */
 export function searchKeyOf(query: string): string {
   return plainLetters(query.trim());
 }
@@ -54,7 +54,7 @@ export function searchLibrary(
   ];
 }
 
-/** "review in January, Medicare 2027" */
+/** Splits "review in January, Medicare 2027" into two tags. */
 export function tagsIn(text: string): readonly string[] {
   const tags = text.split(',').map((tag) => tag.trim());
   return [...new Set(tags)].filter((tag) => tag !== '');

@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 
 interface LibraryUpdate {
-  /** Whom screens should show now. */
+  /** The client that screens should show now. */
   readonly selectClientId?: string;
 }
 
 export const LIBRARY_UPDATED_EVENT = 'corvanta:library-updated';
 
-/** Tells all screens that the library was changed by something that none of them did. */
+/** Tells all screens that something other than themselves has changed the library. */
 export function dispatchLibraryUpdated(update: LibraryUpdate = {}): void {
   dispatchEvent(new CustomEvent(LIBRARY_UPDATED_EVENT, { detail: update }));
 }

@@ -17,7 +17,7 @@ export interface PlanImportCounts {
   readonly replaced: number;
   readonly keptBoth: number;
   readonly skipped: number;
-  /** Why plans could not be stored, once for each. */
+  /** The reasons why plans could not be stored, one for each such plan. */
   readonly refusals: readonly string[];
 }
 
@@ -46,7 +46,7 @@ export function partitionImport(
   return { clean, conflicts };
 }
 
-/** The plan to store; null for none. */
+/** Returns the plan to store, or null if the plan is skipped. */
 export function resolveConflict(
   { incoming }: ImportConflict,
   resolution: ConflictResolution,

@@ -4,11 +4,11 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { parseStoredPlan } from './storedPlan.ts';
 import { type Unread, unread } from './unread.ts';
 
-/** A plan that is held against what was agreed on, and whose it is. */
+/** A plan that is compared with a locked baseline, and its client. */
 export interface StoredProposal {
   readonly ok: true;
   readonly client: LibraryClient;
-  /** As it is stored, to the character. */
+  /** The plan's text exactly as it is stored. */
   readonly json: string;
   readonly plan: Plan;
 }

@@ -5,7 +5,7 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { taxChecklistErrorText } from '../tax-cockpit/checklistTexts.ts';
 import { cockpitAddress } from './cockpitAddress.ts';
 
-/** Why a plan was not deleted, with the way to what still stands on it. */
+/** Says why a plan was not deleted, and links to the checklist or memo that still needs it. */
 export async function refusedDeletion(
   library: LibraryApi,
   planId: string,

@@ -4,7 +4,10 @@ import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
 import { clearTracesOfPlans } from '../offboarding/windowTraces.ts';
 import { clientLibrary } from './clientLibrary.ts';
 
-/** Removes all archived clients, and before them what the window itself keeps of their plans in the clear. */
+/**
+ * Removes all archived clients. Before that, deletes what the window itself stores about their
+ * plans, which is unencrypted.
+ */
 export async function removeArchivedClients(
   clients: readonly LibraryClient[],
 ): Promise<Answer<{ readonly deleted: number }>> {

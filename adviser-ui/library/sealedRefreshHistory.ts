@@ -5,7 +5,10 @@ import {
 } from '#planner-ui/import/balances/refreshHistory.ts';
 import { clientLibrary } from './clientLibrary.ts';
 
-/** The library seals its plans: what names their accounts and balances must not lie beside it in the clear. */
+/**
+ * Stores balance histories in the encrypted library. They name accounts and balances of its plans,
+ * which must not be stored unencrypted.
+ */
 export const sealedRefreshHistory: BalanceHistoryStore = {
   load,
   change(planId, edit) {
@@ -18,7 +21,10 @@ export const sealedRefreshHistory: BalanceHistoryStore = {
   },
 };
 
-/** Each reads the whole history and writes it back, so no two may be under way. */
+/**
+ * The last change, whose end the next one waits for. Each change reads the whole history and writes
+ * it back, so two at the same time would lose one.
+ */
 let lastChange: Promise<void> = Promise.resolve();
 
 async function load(planId: string): Promise<BalanceHistory> {

@@ -18,13 +18,13 @@ export function parseStoredPlan(json: string, label: string): Plan {
   }
   if (read.repairs.length > 0) {
     const kinds = read.repairs.map(({ kind }) => kind).join(', ');
-    // biome-ignore lint/suspicious/noConsole: whoever looks into it finds it there
+    // biome-ignore lint/suspicious/noConsole: developers find the repairs on the console
     console.info(`[corvanta] ${label} loaded with repairs: ${kinds}`);
   }
   return read.plan;
 }
 
-/** Its message is a sentence for the reader of the screen. */
+/** `message` is a sentence that can be shown to the user. */
 export class StoredPlanError extends Error {
   override readonly name = 'StoredPlanError';
   readonly kind: 'unparseable' | 'schema';

@@ -13,7 +13,10 @@ interface PlanImport {
   readonly dialog: ReactNode;
 }
 
-/** Brings the plans of a file into the open household, and asks about each that the library has already. */
+/**
+ * Imports the plans of a file into the open household, and asks about each plan that the library
+ * already has.
+ */
 export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']): PlanImport {
   const conflict = useModalPrompt<ConflictQuestion, ConflictResolution>();
   const { confirm, dialogs } = useDialogs();
@@ -27,7 +30,7 @@ export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']
       <>
         {conflict.spec && (
           <ImportConflictDialog
-            // Each question is a new one, and has the focus where it begins.
+            // Each question is a new dialog, so that the focus begins at the same place again.
             key={`${conflict.spec.place} ${conflict.spec.failure}`}
             question={conflict.spec}
             onResolve={conflict.resolve}

@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** What is read for a plan, or for whatever else the key names; null until then, and again for the next one. */
+/**
+ * Reads a value for `key`, which names a plan or something else. Null until the value for the
+ * current key has been read.
+ */
 export function useReadFor<Value>(
   key: string,
   readFor: (key: string) => Promise<Value>,

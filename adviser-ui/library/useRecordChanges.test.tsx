@@ -7,7 +7,7 @@ type Changes = ReturnType<typeof useRecordChanges>;
 
 interface ScreenProps {
   readonly reload: () => Promise<void>;
-  /** What it has told and done, in order. */
+  /** Everything that the screen has told and done, in order. */
   readonly happened: (string | null)[];
   readonly onShown: (changes: Changes) => void;
 }

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { type Answer, type RefusalReason, refuse } from '#archive-parser/records/answers.ts';
 import { useRecordChanges } from './useRecordChanges.ts';
 
-/** A record as it stands on the screen. */
+/** A record as the user is editing it. */
 export interface RecordDraft<Stored> {
   readonly localId: string;
   /** The stored record that it was made from; null for a new one. */
@@ -31,7 +31,10 @@ export function useRecordDrafts<
   const [drafts, setDrafts] = useState<readonly Draft[]>([]);
   const [isRead, setRead] = useState(false);
   const [isUnreadable, setUnreadable] = useState(false);
-  /** What is being saved: a draft's own id, or that of whatever becomes one. */
+  /**
+   * The id of what is being saved: the `localId` of a draft, or the id of something that becomes a
+   * draft, such as a built-in stencil.
+   */
   const [savingId, setSavingId] = useState<string | null>(null);
   const { isBusy, change } = useRecordChanges({ tell, textOf: texts.saveRefusal });
 
@@ -51,7 +54,7 @@ export function useRecordDrafts<
     );
   }
 
-  /** Somebody else has changed it: what is stored now takes its place. */
+  /** Replaces a draft by the stored record, because somebody else has changed it. */
   async function readAgain(draft: Draft): Promise<void> {
     const listed = await list();
     if (!listed.ok) return;
@@ -77,7 +80,7 @@ export function useRecordDrafts<
     isBusy,
     savingId,
     add: (draft: Draft) => setDrafts((all) => [...all, draft]),
-    /** What was changed on the screen. */
+    /** Shows a draft as the user has changed it. Nothing is stored yet. */
     change: (draft: Draft) => replace(draft, draft),
     store,
     save: (draft: Draft) =>

@@ -7,26 +7,30 @@ export interface GridColumn<Row> {
   readonly key: string;
   readonly head: ReactNode;
   readonly sort?: 'ascending' | 'descending' | 'none';
-  /** Without one, it shares what the others leave. */
+  /** In pixels. Columns without a width share the remaining space. */
   readonly width?: number;
   readonly cell: (row: Row) => ReactNode;
 }
 
 interface RowsGridProps<Row> {
-  /** Says what the rows are; read out, not shown. */
+  /** Says what the rows are. It is read out by screen readers, but not shown. */
   readonly label: string;
   readonly columns: readonly GridColumn<Row>[];
   readonly rows: readonly Row[];
   readonly rowKey: (row: Row) => string;
   readonly rowHeight: number;
   readonly openKey: string | null;
-  /** Also as the arrow keys move: what is shown beside the rows follows. */
+  /**
+   * Called also for every row that the arrow keys reach, so that the details beside the table
+   * follow.
+   */
   readonly onOpen: (row: Row) => void;
   /**
-   * For rows that lead to a page of their own, by a press or by Enter. Arrow keys then only mark them.
+   * For rows that lead to a page of their own: called instead of `onOpen` for a click, and for
+   * Enter. Arrow keys then only mark a row.
    */
   readonly onEnter?: (row: Row) => void;
-  /** Whether a row needs nothing from anybody. */
+  /** Whether a row needs no attention, so that it is drawn less prominently. */
   readonly isQuiet?: (row: Row) => boolean;
 }
 
@@ -48,7 +52,7 @@ export function RowsGrid<Row>({
     rowHeight,
   );
   const open = openKey === null ? -1 : rows.findIndex((row) => rowKey(row) === openKey);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open, wherever it was chosen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls whenever another row is open
   useLayoutEffect(() => {
     if (open >= 0) bringIntoSight(open);
   }, [openKey]);

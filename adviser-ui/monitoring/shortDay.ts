@@ -5,7 +5,7 @@ const dayOfThisYear = onFirstUse(
 );
 const dayOfAnyYear = onFirstUse(() => new Intl.DateTimeFormat('en-US', { dateStyle: 'medium' }));
 
-/** "Dec 24", with its year where that is another. Takes instants, and days of the calendar. */
+/** "Dec 24", or "Dec 24, 2025" in another year. Takes points in time and calendar days. */
 export function shortDay(iso: string | null): string {
   // A day by itself would count as midnight in Greenwich, which is the day before in America.
   const date = new Date(iso?.length === 10 ? `${iso}T12:00` : (iso ?? ''));

@@ -7,7 +7,10 @@ const PILLS = {
   info: { label: 'Info', tone: 'muted' },
 } as const;
 
-/** How soon a finding wants somebody. Null where it cannot be read. */
+/**
+ * The label and color for the urgency of a finding. `severity` is null if the finding cannot be
+ * read.
+ */
 export function urgencyPill(severity: InsightCard['severity'] | null): {
   readonly label: string;
   readonly tone: Tone;

@@ -6,7 +6,7 @@ import styles from './OffboardingScreen.module.css';
 import { distinctName, STEP_TITLES } from './offboardingTexts.ts';
 import type { StepProps } from './stepProps.ts';
 
-/** Who is to go. */
+/** The first step: chooses a client or the whole firm. */
 export function ChoiceStep({ offboarding, said }: StepProps) {
   const { clients, scope, setScope, showPreview, isBusy } = offboarding;
   const [first] = clients;

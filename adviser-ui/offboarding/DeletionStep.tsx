@@ -18,11 +18,11 @@ import { TypedText } from './TypedText.tsx';
 interface DeletionStepProps extends StepProps {
   readonly preview: OffboardingPreview;
   readonly started: StartedOffboarding;
-  /** As the steps before have called the client. */
+  /** The client's name as the steps before have shown it. */
   readonly whom: string;
 }
 
-/** The last question before the deletion. */
+/** The last step: asks for confirmation, then deletes. */
 export function DeletionStep({ preview, started, whom, offboarding, said }: DeletionStepProps) {
   const { firmName, clients, remove, isBusy } = offboarding;
   const [typedName, setTypedName] = useState('');
@@ -70,7 +70,8 @@ export function DeletionStep({ preview, started, whom, offboarding, said }: Dele
           This cannot be undone.
         </CardActions>
       </form>
-      {/* Whoever could leave would open a plan that is about to go. */}
+      {/* The dialog cannot be closed. Otherwise the user could open a plan that is about to be
+          deleted. */}
       {isBusy && (
         <KestrixModal label="Deleting" onClose={null}>
           <h2>Deleting</h2>

@@ -22,7 +22,7 @@ interface OffboardingReceiptProps extends StepProps {
   readonly receipt: Receipt;
 }
 
-/** What became of the last deletion. */
+/** Shows the outcome of the last deletion. */
 export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingReceiptProps) {
   const { isBusy, retryCleanup, startAgain, way } = offboarding;
   const { status, cleaned, externalResponsibilities } = receipt;
@@ -51,7 +51,7 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
               { term: 'Last eight digits', value: receipt.manifestSha256.slice(-8) },
-              // Nothing is stored before a deletion is finished.
+              // The receipt is stored only when the deletion is finished.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
           />
@@ -95,7 +95,7 @@ function DeletedCounts({ receipt: { countsBefore, countsAfter } }: { readonly re
         columns={[
           { title: 'Kind', isText: true, cell: ([storeId]) => storeName(storeId) },
           { title: 'Before', cell: ([, before]) => countText(before) },
-          // A library without any client counts none of their records.
+          // `countsAfter` is empty if the library has no clients left.
           { title: 'Now', cell: ([storeId]) => countText(countsAfter[storeId] ?? 0) },
         ]}
         rows={counts}

@@ -183,7 +183,7 @@ test('a firm without a profile is "this firm", and everything reads the new libr
   open();
   await press(/The whole firm/);
   await exportAs('this firm');
-  // The one scan, which is counted for each of its clients, is no record of its own.
+  // The scan is not counted as a record, because it would count once for each of its clients.
   await expect.element(page.getByText('3 records')).toBeVisible();
   await confirm(/name of your firm/, 'this firm');
   await expect.element(page.getByText('Deleted from this computer.')).toBeVisible();

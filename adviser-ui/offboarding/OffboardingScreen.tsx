@@ -26,7 +26,7 @@ export function OffboardingScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   );
 }
 
-/** One card for the step that somebody is at. Those before it stand above, closed. */
+/** Shows a card for the current step. The finished steps are summed up above it. */
 function OffboardingSteps({ desktop }: { readonly desktop: OffboardingDesktop }) {
   const offboarding = useOffboarding(desktop);
   const { isLoading, isBusy, notice, clients, scope, way, goBack } = offboarding;
@@ -70,7 +70,7 @@ function OffboardingSteps({ desktop }: { readonly desktop: OffboardingDesktop })
 interface ClosedStepProps {
   readonly title: string;
   readonly answer: string;
-  /** The way back to it. */
+  /** A button that leads back to the step. */
   readonly children?: ReactNode;
 }
 

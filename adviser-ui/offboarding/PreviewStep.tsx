@@ -20,7 +20,10 @@ interface PreviewStepProps extends StepProps {
   readonly preview: OffboardingPreview;
 }
 
-/** What would go and what would stay, then the export on which the deletion rests. */
+/**
+ * The second step: shows what would be deleted and what would stay, then makes the export that
+ * every deletion requires.
+ */
 export function PreviewStep({ preview, offboarding, said }: PreviewStepProps) {
   const { firmName, way, startExport, isBusy } = offboarding;
   const [typed, setTyped] = useState('');

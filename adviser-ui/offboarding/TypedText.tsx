@@ -3,13 +3,13 @@ import styles from './OffboardingScreen.module.css';
 
 interface TypedTextProps {
   readonly label: string;
-  /** Shown above the field, as it has to be typed. */
+  /** The text to type, shown above the field. */
   readonly text: string;
   readonly value: string;
   readonly onType: (value: string) => void;
 }
 
-/** Something that a person types off, so that nobody goes on by mistake. */
+/** A field in which the user has to copy a text, so that nobody continues by mistake. */
 export function TypedText({ label, text, value, onType }: TypedTextProps) {
   return (
     <FieldShell
@@ -35,7 +35,7 @@ export function TypedText({ label, text, value, onType }: TypedTextProps) {
   );
 }
 
-/** As soon as it can no longer become the text. */
+/** Says what is wrong as soon as `value` can no longer become `text`. Null until then. */
 function differenceOf(value: string, text: string): string | null {
   if (text.startsWith(value)) return null;
   return text.toLowerCase().startsWith(value.toLowerCase())

@@ -3,6 +3,6 @@ import type { Offboarding } from './useOffboarding.ts';
 
 export interface StepProps {
   readonly offboarding: Offboarding;
-  /** The notice of the last call, for its place beside the buttons. */
+  /** The notice about the last request, to be shown beside the step's buttons. */
   readonly said: ReactNode;
 }

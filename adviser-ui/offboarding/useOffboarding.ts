@@ -24,9 +24,9 @@ export interface TypedTexts {
   readonly typedAcknowledgment: string;
 }
 
-/** How far somebody has come. What is there says which step they are at. */
+/** The results of the steps so far. The current step follows from which of them are there. */
 interface Way {
-  /** How often the step has changed, so that each is drawn anew. */
+  /** How often the step has changed. As a `key`, it makes each step start anew. */
   readonly moves: number;
   readonly preview: OffboardingPreview | null;
   /** Where automatic backups go; null where that cannot be read. */
@@ -37,17 +37,17 @@ interface Way {
 
 const START: Way = { moves: 0, preview: null, backupFolder: null, started: null, receipt: null };
 
-/** What else of the desktop knows of clients. */
+/** The parts of the desktop, besides the library, that show or remember clients. */
 export type OffboardingDesktop = Pick<DesktopApi, 'presentation' | 'clearRecentPlanFiles'>;
 
 export type Offboarding = ReturnType<typeof useOffboarding>;
 
-/** Removes a client or the firm: each step rests on what the one before has answered. */
+/** Removes a client or the firm, step by step. Each step needs the result of the one before. */
 export function useOffboarding(desktop: OffboardingDesktop) {
   const [isLoading, setLoading] = useState(true);
   const [isBusy, setBusy] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
-  /** Empty also where they cannot be read. */
+  /** Also empty if the clients cannot be read. */
   const [clients, setClients] = useState<readonly LibraryClient[]>([]);
   const [scope, setScope] = useState<OffboardingScope | null>(null);
   const [firmName, setFirmName] = useState<string>(UNNAMED_FIRM);
@@ -102,7 +102,7 @@ export function useOffboarding(desktop: OffboardingDesktop) {
     };
   }, []);
 
-  /** The work answers with the notice that is left of it, or none. */
+  /** Runs `work`, then shows the notice that it returns, if any. If it throws, shows `failure`. */
   async function whileBusy(work: () => Promise<string | null>, failure: string): Promise<void> {
     setBusy(true);
     setNotice(null);
@@ -165,7 +165,7 @@ export function useOffboarding(desktop: OffboardingDesktop) {
       return null;
     }, 'Cleanup retry did not run.');
 
-  /** Back to a step that was closed: what came after it has to be done again. */
+  /** Goes back to an earlier step. The steps after it have to be done again. */
   function goBack(to: 'choice' | 'preview'): void {
     setNotice(null);
     go(to === 'choice' ? { preview: null, started: null } : { started: null });

@@ -16,9 +16,9 @@ import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 type PlanIds = ReadonlySet<string>;
 
 /**
- * Removes what the window's own storage holds, in the clear, of plans that are about to be deleted.
- * The library still has them, should the deletion be refused. If the program ends in between, nothing
- * stays behind. Answers which plans they are.
+ * Deletes the unencrypted data of these plans from the window's own storage, and returns the plans'
+ * ids. This happens before the deletion, so that nothing stays behind if the program ends in
+ * between. If the deletion is refused, the library still has the plans.
  */
 export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanIds> {
   const plans = await clientLibrary().listPlans(
@@ -29,7 +29,10 @@ export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanI
   return planIds;
 }
 
-/** Whether the library still has them or not. */
+/**
+ * Deletes what the window's own storage holds of these plans, whether the library still has them or
+ * not.
+ */
 export async function clearTracesOfPlans(planIds: PlanIds): Promise<void> {
   const { held, missing } = await findDevicePlans();
   for (const { id } of [...held, ...missing]) {
@@ -59,7 +62,7 @@ function clearDismissedInsights(planIds: PlanIds): void {
   writeDismissedInsights(Object.fromEntries(entries.filter(([planId]) => !planIds.has(planId))));
 }
 
-/** After the deletion: nothing in the window speaks of whom the library does not know any more. */
+/** Makes the window forget the deleted clients and read the library again. */
 export function forgetDeleted(scope: OffboardingScope, planIds: PlanIds): void {
   for (const id of planIds) setRefusedEdits(id, null);
   if (scope.kind === 'firm' || scope.clientId === lastActiveClient()) setActiveLibraryClient(null);

@@ -12,7 +12,7 @@ import {
   unknownBlockIds,
 } from './packetBlocks.ts';
 
-/** Whom a packet is for. */
+/** Whom a packet is for: the client, or the firm's own records. */
 export type Reader = 'client' | 'records';
 
 interface BlockChoicesProps {
@@ -24,7 +24,7 @@ interface BlockChoicesProps {
   readonly onToggle: (id: string) => void;
 }
 
-/** For whom the packet is, and what it holds. */
+/** Chooses whom the packet is for and which blocks it contains. */
 export function BlockChoices({ included, model, reader, onReader, onToggle }: BlockChoicesProps) {
   const unknown = unknownBlockIds(PACKET_BLOCK_IDS, included);
   return (
@@ -40,7 +40,8 @@ export function BlockChoices({ included, model, reader, onReader, onToggle }: Bl
             label={isEmpty(model, id) ? `${label} (none)` : label}
             disabled={PINNED_BLOCKS.includes(id)}
             value={included.includes(id)}
-            // Private notes make it a packet for the records, however they are asked for.
+            // Meeting decisions contain private notes, so ticking them makes it a packet for the
+            // records.
             onCommit={(isTicked) =>
               id === MEETING_DECISIONS ? onReader(isTicked ? 'records' : 'client') : onToggle(id)
             }
@@ -62,7 +63,7 @@ const READERS: readonly Option<Reader>[] = [
   { value: 'records', label: 'Records' },
 ];
 
-/** Whether the plan has nothing of this kind, so that a tick changes no page. */
+/** Whether the plan has no data for this block, so that a tick changes no page. */
 function isEmpty(model: ReportModel | null, id: string): boolean {
   const block = model?.blocks[id as keyof ReportModel['blocks']];
   if (block === undefined) return false;

@@ -12,7 +12,7 @@ interface DataExportsProps {
   readonly tell: (notice: string) => void;
 }
 
-/** The packet's figures, for whoever reckons on with them. */
+/** Buttons that export the packet's figures, for further calculations elsewhere. */
 export function DataExports({ desktop, model, fileStem, tell }: DataExportsProps) {
   return (
     <Fold title="Export the figures">

@@ -15,12 +15,13 @@ interface PacketDocumentProps {
   readonly included: readonly string[];
 }
 
-// In pixels. A letter page has room for a little more, but not the sheet in an ordinary window.
+// Narrow enough for the sheet on the screen in an ordinary window. A letter page has room for a
+// little more.
 const MAP_WIDTH_PX = 680;
-/** What a page has left below the map's heading and totals. */
+/** The height that a page has left below the map's heading and totals. */
 const MAP_HEIGHT_PX = 860;
 
-/** On paper, too, nobody should take it for the client's own. */
+/** Also printed on the packet, so that nobody mistakes it for the client's. */
 const FOR_RECORDS = 'For the firm’s records, not for the client';
 
 export function PacketDocument({ packet, figures, included }: PacketDocumentProps) {

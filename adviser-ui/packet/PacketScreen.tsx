@@ -10,7 +10,9 @@ import { useReadFor } from '../library/useReadFor.ts';
 import { PacketWorkbench } from './PacketWorkbench.tsx';
 import { readPacket } from './readPacket.ts';
 
-/** What a household takes home of its plan, on the firm's paper. */
+/**
+ * The page for a plan's packet: a report with the firm's letterhead that the household takes home.
+ */
 export function PacketScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { planId = '' } = useParams();
   return desktop && <PacketOfPlan planId={planId} desktop={desktop} />;

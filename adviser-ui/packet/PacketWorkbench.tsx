@@ -29,7 +29,7 @@ interface PacketWorkbenchProps {
   readonly desktop: DesktopApi;
 }
 
-/** Left the packet as it is printed; right what goes into it. */
+/** At the left the packet as it is printed, at the right the choice of what goes into it. */
 export function PacketWorkbench({ packet, desktop }: PacketWorkbenchProps) {
   const { plan, householdName, decisions } = packet;
   const firm = useReportBranding();
@@ -38,7 +38,10 @@ export function PacketWorkbench({ packet, desktop }: PacketWorkbenchProps) {
   const [address, setAddress] = useSearchParams();
   const chosen: Reader = address.get('preset') === 'records' ? 'records' : 'client';
   const [printedFor, setPrintedFor] = useState<Reader | null>(null);
-  /** Until a file is there, nothing may turn the client's packet into one with private notes. */
+  /**
+   * Whether the packet is for the firm's records. This stays the same while a PDF is being saved,
+   * so that no private notes get into a client's file.
+   */
   const isForRecords = (printedFor ?? chosen) === 'records';
   const { config, ...changes } = usePacketConfig(packet, desktop.library, setNotice);
   const { recommendations } = config;
@@ -59,7 +62,7 @@ export function PacketWorkbench({ packet, desktop }: PacketWorkbenchProps) {
     const isWanted = begin();
     try {
       await reportIsComplete();
-      // Whoever has left meanwhile would get the next page in its place.
+      // If the user has left meanwhile, the PDF would show the next page instead of the packet.
       if (!isWanted()) return;
       const saved = await savePacketPdf(desktop, { fileStem: ownStem, title });
       if (saved) setNotice(saved);

@@ -11,9 +11,9 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { LongTextField } from '../annual-review/LongTextField.tsx';
 
 interface RecommendationFormProps {
-  /** Who recommends, unless somebody else is entered. */
+  /** The author of the recommendation, unless another one is entered. */
   readonly firmName: string;
-  /** How many there are already. */
+  /** How many recommendations the packet already has. */
   readonly count: number;
   readonly onAdd: (recommendation: PacketRecommendation) => void;
   readonly tell: (notice: string) => void;

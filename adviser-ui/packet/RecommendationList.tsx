@@ -9,7 +9,7 @@ interface RecommendationListProps {
   readonly onChange: (recommendations: readonly PacketRecommendation[]) => void;
 }
 
-/** What the packet holds already. Until the next change, what was removed can be put back. */
+/** The packet's recommendations. A removed one can be put back until the next change. */
 export function RecommendationList({ recommendations, onChange }: RecommendationListProps) {
   const [last, setLast] = useState<Removal | null>(null);
   const isLatest = last?.before.length === recommendations.length + 1;
@@ -26,7 +26,7 @@ export function RecommendationList({ recommendations, onChange }: Recommendation
       <RecordList path="recommendations" startsFolded>
         {recommendations.map(({ heading, body }, index) => (
           <Record
-            // biome-ignore lint/suspicious/noArrayIndexKey: two may be alike
+            // biome-ignore lint/suspicious/noArrayIndexKey: two recommendations may be alike
             key={index}
             title={heading}
             onRemove={() => onChange(recommendations.toSpliced(index, 1))}

@@ -3,10 +3,13 @@ import type { ReportBlockId } from '#report-model/reportBlocks.ts';
 
 type PacketBlockId = ReportBlockId | 'household-map' | typeof MEETING_DECISIONS;
 
-/** They hold private notes. */
+/** This block holds private notes, so only packets for the firm's records contain it. */
 export const MEETING_DECISIONS = 'meeting-decisions';
 
-/** In the order of the pages. No plan keeps what the optimizer found, so there is nothing of it to show. */
+/**
+ * The blocks in the order of the pages. `modeled-findings` is missing, because no plan stores what
+ * the optimizer found.
+ */
 export const PACKET_BLOCKS: readonly { readonly id: PacketBlockId; readonly label: string }[] = [
   { id: 'headline-results', label: 'The answer' },
   { id: 'chart-data', label: 'Balances, income and spending' },
@@ -27,7 +30,7 @@ export const PACKET_BLOCKS: readonly { readonly id: PacketBlockId; readonly labe
 
 export const PACKET_BLOCK_IDS: readonly string[] = PACKET_BLOCKS.map(({ id }) => id);
 
-/** No packet leaves the firm without them. */
+/** Blocks that every packet contains. */
 export const PINNED_BLOCKS: readonly string[] = ['disclosures'];
 
 export const PRESETS = {
@@ -42,7 +45,7 @@ export const PRESETS = {
     'assumptions',
     'disclosures',
   ],
-  /** Joins what is chosen. */
+  /** Added to the chosen blocks instead of replacing them. */
   records: [MEETING_DECISIONS],
 } as const satisfies Record<string, readonly PacketBlockId[]>;
 
@@ -51,7 +54,10 @@ export const defaultConfig = (): PacketConfig => ({
   recommendations: [],
 });
 
-/** What a selection may hold while it is kept: with private notes in it, the next client's packet would print them. */
+/**
+ * The blocks of a selection that may be stored. Meeting decisions are left out, because otherwise
+ * the next packet for the client would print their private notes.
+ */
 export const persistentPacketBlocks = (includedBlocks: readonly string[]): readonly string[] =>
   includedBlocks.filter((id) => id !== MEETING_DECISIONS);
 
@@ -75,7 +81,10 @@ export const applyPresetBlocks = (
 ): readonly string[] =>
   canonicalizeSelection(knownIds, [...includedBlocks, ...preset], alwaysIncluded);
 
-/** The selection in its order. Blocks that only a later version knows stay, behind all others. */
+/**
+ * Sorts the chosen blocks in the order of `knownIds`. Blocks that only a later version knows are
+ * kept at the end.
+ */
 export function canonicalizeSelection(
   knownIds: readonly string[],
   includedBlocks: readonly string[],

@@ -5,12 +5,12 @@ import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-// What leaves the screen as a file. Each answers with a notice, or with null where somebody has
-// thought better of it.
+// Saves a packet or its figures as a file. Each function returns a notice for the user, or null if
+// the user canceled.
 
 interface PdfNames {
   readonly fileStem: string;
-  /** On each page. */
+  /** Printed on each page. */
   readonly title: string;
 }
 

@@ -14,14 +14,17 @@ import {
   persistentPacketBlocks,
 } from './packetBlocks.ts';
 
-/** All that a plan's packet begins with. */
+/** What the library has stored for a plan's packet. */
 export interface Packet {
   readonly ok: true;
   readonly plan: Plan;
-  /** Null where nobody knows whose plan it is. */
+  /** Null if the plan's client is unknown. */
   readonly householdName: string | null;
   readonly config: PacketConfig;
-  /** What was stored could not be read, and must not be overwritten by what stands in its place. */
+  /**
+   * Whether the stored configuration could not be read. `config` then contains defaults, which must
+   * not overwrite it.
+   */
   readonly isConfigUnreadable: boolean;
   readonly decisions: Decisions;
 }
@@ -73,7 +76,7 @@ function firstConfig(
     : defaultConfig();
 }
 
-/** A selection as the packets of new plans begin with it. */
+/** Turns a selection into the firm's default, with which the packets of new plans begin. */
 export const firmDefaultBlocks = (includedBlocks: readonly string[]): readonly string[] =>
   canonicalizeSelection(PACKET_BLOCK_IDS, persistentPacketBlocks(includedBlocks), PINNED_BLOCKS);
 
@@ -87,7 +90,7 @@ async function readDecisions(
   }
   const listed = await library.listMeetingDecisions(clientId);
   if (!listed.ok) return unread(`Meeting decision records are unavailable (${listed.reason}).`);
-  // Whoever keeps a record of what was decided must not miss a part of it.
+  // A packet for the records must be complete, so one unreadable decision is enough to refuse it.
   if (listed.value.some(({ corrupted }) => corrupted)) {
     return unread(
       'One or more encrypted meeting decision records are unreadable. The Records packet cannot be created until the library is repaired.',

@@ -13,7 +13,7 @@ import {
 } from './packetBlocks.ts';
 import { firmDefaultBlocks, type Packet } from './readPacket.ts';
 
-/** What a plan's packet holds for its client. Each change is stored as it is made. */
+/** The blocks and recommendations in a plan's packet. Each change is stored at once. */
 export function usePacketConfig(
   { plan, config: first, isConfigUnreadable }: Packet,
   library: LibraryApi,
@@ -54,7 +54,10 @@ export function usePacketConfig(
   };
 }
 
-/** Changes nothing else of the firm, whatever was stored of it since this packet was opened. */
+/**
+ * Changes only `defaultPacket`. The rest of the firm's profile is read again first, so that newer
+ * changes to it are kept.
+ */
 async function saveAsFirmDefault(
   library: LibraryApi,
   includedBlocks: readonly string[],

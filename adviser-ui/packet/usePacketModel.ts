@@ -8,7 +8,7 @@ import { NO_FIGURES, NO_YEARS, useProjection } from '#planner-ui/workspace/usePr
 import { buildReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
-/** What a packet says of its plan. */
+/** The figures that a packet shows. */
 export interface PacketModel {
   readonly ok: true;
   readonly view: PlanProjection;
@@ -17,7 +17,7 @@ export interface PacketModel {
 
 interface NoFigures {
   readonly ok: false;
-  /** A sentence that says why. */
+  /** A sentence that says why there are no figures. */
   readonly error: string;
 }
 

@@ -26,7 +26,10 @@ import { planNameOf, type RecordLists } from './useRecordLists.ts';
 
 type Capture = ReturnType<typeof useCapture>;
 
-/** What is chosen and typed. It outlives the look at a draft, which may be discarded again. */
+/**
+ * The entries of the form for a new record. They are kept while the draft is reviewed, because a
+ * discarded draft leads back to the form.
+ */
 export function useCapture(
   lists: RecordLists,
   tell: (notice: string | null) => void,

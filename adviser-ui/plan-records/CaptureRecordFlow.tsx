@@ -18,12 +18,12 @@ interface CaptureRecordFlowProps {
   readonly adviser: AdviserApi;
 }
 
-/** Freezes a plan: first what and why, then a look at what was stored. */
+/** Captures a plan as a record: first a form, then a review of the stored draft. */
 export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
   const navigate = useNavigate();
   const [draft, setDraft] = useState<LivePlanRecord | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
-  /** Whether the form took the place of something that was answered here. */
+  /** Whether the form replaces another step of this page, and so takes the focus. */
   const [isFormNext, setFormNext] = useState(false);
   const capture = useCapture(lists, setNotice, setDraft);
   return (
@@ -57,7 +57,7 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
           <CaptureForm lists={lists} capture={capture} />
         </TakesFocus>
       )}
-      {/* Without the records, nobody knows which one this would follow. */}
+      {/* Without the list of records, the new record's predecessor is unknown. */}
       {lists.refusal && <EmptyState>{lists.refusal}</EmptyState>}
       {lists.acting && draft && (
         <TakesFocus>

@@ -16,7 +16,7 @@ interface CaptureReviewProps {
   readonly onDiscarded: () => void;
 }
 
-/** What was stored, before anybody else hears of it. */
+/** Shows the stored draft before it is submitted for approval. */
 export function CaptureReview(props: CaptureReviewProps) {
   const { draft, adviserName, tell, onSubmitted, onDiscarded } = props;
   const { isBusy, change } = useRecordChanges({ tell, textOf: planRecordErrorText });

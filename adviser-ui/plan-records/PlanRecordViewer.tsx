@@ -41,7 +41,10 @@ interface PlanRecordViewerProps {
   readonly lists: RecordLists;
 }
 
-/** What was decided with a client, and on what ground: as it was stored, whatever this program would say now. */
+/**
+ * Shows what was decided with a client, and on what grounds. Everything appears as it was stored:
+ * nothing is calculated again.
+ */
 export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const [record, setRecord] = useState<StoredPlanRecord | null>(null);
   /** Why there is no record to show. */
@@ -75,7 +78,8 @@ export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const mutate = (run: () => Promise<Answer<StoredPlanRecord | null>>, onDone?: () => void) =>
     change(run, (changed) => {
       if (changed) setRecord(changed);
-      // What was pressed goes with the state that it has ended.
+      // The pressed button disappears together with the state that it ended, so the card takes the
+      // focus.
       details.current?.closest<HTMLElement>('[data-card="true"]')?.focus();
       onDone?.();
     });
@@ -154,7 +158,7 @@ function RemovedContent({ record: { tombstone } }: { readonly record: PurgedPlan
 
 interface RecordDetailsProps {
   readonly record: StoredPlanRecord;
-  /** What this program has; null until it is known. */
+  /** The versions of this program. Null until they are known. */
   readonly host: PlanRecordVersions | null;
 }
 

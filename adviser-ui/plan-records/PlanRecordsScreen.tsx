@@ -17,7 +17,7 @@ import type { RecordLists } from './useRecordLists.ts';
 const LACKS_OWNERS =
   'The client and plan lists could not be read, so record owners may be missing.';
 
-/** All records of the library, whoever's they are. */
+/** The list of plan records, for all clients. */
 export function PlanRecordsScreen({ lists }: { readonly lists: RecordLists }) {
   const { records, clients, plans, settings, acting, isRead, refusal, lacksOwners } = lists;
   const [query] = useSearchParams();

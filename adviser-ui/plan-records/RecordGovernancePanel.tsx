@@ -26,7 +26,10 @@ interface RecordGovernancePanelProps {
 
 type Governance = ReturnType<typeof useRecordGovernance>;
 
-/** Who may sign the firm's records, and how long their contents stay. */
+/**
+ * Edits which advisers may approve the firm's records, and how long superseded records keep their
+ * content.
+ */
 export function RecordGovernancePanel({ adviser }: RecordGovernancePanelProps) {
   const governance = useRecordGovernance();
   const { settings, notice, setNotice, isBusy, reason } = governance;
@@ -105,7 +108,8 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
   useEffect(() => {
     open();
   }, []);
-  // Nobody knows these ids by heart: those of this computer are offered, and name their adviser.
+  // Nobody knows account ids by heart, so the field offers those of this computer. Choosing one
+  // also enters the adviser's name.
   const enterId = (accountId: string) => {
     const chosen = known.find((one) => one.accountId === accountId.trim().toLowerCase());
     setEntered({ accountId, displayName: chosen?.displayName ?? entered.displayName });
@@ -138,7 +142,7 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
               autoComplete="off"
               spellCheck={false}
               value={entered.accountId}
-              // Somebody may just have been added further up on the page.
+              // An adviser may just have been added further up on the page.
               onFocus={readKnown}
               onChange={({ target }) => enterId(target.value)}
             />
@@ -207,7 +211,7 @@ interface YearsInputProps {
   readonly onCommit: (years: number) => void;
 }
 
-/** While somebody types, a 1 may become a 12. */
+/** Keeps the text as typed until the field is left, because a 1 may still become a 12. */
 function YearsInput({ disabled, years, onCommit }: YearsInputProps) {
   const { text, setText, setFocused } = useLocalText(String(years));
   return (

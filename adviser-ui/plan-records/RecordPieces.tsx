@@ -21,11 +21,11 @@ export function RecordStateBadge({ record }: { readonly record: ListedPlanRecord
 
 interface ChainCellProps {
   readonly record: ListedPlanRecord;
-  /** In a list that is one stop of the Tab key. */
+  /** Whether the cell is in a table that is one stop of the Tab key, which then skips the links. */
   readonly isInList?: boolean;
 }
 
-/** The record between the one that it was built on and the one that took its place. */
+/** Links a record to its predecessor and to the record that replaced it. */
 export function ChainCell({ record, isInList = false }: ChainCellProps) {
   const successor = successorRecordId(record);
   const { predecessorRecordId: predecessor } = record;
@@ -45,7 +45,7 @@ export function ChainCell({ record, isInList = false }: ChainCellProps) {
 
 type StoredDiff = PlanRecordOutline['payload']['scenarioDiff'];
 
-/** What the record changed against the one before it, as it was sealed. */
+/** Shows what the record changed compared with its predecessor, as it was stored. */
 export function StoredDiffReview({ diff }: { readonly diff: StoredDiff }) {
   return (
     <RecordPart title="Stored scenario diff">
@@ -85,7 +85,7 @@ interface RecordPartProps {
   readonly children: ReactNode;
 }
 
-/** One of the things that a record tells. */
+/** A section of a record's details, with a title. */
 export function RecordPart({ title, children }: RecordPartProps) {
   return (
     <section className={styles['part']} aria-label={title}>
@@ -95,7 +95,7 @@ export function RecordPart({ title, children }: RecordPartProps) {
   );
 }
 
-/** Terms at the left, and what may take several lines beside them. */
+/** A list with the terms at the left, and values of any number of lines beside them. */
 export function RecordFacts({
   items,
 }: {
@@ -113,7 +113,9 @@ export function RecordFacts({
   );
 }
 
-/** What a record was made with, and what this program has where that differs. */
+/**
+ * A row with the version that a record was made with, and this program's version if that differs.
+ */
 export function versionRow(
   label: string,
   recorded: string,

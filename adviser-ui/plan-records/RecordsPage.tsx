@@ -5,10 +5,12 @@ import { PlanRecordsScreen } from './PlanRecordsScreen.tsx';
 import { PlanRecordViewer } from './PlanRecordViewer.tsx';
 import { useRecordLists } from './useRecordLists.ts';
 
-/** The records of all clients, one of them, or the making of a new one. */
+/**
+ * The page for plan records: the list of all, the record in the address, or the form for a new one.
+ */
 export function RecordsPage({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { recordId } = useParams();
-  // Each of them reads the lists anew.
+  // The `key` makes each of these screens read the lists anew.
   return desktop && <RecordsRoute key={recordId ?? ''} desktop={desktop} recordId={recordId} />;
 }
 

@@ -9,7 +9,7 @@ import styles from './RecordsTable.module.css';
 import { capturedAtIso, recordEngineLaw } from './recordPresentation.ts';
 import { clientNameOf, planNameOf, type RecordLists } from './useRecordLists.ts';
 
-/** Two lines of text. */
+/** In pixels: room for two lines of text. */
 const ROW_HEIGHT = 46;
 
 interface RecordsTableProps {
@@ -28,7 +28,10 @@ const COLUMNS = [
   'Chain',
 ] as const;
 
-/** One stop of the Tab key: arrows, Home and End move in it, and Enter opens the record. */
+/**
+ * A table that is one stop of the Tab key: arrow keys, Home and End move in it, and Enter opens the
+ * record.
+ */
 export function RecordsTable({ records, lists }: RecordsTableProps) {
   const id = useId();
   const navigate = useNavigate();
@@ -78,7 +81,8 @@ export function RecordsTable({ records, lists }: RecordsTableProps) {
               aria-selected={from + index === place}
               style={{ height: ROW_HEIGHT }}
               onClick={(event) => {
-                // The links in a row lead to other records, too.
+                // A link in the row has already handled its own click, and may lead to another
+                // record.
                 if (!event.defaultPrevented) open(record);
               }}
             >

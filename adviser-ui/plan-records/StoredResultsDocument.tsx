@@ -11,7 +11,10 @@ interface StoredResultsDocumentProps {
   readonly record: LivePlanRecord;
 }
 
-/** The report that was frozen with a record, below whatever this version cannot show of it. */
+/**
+ * The report that was stored with a record, below notices about what this version cannot show of
+ * it.
+ */
 export function StoredResultsDocument({ report, record }: StoredResultsDocumentProps) {
   const { model, parseError, versionWarning, unknownBlocks, absentBlocks } = report;
   const branding = useReportBranding();

@@ -1,7 +1,7 @@
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
-/** Saves these records as a file. Answers what to say of it, and null where the person chose none. */
+/** Saves these records as a file. Returns a notice for the user, or null if the user canceled. */
 export async function exportPlanRecords(
   ids: readonly string[],
   saved: (fileName: string) => string,

@@ -13,7 +13,7 @@ import type { RecordGovernanceSettings } from '#archive-parser/records/planRecor
 import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 
-/** What somebody has to know of a record first. */
+/** What a record's badge says: a problem with the record, otherwise its status. */
 type RecordVisualKind = PlanRecordStatus | 'corrupt' | 'tombstoned' | 'imported-unverified';
 
 export function recordVisualKind(record: ListedPlanRecord): RecordVisualKind {
@@ -41,7 +41,7 @@ export const recordVisualTone = (kind: RecordVisualKind): Tone => LOOKS[kind].to
 /** The first letters tell records apart, as UUIDs are random from their beginning. */
 export const shortRecordId = (id: string): string => id.slice(0, 8);
 
-/** Of an unreadable record only the day is known on which the library got it. */
+/** When the record was captured. For an unreadable record, when the library received it. */
 export function capturedAtIso(record: ListedPlanRecord): string {
   if (record.kind === 'corrupted') return record.createdAtIso;
   return record.kind === 'live'
@@ -49,7 +49,7 @@ export function capturedAtIso(record: ListedPlanRecord): string {
     : record.tombstone.capturedAtIso;
 }
 
-/** With what a record was worked out. */
+/** The versions and the start year with which a record was calculated. */
 export function recordEngineLaw(record: ListedPlanRecord): string {
   if (record.kind === 'corrupted') return 'Unavailable';
   if (record.kind === 'purged') return engineLaw(record.tombstone.versions);
@@ -63,7 +63,10 @@ function engineLaw({ engineVersion, lawPack }: PlanRecordVersions): string {
   return `engine ${engineVersion} · law ${lawPack.federalPackYear}/${lawPack.statePackYear}`;
 }
 
-/** When the report begins, and from which year on its law figures were not published. */
+/**
+ * The report's start year, and from which year on law figures were projected because none were
+ * published.
+ */
 export function recordStartYearLine({
   startYear,
   projectedComponents: components,
@@ -87,7 +90,7 @@ export function recordStartYearLine({
   return `${startYear}. ${clauses.join('; ')}.`;
 }
 
-/** The record that took its place. */
+/** The record that replaced this one. Null if there is none. */
 export function successorRecordId(record: ListedPlanRecord): string | null {
   if (record.kind === 'corrupted') return null;
   const { lifecycle } = record;
@@ -98,7 +101,7 @@ export function successorRecordId(record: ListedPlanRecord): string | null {
   return competitorTransition(lifecycle)?.winningRecordId ?? null;
 }
 
-/** Whether somebody else than its maker has to approve the record. */
+/** Whether an adviser other than the record's maker has to approve it. */
 export function distinctApproverRequired(
   record: ListedPlanRecord,
   settings: RecordGovernanceSettings | null,
@@ -119,7 +122,7 @@ export function isMadeBy(record: ListedPlanRecord, accountId: string | null): bo
 }
 
 export interface RecordFilters {
-  /** Empty: all. The same for the others. */
+  /** An empty filter matches all records. This also holds for the plan and the status. */
   readonly clientId: string;
   readonly planId: string;
   readonly status: PlanRecordStatus | '';

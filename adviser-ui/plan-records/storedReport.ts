@@ -9,7 +9,7 @@ export interface StoredReport {
   readonly versionWarning: string | null;
   /** Blocks of the report that this version does not know. */
   readonly unknownBlocks: readonly string[];
-  /** And those that it misses. */
+  /** Blocks that this version knows and the report lacks. */
   readonly absentBlocks: readonly string[];
 }
 

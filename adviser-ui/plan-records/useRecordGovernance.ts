@@ -14,7 +14,10 @@ import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
 const NOBODY = { accountId: '', displayName: '' };
 
-/** The firm's rules for records as they are being edited, and what comes of storing them. */
+/**
+ * The firm's rules for records as edited on the screen, with the functions that store and apply
+ * them.
+ */
 export function useRecordGovernance() {
   const [settings, setSettings] = useState<RecordGovernanceSettings | null>(null);
   const [directory, setDirectory] = useState<readonly RecordAdvisorIdentity[]>([]);
@@ -46,7 +49,8 @@ export function useRecordGovernance() {
   const { isBusy, change } = useRecordChanges({
     tell: setNotice,
     textOf: planRecordErrorText,
-    // Whoever decides again has to see what somebody else has stored. The reason stays as it was typed.
+    // If somebody else has changed the rules meanwhile, shows what is stored now, so that the user
+    // can decide again. The typed reason stays.
     reload: read,
   });
 

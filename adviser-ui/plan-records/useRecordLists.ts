@@ -8,7 +8,7 @@ import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
-/** What the screens of records know of the library. */
+/** What the screens for plan records read from the library. */
 export interface RecordLists {
   /** The newest first. */
   readonly records: readonly ListedPlanRecord[];
@@ -39,7 +39,7 @@ export function useRecordLists(adviser: AdviserApi): RecordLists {
   const [lists, setLists] = useState<Omit<RecordLists, 'readAgain'>>(UNREAD);
   const [reading, setReading] = useState(0);
   const read = useEffectEvent(() => readLists(adviser));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked to read again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `readAgain` changes `reading`
   useEffect(() => {
     let isLatest = true;
     read().then((found) => {

@@ -11,7 +11,10 @@ import { AdviserPanel } from './AdviserPanel.tsx';
 
 const CAT = { accountId: 'cat', displayName: 'Cat', active: true };
 
-/** A computer at which these advisers work, the last of them now. The firm names Cat. */
+/**
+ * Opens the panel on a computer that knows these advisers. The last one is working. The firm's
+ * directory names only Cat.
+ */
 function open(...known: AdvisorIdentity[]) {
   let acting = known.at(-1) ?? null;
   const state = () => answer({ acting, known: [...known], libraryKind: 'firm' as const });

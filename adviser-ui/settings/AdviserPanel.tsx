@@ -19,24 +19,27 @@ const NOBODY: Entered = { displayName: '', email: '' };
 interface Entered {
   readonly displayName: string;
   readonly email: string;
-  /** Of somebody whom the firm names already, and who stays the same person. */
+  /**
+   * Set for an adviser whom the firm's directory already names, so that the new entry belongs to
+   * the same account.
+   */
   readonly accountId?: string;
 }
 
 interface AdviserPanelProps {
   readonly adviser: AdviserApi;
-  /** Once somebody has said who they are, where nothing else can be done before. */
+  /** Called once an adviser is chosen, for pages that wait for that. */
   readonly onActing?: () => void;
 }
 
-/** Says who works at this computer, and lets the next one take over. */
+/** Chooses which adviser is working at this computer, and adds new ones. */
 export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   /** Null until it has been read. */
   const [state, setState] = useState<AdviserState | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [entered, setEntered] = useState(NOBODY);
   const [directory, setDirectory] = useState<Directory>([]);
-  /** Whoever was just added, where the firm's directory leaves them out. */
+  /** The adviser who was just added, if the firm's directory does not name them. */
   const [leftOut, setLeftOut] = useState<AdvisorIdentity | null>(null);
 
   const read = useEffectEvent(async () => {
@@ -75,14 +78,15 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
     if (!changed) return;
     setEntered(NOBODY);
     const added = changed.known.at(-1);
-    // It may have been changed since, further down on the page.
+    // The directory may have changed since it was read, because it can be edited further down on
+    // the page.
     const isLeftOut = added && isLeftOutOf(await readDirectory(), added, changed.known);
     setLeftOut(isLeftOut ? added : null);
   }
 
   if (!state && !hasFailed) return null;
   const isComplete = entered.displayName.trim() !== '' && entered.email.trim() !== '';
-  // After a restore, the firm names people whom this computer does not know yet.
+  // After a restore, the firm's directory may name advisers whom this computer does not know yet.
   const unknown = directory.filter(
     ({ accountId, active }) => active && !state?.known.some((one) => one.accountId === accountId),
   );
@@ -139,7 +143,8 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
           <form
             onSubmit={(event) => {
               event.preventDefault();
-              // After Enter, too: a field shows what was typed in it until it is left.
+              // Takes the focus out of the fields after Enter, because a focused field would keep
+              // its text instead of being cleared.
               event.currentTarget.querySelector('button')?.focus();
               add();
             }}
@@ -168,7 +173,10 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
 
 type Directory = readonly RecordAdvisorIdentity[];
 
-/** The first adviser of all is named there by the first record. */
+/**
+ * Whether the firm's directory lacks this adviser. The very first adviser does not count, because
+ * their first record adds them to the directory.
+ */
 function isLeftOutOf(
   directory: Directory,
   { accountId }: AdvisorIdentity,

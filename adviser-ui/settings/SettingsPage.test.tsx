@@ -8,7 +8,9 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { MemoryConnections } from '../ai-connections/testing/memoryConnections.ts';
 import { SettingsPage } from './SettingsPage.tsx';
 
-/** The backups are read once the test says so. */
+/**
+ * Opens the settings at `address`. The backups are read only when the returned function is called.
+ */
 function open(address: string): () => void {
   const backups = Promise.withResolvers<void>();
   const desktop = {
@@ -29,7 +31,7 @@ function open(address: string): () => void {
     mcp: new MemoryConnections().api,
   } as unknown as DesktopApi;
   vi.stubGlobal('desktop', desktop);
-  // The test before may have gone further down.
+  // The previous test may have scrolled down.
   scrollTo(0, 0);
   render(
     <MemoryRouter initialEntries={[address]}>

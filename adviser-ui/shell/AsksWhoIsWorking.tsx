@@ -7,20 +7,21 @@ import { useAdviserState } from './useActingAdviser.ts';
 
 interface AsksWhoIsWorkingProps {
   readonly adviser: AdviserApi;
-  /** Of the page that waits for the answer. */
+  /** The title of the page that waits for the answer. */
   readonly title: string;
   readonly children: ReactNode;
 }
 
 /**
- * A page on which advisers decide: the firm's records say who it was, so that is asked first. A
- * household that works for itself is asked nothing.
+ * Asks who is working before it shows a page on which advisers decide, because the firm's records
+ * name them. A personal library asks nothing.
  */
 export function AsksWhoIsWorking({ adviser, title, children }: AsksWhoIsWorkingProps) {
   const state = useAdviserState(adviser);
   const [isAnswered, setAnswered] = useState(false);
   if (!state) return null;
-  // Where the list of advisers cannot be read, nobody could answer.
+  // If the list of advisers cannot be read, nobody could answer, so the page is shown without
+  // asking.
   const isMissing = state.ok && state.value.libraryKind === 'firm' && !state.value.acting;
   return isMissing ? (
     <main className={styles['page']}>

@@ -13,7 +13,7 @@ import { MemoryConnections } from '../ai-connections/testing/memoryConnections.t
 import { setActiveLibraryClient } from '../library/activeClient.ts';
 import { MemoryLibrary } from '../library/testing/memoryLibrary.ts';
 import { KestrixProgram } from './KestrixProgram.tsx';
-// They would load while the first test waits for them.
+// Imported here, because otherwise these pages would load while the first test waits for them.
 import '#planner-ui/home/HomePage.tsx';
 import '#planner-ui/routes/PlanRoutes.tsx';
 

@@ -23,7 +23,7 @@ interface KestrixProgramProps extends KestrixShellProps {
   readonly hasLibrary: boolean;
 }
 
-/** The program's pages, over the client library where this computer can have one. */
+/** The program's pages. They use the client library if this computer can have one. */
 export function KestrixProgram({ hasLibrary, ...props }: KestrixProgramProps) {
   const [plainPages] = useState(() => withoutLibraryPages(props.pages));
   const { desktop } = props;
@@ -42,7 +42,8 @@ export function KestrixProgram({ hasLibrary, ...props }: KestrixProgramProps) {
     );
   }
   const shell = <KestrixShell {...props} pages={plainPages} restoreBackup={restoreOpenedBackup} />;
-  // A plain browser keeps the plans itself.
+  // A plain browser needs no edition of its own: the default texts already say that it stores the
+  // plans itself.
   if (!desktop) return shell;
   return <PlannerEditionProvider edition={KEYLESS_EDITION}>{shell}</PlannerEditionProvider>;
 }

@@ -4,7 +4,10 @@ import { AUDIT_LEDGER_ADDRESS } from '../firm/auditLedgerAddress.ts';
 import { GovernanceRecordWarning } from '../firm/GovernanceRecordWarning.tsx';
 import { useGovernanceRecordFailures } from '../firm/useGovernanceRecordFailures.ts';
 
-/** Wherever somebody is: an AI app may be let in from another page, or from the question that it asks. */
+/**
+ * Warns on every page, because the user can give an AI app access on another page or in the dialog
+ * in which the app asks for it.
+ */
 export function UnrecordedEvents({ mcp }: Pick<DesktopApi, 'mcp'>) {
   return (
     <GovernanceRecordWarning

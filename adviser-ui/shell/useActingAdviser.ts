@@ -6,7 +6,7 @@ import { useLibraryUpdated } from '../library/libraryUpdated.ts';
 
 const ADVISER_CHANGED_EVENT = 'corvanta:adviser-changed';
 
-/** To be called wherever somebody has said who is working, so that every page names them at once. */
+/** To be called when another adviser is working, so that every page shows the new name at once. */
 export function announceActingAdviser(): void {
   dispatchEvent(new Event(ADVISER_CHANGED_EVENT));
 }
@@ -26,7 +26,7 @@ export function useAdviserState(adviser: AdviserApi): Answer<AdviserState> | nul
     addEventListener(ADVISER_CHANGED_EVENT, read);
     return () => removeEventListener(ADVISER_CHANGED_EVENT, read);
   }, []);
-  // A firm that is removed from this computer takes its advisers along.
+  // Removing a firm from this computer also removes its advisers.
   useLibraryUpdated(() => read());
   return state;
 }

@@ -7,12 +7,13 @@ import { setActiveLibraryClient } from '../library/activeClient.ts';
 import { libraryPlanStore } from '../library/libraryPlanStore.ts';
 import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 
-/** The library's plans. The store is another object when the open plan has to be read again. */
+/** The library's plans. Returns a new store object when the open plan has to be read again. */
 export function useLibraryPlans({ library, mcp }: Pick<DesktopApi, 'library' | 'mcp'>): PlanStore {
   const [store, setStore] = useState(libraryPlanStore);
   const openPlanId = planIdFromPathname(useLocation().pathname);
 
-  // Else a copy of a plan that was found by a search would land in another household.
+  // Makes the open plan's client the active one. Otherwise a copy of a plan that was found by a
+  // search would be saved for another household.
   useEffect(() => {
     if (openPlanId === null) return;
     let isOpen = true;
@@ -24,7 +25,8 @@ export function useLibraryPlans({ library, mcp }: Pick<DesktopApi, 'library' | '
     };
   }, [library, openPlanId]);
 
-  // AI applications that the person allows it read this one.
+  // Tells the desktop process which plan is open, because AI apps may read that plan if the user
+  // allows it.
   useEffect(() => {
     const reported =
       openPlanId === null ? mcp.clearActivePlan() : mcp.setActivePlan({ planId: openPlanId });

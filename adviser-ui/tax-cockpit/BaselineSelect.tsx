@@ -9,7 +9,7 @@ interface BaselineSelectProps {
   readonly onChoose: (id: string) => void;
 }
 
-/** What the proposal is weighed against. */
+/** Chooses the baseline with which the proposal is compared. */
 export function BaselineSelect({ baselines, chosenId, onChoose }: BaselineSelectProps) {
   const options = baselineOptions(baselines);
   return (

@@ -12,7 +12,7 @@ const AIMS = [
   })),
 ] as const;
 
-/** What the household wants most, and the build that judges the proposal by it. */
+/** Chooses the household's aim, and starts the build that judges the proposal by it. */
 export function BuildControls({
   cockpit: { objectivePolicyId, chooseObjective, build, runComputation },
 }: {
@@ -27,7 +27,7 @@ export function BuildControls({
         value={objectivePolicyId ?? ''}
         onCommit={(id) => chooseObjective(id || null)}
       />
-      {/* It stays at hand during a build: another one takes its place. */}
+      {/* The button stays enabled during a build, because a new build replaces the running one. */}
       <Button small kind={build ? 'plain' : 'main'} onClick={runComputation}>
         {build ? 'Build again' : 'Build'}
       </Button>

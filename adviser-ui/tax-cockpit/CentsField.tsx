@@ -11,7 +11,10 @@ interface CentsFieldProps {
   readonly onCommit: (cents: UsdCents | null) => void;
 }
 
-/** An amount in cents. Below it stands what that comes to, since most people type dollars. */
+/**
+ * A field for an amount in cents. The same amount in dollars is shown below it, so that people
+ * notice if they typed dollars.
+ */
 export function CentsField({ label, value, disabled, onFocus, onCommit }: CentsFieldProps) {
   const { text, setText, setFocused } = useLocalText(value === null ? '' : String(value));
   const isAmount = value === null || isUsdCents(value);
@@ -41,7 +44,7 @@ export function CentsField({ label, value, disabled, onFocus, onCommit }: CentsF
             setFocused(false);
             setText(value === null ? '' : String(value));
           }}
-          // Whoever scrolls the page with the pointer over the field would change its number.
+          // Otherwise scrolling the page with the pointer over the field would change its number.
           onWheel={({ currentTarget }) => currentTarget.blur()}
         />
       )}
@@ -49,6 +52,6 @@ export function CentsField({ label, value, disabled, onFocus, onCommit }: CentsF
   );
 }
 
-/** A fraction of a cent is cut off. What the library cannot take, it refuses. */
+/** Cuts off fractions of a cent. Other invalid amounts are left for the library to refuse. */
 const wholeCents = (entry: string): UsdCents | null =>
   entry === '' ? null : (Number.parseInt(entry, 10) as UsdCents);

@@ -15,10 +15,10 @@ import { hasValidRange, WorkflowFields } from './WorkflowFields.tsx';
 
 interface ChecklistItemEditorProps {
   readonly item: TaxChecklistItem;
-  /** Whose money it moves, and where to. */
+  /** Whose money the action moves, and where: "Ann, from IRA to Roth IRA". */
   readonly words: string;
   readonly isYearEnded: boolean;
-  /** On a checklist that is retired. */
+  /** Whether the checklist is superseded, so that its items can no longer change. */
   readonly isLocked: boolean;
   readonly isBusy: boolean;
   readonly startsOpen: boolean;
@@ -27,12 +27,13 @@ interface ChecklistItemEditorProps {
 }
 
 /**
- * An adopted action, and what is noted beside it. Whatever the library answers takes the place of all
- * that was typed, also at other items: so one is open at a time, and what is not saved yet says so.
+ * An adopted action with its workflow fields. Any change that is stored replaces all items of the
+ * checklist, and with them everything typed but not saved. So only one item is open at a time, and
+ * unsaved text is marked.
  */
 export function ChecklistItemEditor(props: ChecklistItemEditorProps) {
   const { item, words, isYearEnded, isLocked, isBusy, startsOpen, onSave, onMove } = props;
-  // Only at first: later, whoever works on it says what is open.
+  // Only the first value counts, because afterwards the user decides which item is open.
   const [isOpenAtFirst] = useState(startsOpen);
   const [isMoved, setMoved] = useState(false);
   const [copy, setCopy] = useState({ item, edited: item });
@@ -46,7 +47,7 @@ export function ChecklistItemEditor(props: ChecklistItemEditorProps) {
   return (
     <details className={styles['item']} name="checklist-item" open={isOpenAtFirst}>
       <summary>
-        {/* The pressed button goes with the status that it has ended. */}
+        {/* The pressed button disappears with the old status, so the new status takes the focus. */}
         <TakesFocus key={item.status} isWanted={isMoved}>
           <StatusPill tone={STATUS_TONES[item.status]}>
             {TAX_CHECKLIST_STATUS_LABEL[item.status]}

@@ -53,7 +53,7 @@ beforeEach(async () => {
   clock = new Date(2026, 11, 18);
 });
 
-/** The panel as a cockpit would have it. */
+/** Opens the panel as the tax cockpit would, with one adopted checklist. */
 async function open(
   changes: Partial<ChecklistInput> = {},
   library: Partial<LibraryApi> = {},
@@ -118,7 +118,7 @@ function Cockpit({ desktop, adopted, changes }: CockpitProps) {
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-/** Of the first item, which is open. */
+/** A field of the first item, which is open. */
 const field = (name: string) => page.getByLabelText(name, { exact: true }).first();
 const notice = () => page.getByLabelText('Notice');
 const stored = (actionId: string) =>
@@ -141,7 +141,7 @@ test('an action is planned, discussed, approved and carried out with evidence', 
   });
 
   await userEvent.click(button('Discuss with CPA'));
-  // The pressed button is gone, and its reader goes on from the new status.
+  // The pressed button is gone, so the new status has the focus.
   await expect.poll(() => document.activeElement?.tagName).toBe('DIV');
   await userEvent.click(button('Approved'));
   await userEvent.click(button('Mark approved'));

@@ -20,7 +20,7 @@ import { haveSameDocuments } from './cockpitRun.ts';
 import { hasLawEngineProvenanceDrift, provenanceDriftNoticeText } from './lawIdentity.ts';
 import { useChecklistOperations } from './useChecklistOperations.ts';
 
-/** What a household has adopted of its proposal, and how far it has come with it. */
+/** Shows which actions of a proposal the household has adopted, and the status of each. */
 export function ChecklistPanel(input: ChecklistInput) {
   const { checklists, checklistsRefusal, otherBaselineChecklistCount } = input;
   const { active, setActiveId, restoredMemos } = input;

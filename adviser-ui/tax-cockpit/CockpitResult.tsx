@@ -19,7 +19,7 @@ interface CockpitResultProps {
   readonly isBusy: boolean;
 }
 
-/** What a build has found, or how to get to one. */
+/** Shows the result of the last build, or how to get one. */
 export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: CockpitResultProps) {
   const { build, isBuilding, buildError, objectivePolicyId, liveStartYear } = cockpit;
   const liveYear = liveStartYear();

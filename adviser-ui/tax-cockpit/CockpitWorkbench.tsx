@@ -28,11 +28,13 @@ interface CockpitWorkbenchProps {
   readonly cockpitRunner: typeof runTaxCockpit;
   readonly clock: () => Date;
   readonly onBaseline: (baselineId: string) => void;
-  /** Reads all of it again. */
+  /** Reads all records of the cockpit again. */
   readonly onReload: () => void;
 }
 
-/** Left what the proposal changes and has an adviser do, right what was adopted of it. */
+/**
+ * Shows the proposal's actions and what they change on the left, and the adopted ones on the right.
+ */
 export function CockpitWorkbench({
   desktop,
   data,

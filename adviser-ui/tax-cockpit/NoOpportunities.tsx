@@ -7,11 +7,14 @@ import styles from './NoOpportunities.module.css';
 interface NoOpportunitiesProps {
   readonly planId: string;
   readonly proposal: Plan;
-  /** What was planned for before is no part of a build. */
+  /** The year in which a build begins. It ignores actions planned for earlier years. */
   readonly startYear: number;
 }
 
-/** How most plans begin: they say how much, and not from which account. */
+/**
+ * Shown for a proposal without actions. Most plans begin this way: they say how much to convert,
+ * but not from which account.
+ */
 export function NoOpportunities({
   planId,
   proposal: { strategies },

@@ -16,12 +16,12 @@ interface OpportunityListProps {
   readonly names: NamesById;
   readonly itemOf: (actionId: string) => TaxChecklistItem | undefined;
   readonly isBusy: boolean;
-  /** Whether the build is of another year: then nothing of it may be adopted. */
+  /** Whether the build is for another start year. Then none of its actions can be adopted. */
   readonly isStale: boolean;
   readonly onAdopt: (actionId: string) => void;
 }
 
-/** What the proposal has an adviser do: the first year of it open, the others folded. */
+/** Lists the proposal's actions by year. Years after the first one are folded. */
 export function OpportunityList({ actions, ...shared }: OpportunityListProps) {
   const [first, ...later] = Map.groupBy(actions, ({ year }) => year);
   if (!first) return null;

@@ -8,11 +8,11 @@ import { rolloverErrorText } from './rollover/rolloverErrorText.ts';
 
 interface RolloverPanelProps {
   readonly reviews: readonly RolloverReviewSummary[];
-  /** Why some are missing. Null where all are there. */
+  /** Why some reviews are missing. Null if none is missing. */
   readonly refusal: RefusalReason | null;
 }
 
-/** The reviews of a plan, the newest first. Nothing where there are none. */
+/** Lists the rollover reviews of a plan, newest first. Shows nothing if there are none. */
 export function RolloverPanel({ reviews, refusal }: RolloverPanelProps) {
   const titleId = useId();
   return (

@@ -21,7 +21,10 @@ interface TaxCockpitScreenProps extends Pick<SitePageProps, 'desktop'> {
   readonly clock?: () => Date;
 }
 
-/** What a household does about its taxes this year, what that is worth, and how far it has come. */
+/**
+ * The page that shows what a proposal changes in a household's taxes, and tracks the actions that
+ * the household has adopted.
+ */
 export function TaxCockpitScreen({
   desktop,
   cockpitRunner = runTaxCockpit,
@@ -46,7 +49,8 @@ function Cockpit({ desktop, ...given }: CockpitProps) {
   const baselineId = query.get('baseline') || null;
   const navigate = useNavigate();
   const [attempt, setAttempt] = useState(0);
-  // Null at once for another pair, so that nothing of the last one stays.
+  // `useReadFor` returns null as soon as the plan or baseline changes, so that nothing about the
+  // last ones stays.
   const read = useReadFor([planId, baselineId, attempt].join('|'), () =>
     readCockpit(desktop.library, planId, baselineId),
   );
@@ -77,7 +81,7 @@ interface BeginningProps {
   readonly onBaseline: (baselineId: string) => void;
 }
 
-/** As long as there are no two plans to weigh. */
+/** Shown until there is a baseline to compare the proposal with. */
 function Beginning({ read, planId, onBaseline }: BeginningProps) {
   if (!read) return <p role="status">Loading tax cockpit…</p>;
   if (read.kind === 'unread') {

@@ -7,14 +7,14 @@ import { formatTradeoffMetricValue } from './tradeoffFormats.ts';
 import type { MetricRow } from './tradeoffRows.ts';
 
 interface TradeoffsProps {
-  /** Null where the rows stand for themselves. */
+  /** Null if the rows need no title. */
   readonly title: string | null;
   readonly rows: readonly MetricRow[];
 }
 
 /**
- * One respect in which two plans differ: cards to explore by, or a table for paper. It shows what the
- * document says, and weighs nothing itself.
+ * A group of figures in which two plans differ, as cards for the cockpit or as a table for the
+ * printed memo. It shows the verdicts of the document and makes none of its own.
  */
 export function TradeoffBlock({
   layout = 'cards',
@@ -97,7 +97,10 @@ const figuresOf = ({ metric: { baseline, proposal, delta }, unit }: MetricRow) =
   delta: formatTradeoffMetricValue(delta, unit, 'delta'),
 });
 
-/** Where money lasts in one of the plans, two years cannot be held against each other. */
+/**
+ * Whether the years in which money runs out have no verdict. If the money of one plan lasts, there
+ * are no two years to compare.
+ */
 const isNeutral = ({ name, metric }: MetricRow): boolean =>
   name === 'depletionYear' && metric.adverse === null;
 
@@ -106,7 +109,7 @@ interface MetricAdverseMarkerProps {
   readonly prefix: 'tax-cockpit' | 'memo';
 }
 
-/** The document's own verdict. */
+/** Marks a figure that the document calls adverse. */
 function MetricAdverseMarker({ row: { label, metric }, prefix }: MetricAdverseMarkerProps) {
   return (
     metric.adverse === true && (

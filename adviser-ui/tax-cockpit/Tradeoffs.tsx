@@ -9,7 +9,10 @@ interface TradeoffsProps {
   readonly aim: TaxObjectivePolicyId;
 }
 
-/** What the proposal changes: first what matters to its aim, then all of it. */
+/**
+ * Shows what the proposal changes: first the figures that matter most for its aim, then all of
+ * them.
+ */
 export function Tradeoffs({ tradeoffs, aim }: TradeoffsProps) {
   const blocks = tradeoffBlocks(tradeoffs);
   const leftOut = leftOutText(tradeoffs);

@@ -14,10 +14,11 @@ interface WorkflowFieldsProps {
   readonly onEdit: (changes: Partial<TaxChecklistItem>) => void;
 }
 
-/** What an adviser notes beside an adopted action. */
+/** The fields for what an adviser notes about an adopted action. */
 export function WorkflowFields({ fields, disabled, onEdit }: WorkflowFieldsProps) {
   const range = fields.plannedAmountRangeCents;
-  // An amount is typed figure by figure, and all of them together are one entry.
+  // The range before typing began. Otherwise the first digit of a new range would stay as its other
+  // end.
   const [rangeBefore, setRangeBefore] = useState(range);
   const rangeEnd = (end: 'minCents' | 'maxCents') => ({
     disabled,

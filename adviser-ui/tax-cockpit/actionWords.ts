@@ -4,7 +4,7 @@ import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { retirementActionReviewLabel } from '#planner-ui/editor/strategy/actionLists.ts';
 
-/** What tax documents name by id alone. */
+/** The names of people, accounts and charities, which tax documents mention only by id. */
 export interface NamesById {
   readonly people: ReadonlyMap<string, string>;
   readonly accounts: ReadonlyMap<string, string>;
@@ -18,7 +18,7 @@ type NamedAction = Pick<
   readonly sourceAllocations: readonly { readonly sourceAccountId: string }[];
 };
 
-/** An action as people speak of it. */
+/** An action in words that people understand. */
 export interface ActionWords {
   /** "Roth conversion" */
   readonly what: string;
@@ -29,7 +29,10 @@ export interface ActionWords {
   readonly to: string | null;
 }
 
-/** What has no name any more keeps its id, so that two of them can still be told apart. */
+/**
+ * Describes an action in words. A missing name is replaced by its id, so that two of them can still
+ * be told apart.
+ */
 export function actionWords(action: NamedAction, names: NamesById): ActionWords {
   const { personId, sourceAllocations, destinationAccountId, charityDesignationId } = action;
   const sources = sourceAllocations.map(({ sourceAccountId: id }) => names.accounts.get(id) ?? id);
@@ -60,7 +63,7 @@ interface Named {
   readonly name: string;
 }
 
-/** Also those that a memo was sealed with, which had no ids at first. */
+/** Collects names by id. Some memos were sealed without ids, and their entries are left out. */
 export function namesById({
   people,
   accounts,

@@ -11,28 +11,37 @@ import type { CockpitQuestions } from './useCockpitQuestions.tsx';
 
 export type TaxObjectivePolicyId = TaxChecklistCreateInput['objectivePolicyId'];
 
-/** A finished build of the cockpit. It holds as long as its plans start in the same year. */
+/**
+ * A finished build of the cockpit. It is valid as long as both plans still start in `startYear`.
+ */
 export interface CockpitBuild {
   readonly result: TaxCockpitResult;
   readonly startYear: number;
 }
 
-/** The memos of the checklist in sight. A review needs all of them, so a list with gaps is an error. */
+/**
+ * The CPA memos of the active checklist. A rollover review needs all of them, so an incomplete list
+ * counts as an error.
+ */
 export type MemoList =
   | { readonly state: 'idle' | 'pending' }
   | { readonly state: 'ok'; readonly memos: readonly CpaMemoSummary[] }
   | { readonly state: 'error'; readonly text: string };
 
 /**
- * What the tax cockpit hands to its checklist. A cockpit is made anew for each plan and baseline, and
- * each time they are read again, so an answer never arrives at another pair's.
+ * What the tax cockpit passes to its checklist panel. The cockpit is mounted anew for every plan
+ * and baseline, and whenever they are read again, so that a late reply never appears at another
+ * pair.
  */
 export interface ChecklistInput {
   readonly desktop: Pick<DesktopApi, 'library' | 'adviser'>;
   readonly proposal: Plan;
   readonly build: CockpitBuild | null;
   readonly objectivePolicyId: TaxObjectivePolicyId | null;
-  /** Of the proposal's stored text; null until it is worked out. */
+  /**
+   * The SHA-256 hash of the proposal's stored text. No rollover review can be created while it is
+   * null.
+   */
   readonly planSha: string | null;
 
   readonly clock: () => Date;
@@ -41,9 +50,9 @@ export interface ChecklistInput {
   /** The year that both plans start in now. */
   readonly liveStartYear: () => number;
 
-  /** Of this plan and baseline, the newest first. */
+  /** The checklists for this plan and baseline, newest first. */
   readonly checklists: readonly TaxChecklistRecord[];
-  /** Why some of the plan are missing. Null where all are there. */
+  /** Why some checklists of the plan are missing. Null if none is missing. */
   readonly checklistsRefusal: RefusalReason | null;
   readonly otherBaselineChecklistCount: number;
   readonly active: TaxChecklistRecord | null;
@@ -52,12 +61,15 @@ export interface ChecklistInput {
   readonly replaceChecklist: (stored: TaxChecklistRecord) => void;
 
   readonly memos: MemoList;
-  /** Those whose checklist is not in this library. */
+  /** Memos whose checklist is not in this library. */
   readonly restoredMemos: readonly CpaMemoSummary[];
   /** Puts a review in front of the others. */
   readonly addReview: (review: RolloverReviewRecord) => void;
 
-  /** Of the whole cockpit: it changes one record at a time, and tells of refusals itself. */
+  /**
+   * Shared by the whole cockpit, which changes one record at a time. It also shows why a change was
+   * refused.
+   */
   readonly changes: ReturnType<typeof useRecordChanges>;
   /** The cockpit's one notice line. */
   readonly tell: (notice: string | null) => void;

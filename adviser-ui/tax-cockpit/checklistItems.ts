@@ -3,7 +3,10 @@ import type { UsdCents } from '#engine/model/fieldKinds.ts';
 
 type AmountRange = NonNullable<TaxChecklistItem['plannedAmountRangeCents']>;
 
-/** A range after one of its ends was entered, or emptied. The other end stays, if there is one. */
+/**
+ * Changes one end of a range. A new range gets the entered amount at both ends. An emptied end
+ * becomes 0, or removes the range if the other end is 0 too.
+ */
 export function withRangeEnd(
   range: AmountRange | null,
   end: keyof AmountRange,

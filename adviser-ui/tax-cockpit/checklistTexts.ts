@@ -9,7 +9,7 @@ export const TAX_CHECKLIST_STATUS_LABEL: Readonly<Record<TaxChecklistStatus, str
   superseded: 'Superseded',
 };
 
-/** Why nothing became of an operation on a checklist, one of its items or a memo. */
+/** Says why an operation on a checklist, one of its items or a memo was refused. */
 export function taxChecklistErrorText(reason: RefusalReason, noun = 'checklist'): string {
   switch (reason) {
     case 'revision_conflict':
@@ -46,7 +46,7 @@ export function taxChecklistErrorText(reason: RefusalReason, noun = 'checklist')
 export const taxYearEndedText = (year: number): string =>
   `Tax year ${year} has ended, so this item can no longer be approved.`;
 
-/** The plans have come to start in another year than the one a cockpit was built for. */
+/** Says that the plans now start in another year than the one that the cockpit was built for. */
 export function cockpitYearStaleText(cockpitYear: number, liveYear: number): string {
   return `This cockpit was built for ${cockpitYear}, but the plans now start in ${liveYear}. Build it again.`;
 }

@@ -1,4 +1,4 @@
-/** Texts of the cockpit that stand in more than one place, or are agreed to. */
+/** Texts that the cockpit uses in several places, or to which the user agrees. */
 export const COCKPIT_COPY = {
   depletionNeutral: 'No verdict: in one of the plans money does not run out.',
   adoptChecklist:

@@ -2,7 +2,7 @@ import type { TaxChecklistCreateInput } from '#archive-parser/records/taxRecords
 import type { TaxCockpitResult } from '#engine/compare/taxStrategy/cockpit.ts';
 import type { TaxObjectivePolicyId } from './checklistInput.ts';
 
-/** A build of the cockpit, and what it was about. */
+/** The result of a cockpit build, with the plan, baseline and aim that it is about. */
 export interface CockpitRun {
   readonly clientId: string;
   readonly planId: string;
@@ -12,13 +12,16 @@ export interface CockpitRun {
   readonly objectivePolicyId: TaxObjectivePolicyId;
 }
 
-/** What the library adopts actions with. */
+/** The input with which the library creates a checklist of adopted actions. */
 export const buildCreateTaxChecklistInput = (
   run: CockpitRun,
   actionIds: string[],
 ): TaxChecklistCreateInput => ({ ...storedRun(run), actionIds });
 
-/** What checklists and rollover reviews are both made of. The library takes no member besides. */
+/**
+ * The input that new checklists and rollover reviews have in common. It contains only these fields,
+ * because the library refuses others.
+ */
 export function storedRun({ clientId, planId, baselineId, planSha, result, ...run }: CockpitRun) {
   return {
     clientId,
@@ -39,7 +42,7 @@ export function storedRun({ clientId, planId, baselineId, planSha, result, ...ru
 
 type DocumentHashes = Pick<TaxCockpitResult, 'evaluationHash' | 'viewHash' | 'tradeoffsHash'>;
 
-/** Whether a checklist stands on the very documents of a build. */
+/** Whether a checklist and a build are based on the same documents. */
 export const haveSameDocuments = (one: DocumentHashes, other: DocumentHashes): boolean =>
   one.evaluationHash === other.evaluationHash &&
   one.viewHash === other.viewHash &&

@@ -8,13 +8,13 @@ interface LawEngineIdentity {
   readonly dataAsOf: string;
 }
 
-/** What a record says it was worked out with. */
+/** The engine and law data with which a record was calculated. */
 interface ProducedRecord {
   readonly engineVersion: string;
   readonly lawYearProvenance: Pick<LawYearProvenance, 'basis' | 'dataAsOf'>;
 }
 
-/** What a cockpit that is built now would be worked out with. */
+/** The engine and law data with which a new build is calculated. */
 export const installedLawEngineIdentity: LawEngineIdentity = {
   engineVersion: ENGINE_VERSION,
   basis: PARAMETER_DATA_BASIS,
@@ -27,7 +27,7 @@ const identityOf = ({ engineVersion, lawYearProvenance }: ProducedRecord): LawEn
   dataAsOf: lawYearProvenance.dataAsOf,
 });
 
-/** Whether engine or law are other ones by now. */
+/** Whether the program now uses another engine or other law data than the record. */
 export function hasLawEngineProvenanceDrift(record: ProducedRecord): boolean {
   const { engineVersion, basis, dataAsOf } = identityOf(record);
   return (

@@ -13,7 +13,7 @@ import { parseStoredPlan } from '../library/storedPlan.ts';
 
 export type CockpitReading = CockpitData | BaselineChoice | Unread;
 
-/** A proposal and the baseline that it is weighed against, with what was adopted of the proposal. */
+/** A proposal, the baseline with which it is compared, and the tax records of the proposal. */
 export interface CockpitData extends TaxPapers {
   readonly kind: 'pair';
   readonly clientId: string;
@@ -21,21 +21,27 @@ export interface CockpitData extends TaxPapers {
   readonly baselineId: string;
   readonly proposalPlan: Plan;
   readonly baselinePlan: Plan;
-  /** Of the proposal's text as it is stored: the library adopts no other. */
+  /**
+   * The SHA-256 hash of the proposal's stored text. The library adopts actions only from exactly
+   * this text.
+   */
   readonly planSha: string;
   readonly proposalSnapshotHash: string;
-  /** Those that can be chosen, the newest first. */
+  /**
+   * The baselines that can be chosen, newest first. An archived one is included only if it is open,
+   * and comes last.
+   */
   readonly baselines: readonly BaselineSummary[];
 }
 
-/** Whatever their baseline, the newest first. */
+/** The tax records of a plan for all baselines, newest first. */
 interface TaxPapers {
   readonly checklists: readonly TaxChecklistRecord[];
-  /** Why some are missing. Null where all are there. */
+  /** Why some checklists are missing. Null if none is missing. */
   readonly checklistsRefusal: RefusalReason | null;
   readonly reviews: readonly RolloverReviewSummary[];
   readonly reviewsRefusal: RefusalReason | null;
-  /** Those whose checklist is not in this library. */
+  /** Memos whose checklist is not in this library. */
   readonly restoredMemos: readonly CpaMemoSummary[];
 }
 
@@ -50,7 +56,7 @@ interface Unread {
   readonly error: string;
 }
 
-/** Reads whatever stands in the way as a sentence. */
+/** Reads the records for the tax cockpit. If that fails, returns the reason as a sentence. */
 export async function readCockpit(
   library: LibraryApi,
   planId: string,
@@ -99,7 +105,10 @@ async function readRecords(
   };
 }
 
-/** What cannot be read is missing, and keeps nobody from the rest. */
+/**
+ * Reads the tax records of a plan. Unreadable ones are left out, so that the others can still be
+ * used.
+ */
 async function readTaxPapers(
   library: LibraryApi,
   ofPlan: { readonly clientId: string; readonly planId: string },

@@ -5,7 +5,7 @@ import { runTaxCockpit } from './runTaxCockpit.ts';
 
 const request = proposedActions();
 
-/** Hears every question, and answers none. */
+/** A worker that never replies. */
 class SilentWorker extends EventTarget {
   postMessage = vi.fn();
   terminate = vi.fn();

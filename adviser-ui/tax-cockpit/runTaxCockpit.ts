@@ -7,12 +7,12 @@ import { createWorkerPool, WorkerUnavailableError } from '#planner-ui/plannerWor
 import type { cockpitQuestions } from '#workers/cockpitComparison.ts';
 
 interface CockpitRunOptions {
-  /** Withdraws the question. */
+  /** Aborts the request. */
   readonly signal?: AbortSignal;
   readonly createWorker?: () => Worker;
 }
 
-/** Weighs two plans in a worker of its own. Where none starts, the window does it itself. */
+/** Compares two plans in a worker of its own. If no worker can start, the window does it itself. */
 export async function runTaxCockpit(
   request: TaxCockpitRequest,
   { signal, createWorker = startCockpitWorker }: CockpitRunOptions = {},

@@ -13,7 +13,7 @@ import type { MetricUnit } from './tradeoffFormats.ts';
 
 /** A figure of both plans, as cockpit and memo show it. */
 export interface MetricRow {
-  /** As the document has it. */
+  /** The name of the figure in the document. */
   readonly name: string;
   /** Unique in its block. */
   readonly label: string;
@@ -29,7 +29,7 @@ export interface MetricBlock {
 type Dimensions = TaxStrategyTradeoffs['dimensions'];
 type Group = MetricGroupName | 'survivor';
 
-/** All respects in which two plans were weighed, none before another. */
+/** All figures by which two plans are compared, grouped by topic. The order is not a ranking. */
 export function tradeoffBlocks({ dimensions }: TaxStrategyTradeoffs): readonly MetricBlock[] {
   return BLOCKS.map(({ title, groups }) => ({
     title,
@@ -56,7 +56,7 @@ function rowsOf(dimensions: Dimensions, group: Group): readonly MetricRow[] {
   });
 }
 
-/** Null for what was not worked out. */
+/** The figures of each group. Null for groups that were not calculated. */
 const metricsOf = ({ afterTaxSpending, estate, survivor, ...others }: Dimensions) =>
   ({
     ...others,
@@ -67,12 +67,13 @@ const metricsOf = ({ afterTaxSpending, estate, survivor, ...others }: Dimensions
     survivor: survivor.status === 'evidence' ? survivor : null,
   }) satisfies Readonly<Record<Group, object | null>>;
 
-/** What an aim is judged by first, with taxes and Medicare's surcharges. */
+/** The figure that matters most for an aim, followed by taxes and Medicare surcharges. */
 export function leadingRows(
   { dimensions }: TaxStrategyTradeoffs,
   aim: TaxObjectivePolicyId,
 ): readonly MetricRow[] {
-  // What other aims are ranked by is no part of these documents. Between equals the estate decides.
+  // The documents lack the figures by which other aims are ranked. The estate stands in for them,
+  // because it decides between equals.
   const ofAim =
     aim === 'max-spending-durability'
       ? (['lifetimeTax', 'depletionYear'] as const)
@@ -87,7 +88,7 @@ export function leadingRows(
   );
 }
 
-/** Says once what no row says. Null where nothing is missing. */
+/** Says which figures were not calculated. Null if none is missing. */
 export function leftOutText({ dimensions }: TaxStrategyTradeoffs): string | null {
   const metrics = metricsOf(dimensions);
   const leftOut = LEFT_OUT.filter(([group]) => metrics[group] === null).map(([, what]) => what);
@@ -116,7 +117,8 @@ const METRIC_TEXTS: {
     projectionEndYear: ['Last year of the plan', 'year'],
   },
   afterTaxSpending: {
-    // It holds health premiums: whoever saves some of them pays less, and loses nothing.
+    // `funded` includes health premiums, and paying less for them is no loss. So the label names
+    // health costs too.
     funded: ['Spending and health costs paid', 'currency'],
     intended: ['Spending and health costs planned', 'currency'],
     totalShortfall: ['Shortfall', 'currency'],

@@ -11,7 +11,10 @@ import type { ChecklistInput } from './checklistInput.ts';
 import { cockpitYearStaleText, taxChecklistErrorText, taxYearEndedText } from './checklistTexts.ts';
 import { storedRun } from './cockpitRun.ts';
 
-/** What an adviser does with the checklist in sight. Each ends with the checklist as the library has it. */
+/**
+ * What an adviser can do with the active checklist. Changes replace it by the version that the
+ * library returns.
+ */
 export function useChecklistOperations(input: ChecklistInput, checklist: TaxChecklistRecord) {
   const { desktop, proposal, build, objectivePolicyId, planSha, memos } = input;
   const { clock, clockYear, liveStartYear, replaceChecklist, addReview } = input;

@@ -5,7 +5,10 @@ import type { CockpitBuild, TaxObjectivePolicyId } from './checklistInput.ts';
 import type { CockpitData } from './readCockpit.ts';
 import type { runTaxCockpit } from './runTaxCockpit.ts';
 
-/** The two plans weighed for one aim. Another aim takes the last result away, and so does a new build. */
+/**
+ * Compares the two plans for one aim. Choosing another aim or starting a new build removes the last
+ * result.
+ */
 export function useCockpitBuild(
   { baselinePlan, proposalPlan }: CockpitData,
   run: typeof runTaxCockpit,

@@ -20,13 +20,16 @@ interface TextQuestion {
 
 export interface CockpitQuestions {
   readonly confirm: (question: Question) => Promise<boolean>;
-  /** The text without the blanks around it, never an empty one. Null: never mind. */
+  /** Returns the trimmed text, which is never empty. Null if the user cancels. */
   readonly askText: (question: TextQuestion) => Promise<string | null>;
   /** The open question, which the screen has to show. */
   readonly dialogs: ReactNode;
 }
 
-/** What the tax cockpit and its checklist ask before they write. Who leaves the screen has not agreed. */
+/**
+ * The dialogs in which the tax cockpit and its checklist ask before they store something. If the
+ * user leaves the page instead, nothing is stored.
+ */
 export function useCockpitQuestions(): CockpitQuestions {
   const confirmation = useModalPrompt<Question, true>();
   const entry = useModalPrompt<TextQuestion, string>();

@@ -15,7 +15,10 @@ interface AdoptionInput extends Pick<ChecklistInput, 'changes' | 'tell' | 'quest
   readonly records: ReturnType<typeof useTaxChecklists>;
 }
 
-/** Takes actions of the last build into the checklist that stands on the same documents. */
+/**
+ * Adopts actions of the last build. They go to the checklist with the same documents, or to a new
+ * one.
+ */
 export function useOpportunityAdoption({
   library,
   data: { clientId, planId, baselineId, planSha },

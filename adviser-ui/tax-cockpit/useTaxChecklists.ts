@@ -6,7 +6,7 @@ import { useReadFor } from '../library/useReadFor.ts';
 import type { MemoList } from './checklistInput.ts';
 import type { CockpitData } from './readCockpit.ts';
 
-/** What was adopted of a proposal, and the checklist of it that is in sight. */
+/** The checklists and rollover reviews of a proposal, and the checklist that is active. */
 export function useTaxChecklists(library: LibraryApi, { baselineId, ...read }: CockpitData) {
   const [all, setAll] = useState(read.checklists);
   const checklists = all.filter((checklist) => checklist.baselineId === baselineId);
@@ -31,7 +31,7 @@ export function useTaxChecklists(library: LibraryApi, { baselineId, ...read }: C
 
 const PENDING: MemoList = { state: 'pending' };
 
-/** All memos of a checklist, or why there may be others. */
+/** Reads all memos of a checklist. Returns an error if the list could be incomplete. */
 async function readMemos(
   library: LibraryApi,
   checklist: TaxChecklistRecord | null,

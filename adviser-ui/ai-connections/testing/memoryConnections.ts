@@ -56,7 +56,10 @@ export const finding = (message: string, more: Partial<DoctorFinding> = {}): Doc
   ...more,
 });
 
-/** AI connections that only the test knows of. What it sets is answered from then on. */
+/**
+ * AI connections in memory. `api` returns what the fields hold at that moment, and tests may change
+ * them.
+ */
 export class MemoryConnections {
   view: ConnectionsView = {
     stateStatus: 'ok',
@@ -131,7 +134,7 @@ export class MemoryConnections {
   }
 }
 
-/** Its connection has the same name and id. */
+/** An app found on the computer. `performConnect` gives its connection the same name and id. */
 function appNamed(displayName: string): AiClient {
   return {
     id: displayName,

@@ -27,7 +27,10 @@ import {
 } from '#archive-parser/records/householdMaps/stencilRunRules.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
-/** The household maps of a library for as long as a test runs, under the rules of the real one. */
+/**
+ * The notes, follow-ups and checklists of a library in memory. Changes follow the rules of the real
+ * library.
+ */
 export class MemoryHouseholdMaps {
   readonly annotations = new Map<string, HouseholdMapAnnotationBody>();
   readonly actions = new Map<string, HouseholdMapActionBody>();

@@ -82,7 +82,7 @@ export function BatchEntryCard({ batch, entry, open, desktop, foot }: BatchEntry
   );
 }
 
-/** Null until it is read, and where it cannot be. */
+/** Null until the intake is read, and if it cannot be read. */
 function useIntakeOf(sessionId: string, intake: DesktopApi['intake']): IntakeSession | null {
   const [session, setSession] = useState<IntakeSession | null>(null);
   useEffect(() => {

@@ -8,7 +8,7 @@ interface BatchReportsProps {
   readonly open: OpenBatch;
 }
 
-/** What the firm keeps of a move outside the library. */
+/** Buttons that save the completion record and the error report of a batch as files. */
 export function BatchReports({ batch, open }: BatchReportsProps) {
   const { confirm, dialogs } = useDialogs();
   const save = async (kind: 'complete' | 'errors', title: string) => {

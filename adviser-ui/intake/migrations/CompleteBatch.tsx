@@ -16,7 +16,7 @@ interface CompleteBatchProps {
   readonly desktop: DesktopApi;
 }
 
-/** The end of a batch, and what is missing until then. */
+/** Completes a batch, or says what is still missing for that. */
 export function CompleteBatch({ batch, open, desktop }: CompleteBatchProps) {
   const { id, completedAtIso, completedByAccount } = batch;
   const { confirm, dialogs } = useDialogs();

@@ -19,7 +19,7 @@ interface MigrationBatchDetailProps {
   readonly desktop: DesktopApi;
 }
 
-/** One batch: who has agreed, who is through, and what is left to do for the household that is open. */
+/** One batch: the state of each household, and what is left to do for the open one. */
 export function MigrationBatchDetail({ batchId, desktop }: MigrationBatchDetailProps) {
   const open = useMigrationBatch(batchId, desktop);
   const { batch, plans, notice, tell } = open;

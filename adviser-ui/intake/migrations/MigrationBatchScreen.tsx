@@ -4,7 +4,10 @@ import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import { MigrationBatchDetail } from './MigrationBatchDetail.tsx';
 import { MigrationBatchList } from './MigrationBatchList.tsx';
 
-/** Households who come over from another planner together: all batches, or the one that is open. */
+/**
+ * The page for migration batches, each a group of households that come over from another planner
+ * together. Shows all batches, or the one in the address.
+ */
 export function MigrationBatchScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { batchId } = useParams();
   return (
@@ -13,7 +16,8 @@ export function MigrationBatchScreen({ desktop }: Pick<SitePageProps, 'desktop'>
         {batchId === undefined ? (
           <MigrationBatchList desktop={desktop} />
         ) : (
-          // Each batch begins anew: no answer for another one can reach it.
+          // The `key` starts a new component for each batch, so that no late answer for another
+          // batch reaches it.
           <MigrationBatchDetail key={batchId} batchId={batchId} desktop={desktop} />
         )}
       </AsksWhoIsWorking>

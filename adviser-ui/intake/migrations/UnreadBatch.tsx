@@ -4,7 +4,7 @@ import { DeleteBatch } from './DeleteBatch.tsx';
 import styles from './migrations.module.css';
 import type { OpenBatch } from './useMigrationBatch.ts';
 
-/** In the place of a batch that is not there, or that cannot be read. */
+/** Shown instead of a batch that does not exist or cannot be read. */
 export function UnreadBatch({ open }: { readonly open: OpenBatch }) {
   if (open.notice === null) return null;
   return (

@@ -7,7 +7,7 @@ import type {
 } from '#archive-parser/records/intake/migrationBatchBody.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 
-/** What needs somebody comes first. */
+/** The order matters: a batch lists its households by it, those that need attention first. */
 export const STATE_LABELS: Readonly<Record<MigrationEntryState, string>> = {
   'needs-attention': 'Needs attention',
   'approval-needed': 'Approval needed',
@@ -23,7 +23,7 @@ export const isWarned = ({ state }: MigrationBatchEntryView): boolean =>
 export const isDone = ({ state }: MigrationBatchEntryView): boolean =>
   state === 'completed' || state === 'excluded';
 
-/** Each in a few words, and what to do about it. */
+/** For each code a short text for lists, and a longer one that says what to do. */
 const ATTENTION_TEXTS: Readonly<Record<MigrationAttention, readonly [string, string]>> = {
   SESSION_MISSING: [
     'The intake was deleted',
@@ -64,7 +64,10 @@ const ATTENTION_TEXTS: Readonly<Record<MigrationAttention, readonly [string, str
   ],
 };
 
-/** An intake that is gone, or has become a plan, can be excluded no more. */
+/**
+ * Whether the household can still be excluded. It cannot once its intake is gone, unreadable or has
+ * become a plan.
+ */
 export const canBeExcluded = (entry: MigrationBatchEntryView): boolean =>
   !isDone(entry) && !entry.attention.some((code) => BEYOND_EXCLUSION.has(code));
 
@@ -82,7 +85,10 @@ export function reasonOf({ state, attention, exclusion }: MigrationBatchEntryVie
   return state === 'needs-attention' && first ? ATTENTION_TEXTS[first][0] : null;
 }
 
-/** Nobody can agree to the move as long as anything else is wrong. */
+/**
+ * Leaves out the missing agreement while there are other problems, because it cannot be recorded
+ * before they are solved.
+ */
 function mostPressing(attention: readonly MigrationAttention[]): readonly MigrationAttention[] {
   const others = attention.filter((code) => code !== 'CLIENT_APPROVAL_REQUIRED');
   return others.length > 0 ? others : attention;
@@ -101,7 +107,8 @@ export function waitsFor(
   if (attention.length > 0) {
     const texts = mostPressing(attention).map((code) => ATTENTION_TEXTS[code]);
     if (completedAtIso === undefined) return texts.map(([, whatToDo]) => whatToDo).join(' ');
-    // Out of a backup it shows what has changed since, about which nothing can be done here.
+    // Only a completed batch from a backup gets here. It shows what has changed since, and cannot
+    // be changed itself.
     return `This batch is completed. Since then: ${texts.map(([inShort]) => inShort).join('. ')}.`;
   }
   switch (state) {
@@ -141,7 +148,9 @@ export function batchName({ createdAtIso }: MigrationBatch): string {
   return `Batch of ${(isThisYear ? day : dayOfAnyYear).format(created)}`;
 }
 
-/** Why something could not be done with a batch. `doing` is what it was: "exclude the household". */
+/**
+ * Explains why a change to a batch was refused. `doing` names the change: "exclude the household".
+ */
 export function migrationErrorNotice(reason: RefusalReason, doing: string): string {
   return `Could not ${doing}. ${REFUSALS[reason] ?? 'The library could not be read or written.'}`;
 }

@@ -10,12 +10,12 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { migrationErrorNotice, STATE_LABELS } from './migrationTexts.ts';
 
-/** The batch that is open. What is decided in it is shown once it is stored. */
+/** The open batch. A change is shown once it is stored. */
 export function useMigrationBatch(batchId: string, { migrations, library }: DesktopApi) {
   const [batch, setBatch] = useState<MigrationBatch | null>(null);
-  /** Whether the library has such a batch and cannot read it: deleting it is all that is left. */
+  /** Whether the batch exists but cannot be read, so that it can only be deleted. */
   const [isUnreadable, setUnreadable] = useState(false);
-  /** For their names. */
+  /** Used for the plans' names. */
   const [plans, setPlans] = useState<readonly PlanSummary[]>([]);
   const [notice, tell] = useState<string | null>(null);
   const { begin } = useLatestRequest();
@@ -58,7 +58,7 @@ export function useMigrationBatch(batchId: string, { migrations, library }: Desk
     tell,
     isBusy,
 
-    /** `doing` says what it is, should it be refused. */
+    /** `doing` names the change in the notice that says why it was refused. */
     mutate: (send: () => Promise<Answer<MigrationBatch>>, doing: string) =>
       change(
         send,
@@ -80,7 +80,10 @@ export function useMigrationBatch(batchId: string, { migrations, library }: Desk
   };
 }
 
-/** Work stands on top at first. Later no household moves, whatever is decided about it. */
+/**
+ * At first, households that need work come first. Later changes keep the order, so that no row
+ * moves.
+ */
 function inOrder(batch: MigrationBatch, shown: MigrationBatch | null): MigrationBatch {
   const placeOf = ({ id, state }: MigrationBatchEntryView) =>
     shown ? shown.entries.findIndex((entry) => entry.id === id) : STATES.indexOf(state);

@@ -10,11 +10,14 @@ interface Lists {
   /** The newest first. */
   readonly batches: readonly MigrationBatch[];
   readonly clients: readonly LibraryClient[];
-  /** What can join a new batch. */
+  /** The intakes that can join a new batch. */
   readonly sessions: readonly IntakeSession[];
 }
 
-/** All batches, and what a new one can be made of. Null until they are read, "failed" where they cannot be. */
+/**
+ * All batches, and the intakes for a new one. Null until they are read, "failed" if they cannot be
+ * read.
+ */
 export function useMigrationBatches({
   migrations,
   intake,

@@ -34,7 +34,10 @@ interface StoredPlan {
   draft: string | null;
 }
 
-/** A client library for as long as a test runs. What no test has needed yet is absent, and fails. */
+/**
+ * A client library in memory, for tests. Methods that no test has needed yet are missing, so that
+ * calling them fails.
+ */
 export class MemoryLibrary {
   openStatus: LibraryOpenStatus = { ok: true };
   readonly clients = new Map<string, LibraryClient>();
@@ -130,7 +133,8 @@ export class MemoryLibrary {
       this.#changeIntake(id, (intake) => retargetedIntake(intake, candidateId, path)),
     approve: async (id, json) => {
       const intake = this.intakes.find((one) => one.id === id);
-      // What renews a saved plan is worked out by the desktop process alone.
+      // Only the desktop process can apply an intake to an existing plan, so its old text is saved
+      // again here.
       const saved = this.savePlan(json ?? intake?.refresh?.basePlanJson ?? '', intake?.clientId);
       if (!saved.ok) return saved;
       this.#changeIntake(id, (one) => ({
@@ -290,7 +294,7 @@ export class MemoryLibrary {
   }
 }
 
-/** Without the members that somebody passed as undefined: what a patch leaves out stays. */
+/** Removes undefined members, because what a patch leaves out stays as it is. */
 function definedOf(patch: object): Partial<LibraryClient> {
   return Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
 }

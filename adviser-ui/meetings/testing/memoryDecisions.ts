@@ -19,7 +19,10 @@ import type { MemoryLibrary } from '../../library/testing/memoryLibrary.ts';
 
 const ACTOR = 'jordan@hale.test';
 
-/** The decisions of a library for as long as a test runs, with their baselines in it. */
+/**
+ * The meeting decisions of a library in memory. Their baselines are those of the given
+ * `MemoryLibrary`.
+ */
 export class MemoryDecisions {
   /** The newest first. */
   decisions: readonly MeetingDecisionRecord[] = [];

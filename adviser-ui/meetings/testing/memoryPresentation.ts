@@ -2,7 +2,10 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import type { PresentationDisplay, PresentationStatus } from '#window-bridge/presentationApi.ts';
 import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
 
-/** A client's display as the desktop keeps it: what is blanked is forgotten. */
+/**
+ * The client's display in memory. Like the desktop process, it forgets the payload when it is
+ * blanked.
+ */
 export class MemoryPresentation {
   displays: readonly PresentationDisplay[] = [
     { id: '1', label: 'Laptop', width: 1280, height: 800, primary: true },
@@ -12,12 +15,15 @@ export class MemoryPresentation {
   #payload: ClientPresentationPayload | null = null;
   readonly #listeners = new Set<(payload: undefined) => void>();
 
-  /** What the client sees. */
+  /** The payload that the client sees. Null while the display is closed or blank. */
   get shown(): ClientPresentationPayload | null {
     return this.status.open && !this.status.blank ? this.#payload : null;
   }
 
-  /** Something that the adviser did not ask for: the window is blank afterwards. */
+  /**
+   * Simulates a change that the adviser did not ask for, such as a lost display. The display is
+   * blank afterwards.
+   */
   befall(changes: Partial<PresentationStatus>): void {
     this.#blank(changes);
     this.#tell();

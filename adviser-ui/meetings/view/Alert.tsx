@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 
-/** What went wrong at the table, read out at once. */
+/** An error message that screen readers announce at once. */
 export function Alert({ children }: { readonly children: ReactNode }) {
   return (
     <div role="alert">

@@ -15,7 +15,10 @@ interface ClientDisplayProps {
   readonly phases: MeetingPhases;
 }
 
-/** Brings the figures on the table to the client's display. It closes with the meeting. */
+/**
+ * Sends the figures of the chosen card to the client's display, and controls that display. It
+ * closes with the meeting.
+ */
 export function ClientDisplay({
   presentation,
   data: { client, baselinePlan },

@@ -14,7 +14,7 @@ interface ComparedTableProps {
   })[];
 }
 
-/** Figures of the baseline beside those of what is proposed. */
+/** Compares figures of the baseline with those of the proposal. */
 export function ComparedTable({ label, quiet = false, rows }: ComparedTableProps) {
   return (
     <div className={styles['table']} data-quiet={quiet}>

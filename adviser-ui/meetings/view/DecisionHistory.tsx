@@ -8,13 +8,13 @@ interface DecisionHistoryProps {
   readonly history: readonly DecisionHistoryEntry[];
 }
 
-/** How the decision came about, the oldest first. Private annotations never stand in it. */
+/** The history of a decision, oldest entry first and without private annotations. */
 export function DecisionHistory({ history }: DecisionHistoryProps) {
   return (
     <Fold title={`Decision history (${history.length})`}>
       <ol className={styles['history']}>
         {history.map((entry, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: entries only ever join at the end
+          // biome-ignore lint/suspicious/noArrayIndexKey: new entries are only added at the end
           <li key={index}>
             <HistoryEntry entry={entry} />
             {entry.actor !== null && ` by ${entry.actor}`} · {formatUpdated(entry.atIso)}

@@ -20,11 +20,11 @@ import { PromotionDialog } from './PromotionDialog.tsx';
 import { type DecisionPanelInput, useDecisionPanel } from './useDecisionPanel.ts';
 
 interface DecisionPanelProps extends DecisionPanelInput {
-  /** Several decisions are about this selection, and nobody can say which of them holds. */
+  /** Whether several decisions match this selection, so that nobody can tell which one is valid. */
   readonly isAmbiguous: boolean;
 }
 
-/** What the household has decided about the card on the table, and why. */
+/** Records what the household has decided about the chosen card, and why. */
 export function DecisionPanel({ isAmbiguous, ...input }: DecisionPanelProps) {
   const { decision, selection, hasUnreadable } = input;
   const panel = useDecisionPanel(input);
@@ -91,7 +91,7 @@ export function DecisionPanel({ isAmbiguous, ...input }: DecisionPanelProps) {
       {error && !panel.promotion && <Alert>{error}</Alert>}
       <div role="status">
         {notice && (
-          // The button that promoted it is gone, and the focus with it.
+          // Promoting removes the button that had the focus, so the notice takes the focus.
           <TakesFocus isWanted={decision?.promotedBaselineId !== undefined}>
             <Notice kind="good">{notice}</Notice>
           </TakesFocus>
@@ -155,7 +155,9 @@ function recordLabel(decision: MeetingDecisionSummary | null): string {
   return decision.promotedBaselineId === undefined ? 'Reaffirm decision' : 'Imported record';
 }
 
-/** There, older decisions are read too. A program without such a page has no link. */
+/**
+ * Links to the packet page, which also shows older decisions. Null if the program has no such page.
+ */
 function RecordsPacketLink({ planId }: { readonly planId: string }) {
   const { site } = usePages();
   const address = `/packet/${planId}`;

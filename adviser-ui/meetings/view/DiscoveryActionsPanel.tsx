@@ -14,16 +14,16 @@ import { Alert } from './Alert.tsx';
 interface DiscoveryActionsPanelProps {
   readonly library: LibraryApi;
   readonly clientId: string;
-  /** The plan whose map it leads to. */
+  /** The plan whose discovery map the panel links to. */
   readonly planId: string;
 }
 
 /**
- * What the household still has to answer, at hand while it sits at the table. It is for one client: for
- * another, it is made anew.
+ * Lists the household's open follow-ups, so that they are at hand during a meeting. They are read
+ * only once, so the panel must be mounted anew for another client.
  */
 export function DiscoveryActionsPanel({ library, clientId, planId }: DiscoveryActionsPanelProps) {
-  // Null where they cannot be read, which is not the same as none.
+  // Null if the follow-ups could not be read, which is not the same as having none.
   const [actions, setActions] = useState<readonly ListedHouseholdMapAction[] | null>(null);
   const [isRead, setRead] = useState(false);
   const [error, setError] = useState<string | null>(null);

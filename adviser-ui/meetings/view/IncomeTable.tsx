@@ -7,7 +7,10 @@ interface IncomeTableProps {
   readonly rows: readonly AnnualComparisonRow[];
 }
 
-/** What comes in, is spent and goes to taxes in some of the years. */
+/**
+ * Compares the income of both plans in some of the years, and shows the proposal's spending and
+ * taxes.
+ */
 export function IncomeTable({ caption, rows }: IncomeTableProps) {
   return (
     <DataTable

@@ -14,14 +14,14 @@ import type { RiskRunView } from './riskTexts.ts';
 import type { MeetingPhases } from './useMeetingFigures.ts';
 
 interface MeetingComparisonProps {
-  /** Of the card on the table. */
+  /** The label of the chosen card. */
   readonly title: string;
   readonly phases: MeetingPhases;
   readonly riskView: RiskRunView;
   readonly completedPaths: number;
 }
 
-/** The comparison as the couple sees it. Its rows stand before their figures do. */
+/** The figures that the client may see. Their rows appear before the figures are calculated. */
 export function MeetingComparison({
   title,
   phases,

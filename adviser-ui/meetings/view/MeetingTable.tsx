@@ -42,8 +42,8 @@ interface MeetingTableProps {
 }
 
 /**
- * One household at the table: left what is compared, in the middle what that comes to, right what was
- * decided. It stays while another plan or baseline of the same household is read.
+ * The meeting of one household, with the scenarios on the left, their figures in the middle and the
+ * decision on the right. It stays while another plan or baseline of the same household is read.
  */
 export function MeetingTable({
   library,
@@ -87,7 +87,10 @@ export function MeetingTable({
     tell: () => {},
     textOf: (reason) => meetingDecisionErrorText(reason, 'record'),
   });
-  /** By what is on the table: a look at another card costs nobody what was typed. */
+  /**
+   * Text entered about decisions but not stored yet, by the `identity` of the selection. It is kept
+   * here so that a look at another card does not lose it.
+   */
   const [entries, setEntries] = useState<Readonly<Record<string, DecisionEntry>>>({});
   return (
     <Workbench left="names" above={<PlanLine planId={planId} />}>
@@ -177,7 +180,7 @@ export function MeetingTable({
 
 export const LOADING = 'Loading meeting view…';
 
-/** Another day only in another year, since that alone moves figures. */
+/** Returns the same date until the year changes, because only the year affects the figures. */
 function useToday(now: () => Date): Date {
   const current = now();
   const [today, setToday] = useState(current);

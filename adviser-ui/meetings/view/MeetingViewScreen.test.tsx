@@ -27,7 +27,7 @@ let decisions: MemoryDecisions;
 let presentation: MemoryPresentation;
 let asked: string[];
 let goTo: (address: string) => void;
-/** Answers the success rates of the card that was asked for last. */
+/** Ends the risk run that was started last, with these success rates. */
 let finishRisk: (rates?: readonly [baseline: number, proposal: number]) => void;
 
 beforeEach(async () => {
@@ -144,7 +144,7 @@ test('figures come as they are found, and are there at once for a card that was 
   finishRisk();
   await expect.element(row('Success rate')).toMatchTextContent('91%84%−7 points');
 
-  // Now the others are worked out, before anybody asks for them.
+  // Now the figures of the other cards are calculated in advance.
   await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(3);
   finishRisk([0.9, 0.9]);
   await expect.poll(() => asked.filter((what) => what === 'risk').length).toBe(4);

@@ -15,7 +15,10 @@ interface MeetingViewScreenProps extends Pick<SitePageProps, 'desktop'> {
   readonly now?: () => Date;
 }
 
-/** An adviser and a couple hold what they agreed on against what they might do instead, and decide. */
+/**
+ * The page for meetings with clients. It compares the baseline that they agreed on with a proposal
+ * and its variations, and records what they decide.
+ */
 export function MeetingViewScreen({
   desktop,
   runners = PLANNER_RUNNERS,
@@ -47,7 +50,8 @@ function Meeting({ desktop: { library, presentation }, runners, now }: MeetingPr
   const [query] = useSearchParams();
   const meeting = useMeetingData(library, planId, query.get('baseline'));
   const { isLoading, read } = meeting;
-  // While another household is read, nothing of the last one may stay: neither here nor on its display.
+  // While another household is read, nothing of the last one may stay, neither here nor on the
+  // client's display.
   const isOfHousehold = read?.ok && read.data.planOptions.some(({ id }) => id === planId);
   if (isOfHousehold) {
     return (

@@ -17,7 +17,7 @@ interface PresentationControlsProps {
   readonly setHasHouseholdMap: (hasHouseholdMap: boolean) => void;
 }
 
-/** What the adviser does with the client's display, and what is on it now. */
+/** Controls the client's display, and says what it shows now. */
 export function PresentationControls({
   display,
   hasHouseholdMap,
@@ -63,7 +63,8 @@ export function PresentationControls({
           small
           ref={firstButton}
           kind={isOpen ? 'main' : 'plain'}
-          // It keeps the focus while the figures are being worked out.
+          // `isWorking` instead of `disabled`, so that the button keeps the focus while figures are
+          // calculated.
           isWorking={isOpen && !isRevealed && !hasPayload}
           disabled={!isOpen && chosenDisplayId === ''}
           onClick={isOpen ? display.toggleBlank : display.openDisplay}

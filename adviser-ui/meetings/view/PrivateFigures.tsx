@@ -30,7 +30,7 @@ interface PrivateFiguresProps {
   readonly riskView: RiskRunView;
 }
 
-/** What the adviser has to know of the comparison, and the couple never sees. */
+/** Details of the comparison for the adviser, which the client's display never shows. */
 export function PrivateFigures({ data, selection, phases, riskView }: PrivateFiguresProps) {
   const { card, baselinePlan: baseline, selectedPlan: proposal } = selection;
   const { comparison, capacity } = phases;

@@ -15,7 +15,9 @@ interface PromotionDialogProps {
   readonly onPromote: () => void;
 }
 
-/** Makes what was accepted the plan that later ones are held against. */
+/**
+ * Turns an accepted scenario into a new locked baseline, with which later plans can be compared.
+ */
 export function PromotionDialog({
   baselineName,
   isBusy,

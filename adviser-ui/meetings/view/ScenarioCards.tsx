@@ -8,7 +8,10 @@ interface ScenarioCardsProps {
   readonly onChoose: (id: string) => void;
 }
 
-/** What can be held against the baseline. One Tab stop; arrow keys pass over what cannot be chosen. */
+/**
+ * The scenarios that can be compared with the baseline, as radio buttons: one Tab stop, and arrow
+ * keys skip cards that cannot be chosen.
+ */
 export function ScenarioCards({ cards, chosenId, onChoose }: ScenarioCardsProps) {
   const id = useId();
   return (

@@ -1,10 +1,13 @@
-/** One of the three things that are worked out of the chosen card, as far as it is. */
+/**
+ * The state of one of the three calculations for the chosen card: comparison, spending capacity or
+ * risk.
+ */
 export interface CalculationPhase<Value> {
   readonly status: 'idle' | 'running' | 'current' | 'error';
-  /** Null unless it is current. */
+  /** Null unless `status` is `current`. */
   readonly value: Value | null;
   readonly error: string | null;
-  /** 0 for what was known before. */
+  /** How long the calculation took. 0 if the value comes from the cache. */
   readonly elapsedMs: number;
   readonly source: 'cache' | 'computed' | null;
 }

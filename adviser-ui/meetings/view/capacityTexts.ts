@@ -4,7 +4,10 @@ import { unpricedCreditReasons } from '#planner-ui/explain/unpricedCreditTexts.t
 import { capacityAmount, yearRuns } from './meetingFormats.ts';
 import type { MeetingSide } from './meetingPaths.ts';
 
-/** What the most that lasts leaves above present spending. It is rounded down, so it may fall just short. */
+/**
+ * How far the proposal's spending capacity exceeds its current spending. The capacity is rounded
+ * down, so it can fall just short of current spending that does last.
+ */
 export function proposalSlackCell({
   spendingSlack: { proposal: slack },
   proposalConverged,
@@ -18,7 +21,10 @@ export function proposalSlackCell({
     : capacityAmount(slack, proposalConverged);
 }
 
-/** In which years the most that lasts leaves out a premium tax credit, and what that does to it. */
+/**
+ * Says in which years the spending capacity leaves out the premium tax credit, why, and how that
+ * affects it.
+ */
 export function unpricedCreditNotes(
   capacity: SpendingCapacityComparison,
   plans: Readonly<Record<MeetingSide, Plan>>,

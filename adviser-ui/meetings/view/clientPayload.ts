@@ -26,8 +26,8 @@ import type { MeetingScenarioCard } from './scenarioCards.ts';
 import type { MeetingPhases } from './useMeetingFigures.ts';
 
 /**
- * All that the client's display learns of a comparison, as texts. Null until every figure of the card is
- * there: a part of them could be read as the whole.
+ * Everything that the client's display receives about a comparison, as texts. Null until all
+ * figures of the card are calculated, because a part of them could be taken for the whole.
  */
 export function clientPresentationPayload(
   { client, baselinePlan }: Pick<MeetingData, 'client' | 'baselinePlan'>,
@@ -54,7 +54,10 @@ export function clientPresentationPayload(
   };
 }
 
-/** Names come from anywhere, and a character that no display can show would have the whole refused. */
+/**
+ * Shortens a text and replaces its control characters. Names can contain them, and the client's
+ * display would refuse the whole payload.
+ */
 const shownText = (text: string): string => text.replace(/\p{Cc}/gu, ' ').slice(0, MAX_TEXT);
 
 function householdFacts(baseline: Plan, proposal: Plan): readonly PresentationRow[] {
@@ -71,7 +74,7 @@ function householdFacts(baseline: Plan, proposal: Plan): readonly PresentationRo
   ];
 }
 
-/** Without what only the adviser's window makes of it. */
+/** Removes `gain`, which only the adviser's window uses. */
 const shownRow = ({ gain: _, ...row }: ComparedRow): PresentationRow => row;
 
 function unpricedCreditRow(capacity: SpendingCapacityComparison): readonly PresentationRow[] {
@@ -93,7 +96,7 @@ function unpricedCreditRow(capacity: SpendingCapacityComparison): readonly Prese
   ];
 }
 
-/** More than this nobody reads from across a table. */
+/** Longer texts cannot be read from across a table. */
 const MAX_PRESENTATION_CELL_CHARS = 100;
 
 export function unpricedCreditCell(
@@ -133,7 +136,10 @@ const timelineRow = ({
   proposalTax: amountOrNone(tax.proposal),
 });
 
-/** Says which things have an amount, and no amount. */
+/**
+ * The household map for the client's display. It shows which items have an amount, but never the
+ * amount.
+ */
 export function presentationHouseholdMapFromPlan(plan: Plan): PresentationHouseholdMap {
   const { width, height, nodes, edges } = buildStaticMapModel(plan, { hideAmounts: true }).vm;
   return {

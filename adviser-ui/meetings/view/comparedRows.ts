@@ -20,20 +20,24 @@ import {
 import type { MeetingRiskComparison } from './meetingPaths.ts';
 import { type RiskRunView, successRateLabel } from './riskTexts.ts';
 
-/** A figure as adviser and client both read it. */
+/** A row of figures for both the adviser's window and the client's display. */
 export interface ComparedRow extends PresentationRow {
-  /** What the adviser's window colours the change by. Null where neither way is the better one. */
+  /**
+   * Determines the color of the change in the adviser's window. Null if neither direction is
+   * better.
+   */
   readonly gain: { readonly value: number; readonly better: 'more' | 'less' } | null;
 }
 
-// Each takes null for what is still being worked out: its row stands from the beginning.
+// These functions accept null for figures that are still being calculated, so that the rows are
+// there from the beginning.
 
 export function headlineRows(comparison: ScenarioPlanComparison | null): readonly ComparedRow[] {
   const { headline, spending } = comparison ?? {};
   return [
     moneyRow('Ending after-tax estate', headline?.endingAfterTaxEstate, 'more'),
     moneyRow('Lifetime tax & penalties', headline?.lifetimeTaxesAndPenalties, 'less'),
-    // It holds health premiums, and less of them is no loss.
+    // Funded spending includes health premiums, and paying less for them is no loss.
     moneyRow('Funded spending', spending?.funded, null),
   ];
 }
@@ -85,7 +89,7 @@ export function moneyLastsChange(moneyLasts: MoneyLastsComparison): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** What the most that lasts leaves above present spending. */
+/** How far the spending capacity of each plan exceeds its current spending. */
 export function slackRow(capacity: SpendingCapacityComparison | null): ComparedRow {
   const label = 'Above current spending';
   if (!capacity) return unknownRow(label);
@@ -99,7 +103,10 @@ export function slackRow(capacity: SpendingCapacityComparison | null): ComparedR
   };
 }
 
-/** What has failed is not still to come. */
+/**
+ * Replaces the figures with dashes if their calculation has failed. Otherwise the row would look as
+ * if they were still to come.
+ */
 export const rowIn = ({ status }: CalculationPhase<unknown>, row: ComparedRow): ComparedRow =>
   status === 'error'
     ? { ...row, baseline: MISSING_FIGURE, proposal: MISSING_FIGURE, change: MISSING_FIGURE }
@@ -116,7 +123,7 @@ function moneyRow(
     baseline: fmtMoney(compared.baseline),
     proposal: fmtMoney(compared.proposal),
     change: changeOrNone(compared),
-    // What is written as nothing has no colour.
+    // Rounded, because a change that is shown as $0 has no color.
     gain: better && { value: Math.round(compared.delta), better },
   };
 }

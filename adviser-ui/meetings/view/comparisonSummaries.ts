@@ -8,7 +8,7 @@ import type { MeetingScenarioCard } from './scenarioCards.ts';
 const MOST_MILESTONES = 10;
 const YEARS_BETWEEN_MILESTONES = 5;
 
-/** So few of a comparison's years that a household can read them, the first and the last among them. */
+/** Picks at most `MOST_MILESTONES` of the compared years, including the first and the last. */
 export function meetingTimelineRows(
   rows: readonly AnnualComparisonRow[],
 ): readonly AnnualComparisonRow[] {
@@ -35,7 +35,10 @@ export function spendingPolicyLabel({ expenses }: Pick<Plan, 'expenses'>): strin
   }
 }
 
-/** What the adviser might follow up, never an empty list. Null stands for figures that are not known. */
+/**
+ * Suggests what the adviser might follow up. There is always at least one suggestion. Figures that
+ * are not known are null.
+ */
 export function buildMeetingActions(
   scenario: Pick<MeetingScenarioCard, 'operationPaths'>,
   comparison: Pick<ScenarioPlanComparison, 'headline' | 'spending' | 'irmaa'> | null,

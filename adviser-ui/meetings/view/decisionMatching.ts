@@ -1,6 +1,6 @@
 import type { MeetingDecisionSummary } from '#archive-parser/records/meetings/meetingDecisionRules.ts';
 
-/** What a decision was made about: nothing of it may have changed since. */
+/** What a decision is about. It matches a selection only if all these fields are equal. */
 export type DecisionSelection = Pick<
   MeetingDecisionSummary,
   | 'baselineId'
@@ -10,7 +10,7 @@ export type DecisionSelection = Pick<
   | 'selectedPlanSnapshotHash'
 >;
 
-/** Null also where several match: nobody could say which of them holds. */
+/** Null if no decision matches, or if several do, because nobody can tell which one is valid. */
 export function decisionForSelection(
   decisions: readonly MeetingDecisionSummary[],
   selection: DecisionSelection,
@@ -19,7 +19,7 @@ export function decisionForSelection(
   return decision && others.length === 0 ? decision : null;
 }
 
-/** A restored backup may bring a second decision about the same. */
+/** Whether several decisions match the selection. Restoring a backup can cause that. */
 export const hasAmbiguousDecisionSelection = (
   decisions: readonly MeetingDecisionSummary[],
   selection: DecisionSelection,

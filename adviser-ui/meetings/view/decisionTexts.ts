@@ -19,7 +19,7 @@ export const DECISION_STATUS_OPTIONS = (['proposed', 'accepted', 'rejected'] as 
   (value) => ({ value, label: STATUS_LABELS[value] }),
 );
 
-/** What the form begins with. */
+/** The initial content of the decision form. */
 export function draftFromDecision(decision: MeetingDecisionSummary | null): DecisionState {
   const { status, rationale, advisorAnnotation, nextAction } = decision ?? NOTHING_DECIDED;
   return { status, rationale, advisorAnnotation, nextAction };
@@ -35,14 +35,17 @@ const NOTHING_DECIDED: DecisionState = {
 export const needsRationale = ({ status }: Pick<DecisionState, 'status'>): boolean =>
   status !== 'proposed';
 
-/** What stands in the way of storing it. Null: nothing that can be seen here. */
+/**
+ * Says why a decision cannot be stored as entered. Null if nothing is missing, although the library
+ * may still refuse it.
+ */
 export function decisionDraftError(draft: DecisionState): string | null {
   return needsRationale(draft) && draft.rationale.trim() === ''
     ? `Enter why this was ${draft.status}, then record the decision.`
     : null;
 }
 
-/** Why the library has refused, and what to do about it. */
+/** Says why the library has refused a decision, and what to do about it. */
 export function meetingDecisionErrorText(
   reason: RefusalReason,
   action: 'record' | 'promote',
@@ -76,7 +79,10 @@ export function meetingDecisionErrorText(
   }
 }
 
-/** In the place of "conflict" for a first decision, where an unreadable one may hold its place. */
+/**
+ * Replaces the text for `conflict` if the card has no readable decision but the household has
+ * unreadable ones.
+ */
 export const MAY_BE_DECIDED_UNREADABLY =
   'A decision that cannot be read may be about this very card: a backup may still have it. If not, the saved proposal has changed since: open the meeting again.';
 

@@ -14,7 +14,7 @@ import {
   meetingSpendingCacheKey,
 } from './resultCache.ts';
 
-/** What is worked out of each card. */
+/** The figures that are calculated for each card. */
 export interface MeetingFigures {
   readonly comparison: ScenarioPlanComparison;
   readonly capacity: SpendingCapacityComparison;
@@ -29,7 +29,7 @@ export interface MeetingRunners {
   readonly risk: typeof runMeetingRisk;
 }
 
-/** Those that need no worker. */
+/** The figures of a selection that are already in the cache. */
 export function knownFigures(
   selection: MeetingSelection,
   cache: MeetingCalculationCache,
@@ -55,11 +55,14 @@ interface WorkOptions {
 
 export interface PhaseEnd {
   readonly elapsedMs: number;
-  /** Null where it was worked out. */
+  /** Null if the calculation succeeded. */
   readonly error: string | null;
 }
 
-/** Works out whatever is missing, all at once, and keeps each answer as it comes. */
+/**
+ * Calculates all figures that are missing in the cache, at the same time, and stores each result
+ * there.
+ */
 export async function workOutFigures(
   selection: MeetingSelection,
   cache: MeetingCalculationCache,
@@ -84,7 +87,7 @@ export async function workOutFigures(
     capacity: () =>
       Promise.all([
         solve(baselinePlan, keys.baselineSpending),
-        // The proposal may be the very plan that was agreed on.
+        // If the proposal equals the baseline, both need only one search.
         keys.selectedSpending === keys.baselineSpending ||
           solve(selectedPlan, keys.selectedSpending),
       ]),

@@ -5,8 +5,8 @@ import { countOf } from '#planner-ui/explain/countOf.ts';
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { CalculationPhase } from './calculationPhase.ts';
 
-// How figures are written at the table, on the adviser's window and on the client's display alike.
-// Amounts and their changes are `fmtMoney` and `fmtSignedMoney`.
+// How a meeting writes figures, both in the adviser's window and on the client's display.
+// `fmtMoney` and `fmtSignedMoney` write amounts and their changes.
 
 export const MISSING_FIGURE = '—';
 
@@ -17,12 +17,18 @@ export const amountOrNone = (amount: number | null): string =>
 export const changeOrNone = ({ delta }: NullableScalarComparison): string =>
   delta === null ? MISSING_FIGURE : fmtSignedMoney(Math.round(delta));
 
-/** A search that ended early has found an amount that lasts, and perhaps not the highest. */
+/**
+ * If the search ended before it converged, the household can spend at least `amount`, and perhaps
+ * more.
+ */
 export function capacityAmount(amount: number | null, hasConverged: boolean): string {
   return amount === null || hasConverged ? amountOrNone(amount) : `≥ ${fmtMoney(amount)}`;
 }
 
-/** With one amount that may be higher, the difference is a bound; with two, nobody knows it. */
+/**
+ * If one of the two searches did not converge, the difference is only a bound. If neither did, it
+ * is unknown.
+ */
 export function capacityDifference({
   maxBaseAnnual,
   baselineConverged,
@@ -40,7 +46,10 @@ export function capacityDifference({
 /** A share from 0 to 1, as the planner writes success rates. */
 export const ratePercent = (rate: number): string => `${wholePercent(rate)}%`;
 
-/** What the two rates differ by as they are written, so that nobody finds a point missing. */
+/**
+ * The difference between two success rates in points. Both are rounded first, so that the
+ * difference matches the rates as shown.
+ */
 export const ratePoints = ({
   baseline,
   proposal,

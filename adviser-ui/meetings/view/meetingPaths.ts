@@ -8,7 +8,7 @@ import { aggregateMonteCarlo } from '#engine/montecarlo/monteCarloSummary.ts';
 import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
 import { PATHS_AT_ONCE, slicesOf } from '#planner-ui/plannerWorker/monteCarloClient.ts';
 
-/** The random markets of one of the two plans. */
+/** The settings of the Monte Carlo run for one of the two plans. */
 export interface MeetingMonteCarloRun {
   readonly startYear: number;
   readonly model: LognormalConfig;
@@ -26,7 +26,7 @@ export interface MeetingRiskRequest {
   readonly runs: MeetingMonteCarloRuns;
 }
 
-/** Markets of one side that follow one another. */
+/** A range of consecutive market paths for one side. */
 export interface MeetingPathChunk {
   readonly side: MeetingSide;
   readonly plan: Plan;
@@ -35,17 +35,20 @@ export interface MeetingPathChunk {
   readonly pathCount: number;
 }
 
-/** How often the money of both plans lasts, and in which markets that was found. */
+/** The success rates of both plans, and the runs that they come from. */
 export interface MeetingRiskComparison {
   readonly provenance: MeetingMonteCarloRuns;
   readonly successRate: ScalarComparison;
 }
 
-/** Parts of a run that are as long as one another. */
+/** Splits a run into parts of about the same size. */
 export const pathSlices = (pathCount: number, parts: number) =>
   slicesOf(pathCount, parts).filter((slice) => slice.pathCount > 0);
 
-/** What each of several workers does: about as many markets of one side as the others, then of the other. */
+/**
+ * Divides the market paths of both plans evenly among the workers. Each worker runs its baseline
+ * paths first, then those of the proposal.
+ */
 export function meetingPathShares(
   { baselinePlan, proposalPlan, runs }: MeetingRiskRequest,
   workerCount: number,
@@ -68,10 +71,13 @@ export function meetingPathShares(
   ).filter((share) => share.length > 0);
 }
 
-/** Runs markets that follow one another, wherever that is done. */
+/** Runs a range of consecutive market paths, either on a worker or in the window. */
 export type RunPaths = (chunk: MeetingPathChunk) => Promise<MonteCarloRun>;
 
-/** A few markets at a time, so that whoever runs them is soon free of a card that is left. */
+/**
+ * Runs only a few market paths at a time, so that workers are soon free if the adviser chooses
+ * another card.
+ */
 export async function runMeetingPathShare(
   share: readonly MeetingPathChunk[],
   runPaths: RunPaths,
@@ -92,7 +98,7 @@ export async function runMeetingPathShare(
   return results;
 }
 
-/** Runs them here and now. */
+/** Runs market paths in the current thread. */
 export function runMeetingPathChunk({
   plan,
   run: { model, startYear, seed },
@@ -109,7 +115,7 @@ export function runMeetingPathChunk({
   });
 }
 
-/** Joins what the workers found, each chunk's result in the place of its chunk. */
+/** Combines the results of all chunks. Each result must have the same position as its chunk. */
 export function meetingRiskComparison(
   runs: MeetingMonteCarloRuns,
   chunks: readonly MeetingPathChunk[],

@@ -28,7 +28,7 @@ export interface MeetingComparisonRequest {
 }
 
 interface MeetingRunOptions {
-  /** Withdraws the question. */
+  /** Aborts the request. */
   readonly signal?: AbortSignal;
 }
 
@@ -38,11 +38,11 @@ interface MeetingRiskOptions extends MeetingRunOptions {
 
 interface MeetingRunnerDeps {
   readonly ask?: typeof askPlanner;
-  /** Their number changes no figure. */
+  /** The number of workers does not affect the figures. */
   readonly workerCount?: number;
 }
 
-/** Projects both plans once. Where no worker starts, the window does it itself. */
+/** Projects both plans once. If no worker can start, the window does it itself. */
 export function createMeetingComparisonRunner({ ask = askPlanner }: MeetingRunnerDeps = {}) {
   const inTurn = createTurns(1);
   return async (
@@ -59,7 +59,10 @@ export function createMeetingComparisonRunner({ ask = askPlanner }: MeetingRunne
   };
 }
 
-/** Searches for what each of the two plans lets the household spend. */
+/**
+ * Searches for the most that a plan lets the household spend. Solves up to two plans at the same
+ * time.
+ */
 function createMeetingSpendingRunner(solve = runSpendingSolve) {
   const inTurn = createTurns(2);
   return (request: SpendingSolveRequest, { signal }: MeetingRunOptions = {}) =>
@@ -71,7 +74,10 @@ function createMeetingSpendingRunner(solve = runSpendingSolve) {
     );
 }
 
-/** Runs both plans in their random markets, on all workers at once. */
+/**
+ * Runs both plans on random market paths, on all workers at once. If no worker can start, the
+ * window does it itself.
+ */
 export function createMeetingRiskRunner({
   ask = askPlanner,
   workerCount = hostWorkerCount(),
@@ -95,10 +101,10 @@ export const runMeetingRisk = createMeetingRiskRunner();
 
 const WORDS = { errorLabel: 'Meeting comparison worker failed' };
 
-/** Asks a worker one question, unless nobody wants to know any more. */
+/** Waits for its turn, then asks a worker one question. Throws if `signal` is aborted. */
 export async function runWorkerJob<Reply, Result>(
   ask: () => Promise<Reply>,
-  /** Nothing for a reply of another shape. */
+  /** Returns undefined for a reply of another shape. */
   accept: (reply: Reply) => Result | undefined,
   inTurn: Turns,
   signal?: AbortSignal,
@@ -162,7 +168,7 @@ async function runShares(
     );
     return meetingRiskComparison(runs, shares.flat(), results.flat());
   } catch (error) {
-    // The other shares would go on for a run that has no answer any more.
+    // Otherwise the other shares would go on, although the run has already failed.
     failed.abort(error);
     throw error;
   }
@@ -181,7 +187,7 @@ const pathsOnWorkers =
 const pathsInWindow =
   (stop: AbortSignal): RunPaths =>
   async (chunk) => {
-    // Between them, the window answers whoever sits before it.
+    // Lets the window react to the user between two ranges of paths.
     await nextTurn();
     stop.throwIfAborted();
     return runMeetingPathChunk(chunk);

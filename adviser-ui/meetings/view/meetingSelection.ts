@@ -9,7 +9,7 @@ import { buildMeetingScenarioCards, type MeetingScenarioCard } from './scenarioC
 
 /** A card that can be chosen, with all that its figures follow from. */
 export interface MeetingSelection extends DecisionSelection {
-  /** Another text for anything else that could be on the table. */
+  /** A key that is different for every selection. */
   readonly identity: string;
   readonly card: MeetingScenarioCard;
   readonly baselinePlan: Plan;
@@ -27,7 +27,10 @@ export interface TableCard {
   readonly selection: MeetingSelection | null;
 }
 
-/** All cards of a household on one day. */
+/**
+ * The cards for comparing a proposal and its variations with a baseline. `now` determines the start
+ * years.
+ */
 export function meetingTable(
   data: Pick<MeetingData, 'proposalPlan' | 'baselinePlan' | 'baselineSummary'>,
   now: Date,

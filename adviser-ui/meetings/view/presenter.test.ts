@@ -8,7 +8,7 @@ let desktop: MemoryPresentation;
 let presenter: ReturnType<typeof createPresenter>;
 let leave: () => void;
 
-/** Until every answer has come. */
+/** Waits until all requests are answered. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 const seen = () => desktop.shown?.scenarioLabel ?? null;
 

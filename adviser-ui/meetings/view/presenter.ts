@@ -11,17 +11,23 @@ export interface PresenterState {
   readonly displays: readonly PresentationDisplay[];
   /** Null until the desktop has answered. */
   readonly status: PresentationStatus | null;
-  /** Chosen while nothing is open on it yet. */
+  /**
+   * The display that the adviser has chosen for the client's window. Null once that window is open.
+   */
   readonly pickedDisplayId: string | null;
   /**
-   * The display on which the client is to see figures. While they are worked out anew it shows none, and
-   * the next ones appear by themselves: there, and nowhere else.
+   * The display on which the adviser wants the client to see figures. While new figures are
+   * calculated it is blank, and then shows them without being asked again. No other display does
+   * so.
    */
   readonly revealedOn: string | null;
   readonly error: string | null;
 }
 
-/** Steers the client's display: it shows the figures on the table, and only when the adviser wants it. */
+/**
+ * Controls the client's display. It shows the figures of the chosen card, but only once the adviser
+ * reveals them.
+ */
 export function createPresenter(presentation: DesktopApi['presentation']) {
   let state: PresenterState = {
     displays: [],
@@ -30,7 +36,7 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
     revealedOn: null,
     error: null,
   };
-  /** Null while the figures on the table are not complete. */
+  /** Null until all figures of the chosen card are calculated. */
   let payload: ClientPresentationPayload | null = null;
   let calls = 0;
   const listeners = new Set<() => void>();
@@ -47,7 +53,10 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
       revealedOn: isStillThere ? state.revealedOn : null,
     });
   };
-  /** Answers may overtake one another: only that of the last call says how things are. */
+  /**
+   * Waits for a call and takes over the status that it returns. Replies can arrive in another
+   * order, so only the latest call counts.
+   */
   const ask = async (call: Promise<PresentationStatus>, onLatest = take) => {
     calls += 1;
     const own = calls;
@@ -61,11 +70,14 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
     }
   };
 
-  /** The desktop forgets what it blanks, so whoever shows figures sends them first. */
+  /**
+   * Sends figures before the display shows them, because the desktop process forgets them whenever
+   * it blanks the display.
+   */
   const publish = async (published: ClientPresentationPayload) => {
     const status = await ask(presentation.publish(published));
     if (payload !== published) return;
-    // Refused figures would leave the client with those of an earlier card.
+    // If the figures are refused, the client would otherwise still see those of an earlier card.
     if (!status) await ask(presentation.setBlank(true));
     else if (status.open && status.blank && status.displayId === state.revealedOn) {
       await ask(presentation.setBlank(false));
@@ -81,7 +93,8 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
       return status;
     };
     return ask(read(), (status) => {
-      // Nobody here has blanked it: the display was lost or has changed, and the adviser looks first.
+      // The display was blanked without a request from here, because it was lost or has changed.
+      // The adviser has to reveal the figures again.
       if (payload && status.blank && state.status?.blank === false) change({ revealedOn: null });
       take(status);
     });
@@ -96,7 +109,10 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
-    /** Whoever leaves the meeting calls what it returns, which closes the display. */
+    /**
+     * Starts to follow the state of the display. Returns a function that closes the display at the
+     * end of the meeting.
+     */
     start(): () => void {
       refresh();
       const stopListening = presentation.onStatusChanged(async () => {
@@ -142,11 +158,14 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
   };
 }
 
-/** Whether the client sees figures, or does again as soon as there are any. */
+/** Whether the client sees figures, or will see them as soon as they are calculated. */
 export const isRevealed = ({ status, revealedOn }: PresenterState): boolean =>
   revealedOn !== null || (status?.open === true && !status.blank);
 
-/** Empty while there is no display to choose. */
+/**
+ * The display that the adviser has chosen, otherwise the one in use or the primary one. Empty if
+ * there is none.
+ */
 export function chosenDisplayId({ displays, status, pickedDisplayId }: PresenterState): string {
   const primary = displays.find((display) => display.primary);
   const wanted = [pickedDisplayId, status?.displayId, primary?.id, displays[0]?.id];

@@ -10,20 +10,25 @@ import { readProposal } from '../../library/readProposal.ts';
 import { parseStoredPlan } from '../../library/storedPlan.ts';
 import { type Unread, unread } from '../../library/unread.ts';
 
-/** A household at the table: the proposal, the baseline it is held against, and what else it has. */
+/**
+ * The records for the meeting of one household: the proposal, the baseline to compare it with, and
+ * what else can be chosen.
+ */
 export interface MeetingData {
   readonly client: Pick<LibraryClient, 'id' | 'name'>;
   readonly proposalPlan: Plan;
-  /** Whether somebody has entered more since, which is not valid yet and so not compared. */
+  /**
+   * Whether the proposal has newer entries that are not valid yet. The comparison leaves them out.
+   */
   readonly hasUnfinishedEntries: boolean;
   /** All plans of the client. */
   readonly planOptions: readonly PlanSummary[];
   readonly baselineSummary: BaselineSummary;
   readonly baselinePlan: Plan;
-  /** Those that can be read: active ones first, the newest first. */
+  /** The readable baselines, newest first, with the archived ones at the end. */
   readonly baselineOptions: readonly BaselineSummary[];
   readonly proposalChangedPaths: readonly string[];
-  /** Why nobody knows those paths. */
+  /** Says why `proposalChangedPaths` is unknown. Null if it is known. */
   readonly structuralComparisonError: string | null;
 }
 
@@ -33,7 +38,7 @@ export interface MeetingRead {
   readonly decisions: readonly MeetingDecisionSummary[];
 }
 
-/** Reads whatever stands in the way as a sentence. */
+/** Reads the records for a meeting. If that fails, returns the reason as a sentence. */
 export async function readMeeting(
   library: LibraryApi,
   planId: string,

@@ -2,10 +2,10 @@ import type { ScenarioPlanComparison } from '#engine/compare/compareScenarioPlan
 import type { SpendingCapacity } from '#engine/compare/spendingCapacity.ts';
 import type { MeetingMonteCarloRuns, MeetingRiskComparison } from './meetingPaths.ts';
 
-/** All six cards against each of a few baselines. */
+/** Enough for the six cards of a meeting with eight baselines. */
 const DEFAULT_MAX_ENTRIES = 48;
 
-/** Keeps what was worked out, and forgets what was asked for longest ago. */
+/** Keeps a limited number of results. A new one replaces the one that was used longest ago. */
 export class BoundedResultCache<Result> {
   readonly #maxEntries: number;
   /** A map keeps the order in which its entries were set: the oldest first. */
@@ -32,11 +32,11 @@ export class BoundedResultCache<Result> {
   }
 }
 
-/** What a meeting has found so far, whichever cards and baselines it went through. */
+/** All figures that a meeting has calculated so far, for every card and baseline. */
 export interface MeetingCalculationCache {
   readonly comparisons: BoundedResultCache<ScenarioPlanComparison>;
   readonly risks: BoundedResultCache<MeetingRiskComparison>;
-  /** Of one plan each: a baseline is solved once for all cards. */
+  /** Results for single plans, so that a baseline is solved only once for all cards. */
   readonly spending: BoundedResultCache<SpendingCapacity>;
 }
 

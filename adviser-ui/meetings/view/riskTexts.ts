@@ -4,7 +4,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from '#planner-ui/headline/headlineSettings.ts';
 import type { MeetingMonteCarloRun, MeetingMonteCarloRuns, MeetingSide } from './meetingPaths.ts';
 
-/** A plan, and the year in which the planner starts it. */
+/** A plan, and the year in which its projection starts. */
 interface RunPlan {
   readonly plan: Plan;
   readonly startYear: number;
@@ -12,7 +12,7 @@ interface RunPlan {
 
 export type RunPlans = Readonly<Record<MeetingSide, RunPlan>>;
 
-/** Each plan in the markets by which the planner finds its success rate. */
+/** The Monte Carlo runs of both plans, with the settings of the planner's headline success rate. */
 export const meetingMonteCarloRuns = ({ baseline, proposal }: RunPlans): MeetingMonteCarloRuns => ({
   baseline: headlineRun(baseline),
   proposal: headlineRun(proposal),
@@ -23,10 +23,13 @@ function headlineRun({ plan, startYear }: RunPlan): MeetingMonteCarloRun {
   return { startYear, model, seed, pathCount };
 }
 
-/** What has to be said of two runs so that nobody takes their rates for something else. */
+/**
+ * Two Monte Carlo runs, and how their success rates relate to those that the planner shows
+ * elsewhere.
+ */
 export interface RiskRunView {
   readonly runs: MeetingMonteCarloRuns;
-  /** Whether the planner shows this very rate for the plan. */
+  /** Whether the planner shows the same success rate for the plan. */
   readonly isHeadline: Readonly<Record<MeetingSide, boolean>>;
 }
 
@@ -38,7 +41,7 @@ export function riskRunView(runs: MeetingMonteCarloRuns, plans: RunPlans): RiskR
   };
 }
 
-/** "Success rate", and in brackets what is unusual in it. */
+/** "Success rate", followed in parentheses by what is unusual about the two runs. */
 export function successRateLabel({ runs, isHeadline }: RiskRunView): string {
   const { baseline, proposal } = runs;
   const isNeither = !isHeadline.baseline && !isHeadline.proposal;
@@ -65,7 +68,7 @@ export function riskPathCell({ runs, isHeadline }: RiskRunView): string {
   return baseline === proposal ? `${baseline}` : `Baseline ${baseline} · proposal ${proposal}`;
 }
 
-/** What the two rates rest on, in sentences. */
+/** Explains in sentences how the two success rates were found. */
 export function riskBasisNote({ runs, isHeadline }: RiskRunView): string {
   const { baseline, proposal } = runs;
   const ofSide = (side: MeetingSide) =>
@@ -105,7 +108,7 @@ export function marketModelLabel({ model }: Pick<MeetingMonteCarloRun, 'model'>)
 
 const SIDES = ['baseline', 'proposal'] as const;
 
-/** Markets are drawn from the seed alone, and shaped by the model. */
+/** Whether both plans run on the same market paths, which depend only on the seed and the model. */
 const shareMarkets = ({ baseline, proposal }: MeetingMonteCarloRuns): boolean =>
   baseline.seed === proposal.seed && isSameJson(baseline.model, proposal.model);
 

@@ -7,7 +7,7 @@ import type {
   ScenarioLeverRequest,
 } from '#planner-ui/analysis/scenarios/levers/definitions.ts';
 
-/** What can be held against the baseline at the table: the proposal, or a variation of it. */
+/** A scenario that a meeting can compare with the baseline: the proposal, or a variation of it. */
 export interface MeetingScenarioCard {
   readonly id: string;
   readonly label: string;
@@ -17,7 +17,7 @@ export interface MeetingScenarioCard {
   readonly patch: ScenarioPatch | null;
   /** Null where the variation does not exist for this household. `issues` then say why. */
   readonly plan: Plan | null;
-  /** What the variation changes in the proposal. */
+  /** The paths of the inputs that the variation changes in the proposal. */
   readonly operationPaths: readonly string[];
   readonly warnings: readonly string[];
   readonly issues: readonly string[];
@@ -100,7 +100,8 @@ function variationCard(
   const built = buildScenarioLever(proposal, lever, {
     createdAtIso,
     startYear,
-    // A decision is found again by what its plan holds, so what is added has the same id each time.
+    // The same id every time, because a decision is found again by the hash of its plan, which
+    // includes this id.
     createId: () => `meeting-${words.id}`,
   });
   const { warnings } = built;

@@ -23,14 +23,17 @@ export interface DecisionPanelInput {
   readonly library: LibraryApi;
   readonly clientId: string;
   readonly selection: MeetingSelection;
-  /** The one that was made about this very selection. */
+  /** The stored decision about exactly this selection. Null if there is none. */
   readonly decision: MeetingDecisionSummary | null;
   /** Whether the household has decisions that nobody can read: one may be about this selection. */
   readonly hasUnreadable: boolean;
-  /** What was entered about this selection and not stored yet. */
+  /** Text entered about this selection that is not stored yet. */
   readonly entry: DecisionEntry | undefined;
   readonly setEntry: (entry: DecisionEntry) => void;
-  /** Of the whole meeting: one decision is written at a time, whichever card is on the table. */
+  /**
+   * Shared by the whole meeting, so that it stores only one decision at a time, whichever card is
+   * chosen.
+   */
   readonly changes: ReturnType<typeof useRecordChanges>;
   readonly setDecisions: (
     next: (decisions: readonly MeetingDecisionSummary[]) => readonly MeetingDecisionSummary[],
@@ -39,7 +42,7 @@ export interface DecisionPanelInput {
 }
 
 export interface DecisionEntry {
-  /** The stored one that it changes. */
+  /** The stored decision that the draft changes. Null for a new one. */
   readonly decision: MeetingDecisionSummary | null;
   readonly draft: DecisionState;
 }
@@ -51,8 +54,9 @@ interface Promotion {
 }
 
 /**
- * What an adviser enters about the card on the table, and what becomes of it. For another card it is
- * made anew, so what an answer has to say never shows beside a card that it isn't about.
+ * The decision form for the chosen card, with the actions to record and promote a decision. The
+ * panel needs another `key` for another card, otherwise notices and errors would appear beside the
+ * wrong card.
  */
 export function useDecisionPanel({
   library,

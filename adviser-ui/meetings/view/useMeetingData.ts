@@ -8,12 +8,15 @@ import { CURRENT_CARD_ID } from './scenarioCards.ts';
 
 interface Reading {
   readonly planId: string;
-  /** As the address had it. */
+  /** The baseline id from the address. `read` may contain another baseline. */
   readonly baselineId: string | null;
   readonly read: Awaited<ReturnType<typeof readMeeting>>;
 }
 
-/** What the address names, with what the household has of it: while that is read, the last household. */
+/**
+ * Reads the plan and baseline in the address, with the other records of their household. While it
+ * reads, `read` still holds the previous records.
+ */
 export function useMeetingData(library: LibraryApi, planId: string, baselineId: string | null) {
   const [reading, setReading] = useState<Reading | null>(null);
   const navigate = useNavigate();
@@ -50,7 +53,7 @@ export function useMeetingData(library: LibraryApi, planId: string, baselineId: 
     setDecisions: (
       next: (decisions: readonly MeetingDecisionSummary[]) => readonly MeetingDecisionSummary[],
     ) => change(({ decisions }) => ({ decisions: next(decisions) })),
-    /** A baseline that was made at the table can be chosen there, too. */
+    /** Adds a baseline that was created during the meeting to those that can be chosen. */
     addBaseline: (baseline: BaselineSummary) =>
       change(({ data }) => {
         const others = data.baselineOptions.filter(({ id }) => id !== baseline.id);
@@ -59,11 +62,14 @@ export function useMeetingData(library: LibraryApi, planId: string, baselineId: 
   };
 }
 
-/** Each meeting begins with the proposal as it is. */
+/** Every meeting begins with the unchanged proposal. */
 const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
-/** The address is also right once it names the baseline that was found in place of another. */
+/**
+ * Whether the records in `read` belong to the address. They also do if the address now names the
+ * baseline that was read instead of a missing one.
+ */
 function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
   if (asked.planId !== planId) return false;
   return (

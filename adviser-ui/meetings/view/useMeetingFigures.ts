@@ -16,7 +16,7 @@ export type MeetingPhases = {
   readonly [Phase in MeetingPhase]: CalculationPhase<MeetingFigures[Phase]>;
 };
 
-/** What has happened since the card was chosen. */
+/** What the calculations have done since the card was chosen. */
 interface Run {
   readonly selection: MeetingSelection | null;
   readonly ends: Readonly<Partial<Record<MeetingPhase, PhaseEnd>>>;
@@ -24,8 +24,8 @@ interface Run {
 }
 
 /**
- * The figures of the chosen card, as far as they are known. What was worked out before is there at once;
- * and once all of them stand, the other cards are worked out, before anybody asks.
+ * Calculates the figures of the chosen card. Figures that were calculated before are there at once.
+ * When all are complete, those of the other cards are calculated in advance.
  */
 export function useMeetingFigures(
   selection: MeetingSelection | null,
@@ -37,7 +37,7 @@ export function useMeetingFigures(
   if (run.selection !== selection) setRun(beginningOf(selection));
   const { ends, completedPaths } = run;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each end has put something into the cache
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each finished phase has added figures to the cache
   const known = useMemo(
     () => (selection ? knownFigures(selection, cache) : {}),
     [selection, cache, ends],

@@ -5,7 +5,10 @@ import { chosenDisplayId, createPresenter, isRevealed } from './presenter.ts';
 
 export type PresentationWindow = ReturnType<typeof usePresentationWindow>;
 
-/** The client's display, for as long as the meeting is open. Null blanks it until there are figures again. */
+/**
+ * Controls the client's display while a meeting is open. A `payload` of null blanks the display
+ * until there are figures again.
+ */
 export function usePresentationWindow(
   presentation: DesktopApi['presentation'],
   payload: ClientPresentationPayload | null,

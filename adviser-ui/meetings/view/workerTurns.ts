@@ -1,8 +1,9 @@
 export type Turns = <Result>(run: () => Promise<Result>) => Promise<Result>;
 
 /**
- * Lets so many questions run at once; others wait until one of them is answered. Those of a card that was
- * left are soon over, and then their workers are warm, while new ones would take longer to start.
+ * Limits how many worker questions run at once; others wait until one is answered. Questions for a
+ * card that is no longer chosen are not interrupted: they end soon, and their workers then answer
+ * faster than newly started ones.
  */
 export function createTurns(places: number): Turns {
   const underWay = new Set<Promise<unknown>>();

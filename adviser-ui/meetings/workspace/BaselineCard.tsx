@@ -22,7 +22,10 @@ interface BaselineCardProps {
   readonly onDialog: (dialog: 'compare' | CopyPurpose) => void;
 }
 
-/** What was agreed on, when and under which law, and the ways on from there. */
+/**
+ * Shows a locked baseline, the engine and law that it was locked under, and what can be done with
+ * it.
+ */
 export function BaselineCard({
   baseline,
   plans,

@@ -4,10 +4,10 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { Alert } from '../view/Alert.tsx';
 import styles from './BaselineDialog.module.css';
 
-/** Of every dialog that stores something. */
+/** The common properties of all dialogs that store something. */
 export interface StoringDialogProps {
   readonly isBusy: boolean;
-  /** Why the last try was refused. What was entered stays. */
+  /** Why the last attempt was refused, or null. The dialog keeps what was entered. */
   readonly refusal: string | null;
   readonly onClose: () => void;
 }
@@ -16,15 +16,15 @@ interface BaselineDialogProps extends StoringDialogProps {
   readonly title: string;
   readonly initialFocus?: RefObject<HTMLElement | null>;
   readonly confirmLabel: string;
-  /** What its button says meanwhile. */
+  /** The label of the confirm button while the change is being stored. */
   readonly working: string;
   readonly isComplete: boolean;
   readonly onConfirm: () => void;
-  /** Its fields. */
+  /** The fields of the form. */
   readonly children: ReactNode;
 }
 
-/** Asks for what a baseline, or a plan that is made from one, needs. */
+/** A form for creating a baseline, or a plan from a baseline. */
 export function BaselineDialog({
   title,
   initialFocus,

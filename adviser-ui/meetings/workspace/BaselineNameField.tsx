@@ -9,7 +9,7 @@ interface BaselineNameFieldProps {
   readonly ref?: Ref<HTMLInputElement>;
 }
 
-/** Also for a plan that is made from a baseline. */
+/** The name of a new baseline, or of a plan that is made from one. */
 export function BaselineNameField({ label, value, onChange, ref }: BaselineNameFieldProps) {
   return (
     <FieldShell label={label}>

@@ -26,7 +26,7 @@ interface CompareInputsDialogProps {
   readonly onClose: () => void;
 }
 
-/** What was entered differently since a plan was locked. */
+/** Lists the inputs in which a plan differs from a locked baseline. */
 export function CompareInputsDialog({
   library,
   baseline,

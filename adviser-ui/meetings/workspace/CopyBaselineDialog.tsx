@@ -10,7 +10,7 @@ interface CopyBaselineDialogProps extends StoringDialogProps {
   readonly onCopy: (name: string) => void;
 }
 
-/** Makes a plan that can be edited from one that cannot. */
+/** Copies a locked baseline to a new plan that can be edited. */
 export function CopyBaselineDialog({
   baseline,
   purpose,

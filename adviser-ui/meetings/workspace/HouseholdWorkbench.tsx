@@ -24,13 +24,16 @@ import type { CopyPurpose, useScenarioWorkspace } from './useScenarioWorkspace.t
 
 interface HouseholdWorkbenchProps {
   readonly household: Household;
-  /** As the address names it. */
+  /** The plan in the address. Null if it names only the client. */
   readonly planId: string | null;
   readonly workspace: ReturnType<typeof useScenarioWorkspace>;
   readonly library: LibraryApi;
 }
 
-/** Left what was locked, right the one that is open, and the plan that is set against it. */
+/**
+ * Lists the locked baselines on the left. On the right it shows the open one, and the plan to
+ * compare with it.
+ */
 export function HouseholdWorkbench({
   household: { client, plans, plan, baselines },
   planId,
@@ -118,7 +121,8 @@ export function HouseholdWorkbench({
           onProposal={setProposalId}
           isBusy={isBusy}
           onArchive={(isArchived) => {
-            // It moves in the list, and stays open.
+            // Archiving moves the baseline in the list, so its id goes into the address to keep it
+            // open.
             openBaseline(baseline.id);
             workspace.setArchived(baseline, isArchived);
           }}

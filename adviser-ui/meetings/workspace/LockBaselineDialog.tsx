@@ -11,12 +11,12 @@ import { BaselineNameField } from './BaselineNameField.tsx';
 interface LockBaselineDialogProps extends StoringDialogProps {
   readonly library: LibraryApi;
   readonly plans: readonly PlanSummary[];
-  /** The one that is chosen at first. */
+  /** The plan that is selected at first. */
   readonly plan: PlanSummary;
   readonly onLock: (planId: string, name: string) => void;
 }
 
-/** Keeps a plan as it was agreed on, for every later one to be held against. */
+/** Locks a plan as a baseline, with which later plans can be compared. */
 export function LockBaselineDialog({
   library,
   plans,

@@ -11,14 +11,14 @@ import { useScenarioWorkspace } from './useScenarioWorkspace.ts';
 
 const TITLE = 'Meeting workspace';
 
-/** What a household has agreed on, and what can be held against it. */
+/** The page with the locked baselines of a household, from which meetings start. */
 export function ScenarioWorkspaceScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { planId = null, clientId = null } = useParams();
   return (
     desktop && (
       <AsksWhoIsWorking adviser={desktop.adviser} title={TITLE}>
         <Workspace
-          // Nothing that was asked of one household may show at another.
+          // Otherwise a reply about one household could appear at another.
           key={`${planId}|${clientId}`}
           planId={planId}
           clientId={clientId}

@@ -4,7 +4,7 @@ import { displayChangedPath, formatDate } from './baselineTexts.ts';
 test.each([
   ['/household/state', 'household › state'],
   ['/accounts/0/name~1code', 'accounts › 0 › name/code'],
-  // The slash first, or an escaped "~1" would become one.
+  // "~1" must be replaced before "~0", otherwise an escaped "~1" would become a slash.
   ['/assumptions/a~01b', 'assumptions › a~1b'],
 ])('%s is shown as %s', (path, words) => {
   expect(displayChangedPath(path)).toBe(words);

@@ -4,7 +4,10 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { type Unread, unread } from '../../library/unread.ts';
 
-/** What the address of the workspace names: a plan, or a client of whom none may be left. */
+/**
+ * The plan or client in the address of the workspace. A client can be named there even without a
+ * plan.
+ */
 export interface WorkspaceSubject {
   readonly planId: string | null;
   readonly clientId: string | null;
@@ -14,9 +17,11 @@ export interface Household {
   readonly ok: true;
   readonly client: LibraryClient;
   readonly plans: readonly PlanSummary[];
-  /** The one that the address names, else the one that was saved last. Null: none is left. */
+  /**
+   * The plan in the address, otherwise the one that was saved last. Null if the household has none.
+   */
   readonly plan: PlanSummary | null;
-  /** Archived ones last, the newest first. */
+  /** Newest first, with the archived ones at the end. */
   readonly baselines: readonly BaselineSummary[];
 }
 

@@ -7,14 +7,20 @@ import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { baselineErrorText } from './baselineTexts.ts';
 import { readWorkspace, type WorkspaceSubject } from './readWorkspace.ts';
 
-/** What somebody wants with a copy of a baseline, and the page of the new plan where that goes on. */
+/**
+ * The purposes for which a baseline is copied. `page` is the page of the new plan that opens
+ * afterwards.
+ */
 const COPIES = {
   proposal: { page: 'scenarios', action: 'start this proposal' },
   restore: { page: 'results', action: 'restore this editable copy' },
 } as const;
 export type CopyPurpose = keyof typeof COPIES;
 
-/** A household's baselines, and what can be done with them. For one address: another begins anew. */
+/**
+ * Reads the baselines of a household and changes them. It reads `subject` only once, so another
+ * address needs another `key`.
+ */
 export function useScenarioWorkspace(library: LibraryApi, subject: WorkspaceSubject) {
   const [read, setRead] = useState<Awaited<ReturnType<typeof readWorkspace>> | null>(null);
   const [notice, tell] = useState<string | null>(null);
@@ -45,7 +51,7 @@ export function useScenarioWorkspace(library: LibraryApi, subject: WorkspaceSubj
         () => library.lockBaseline(planId, name),
         (locked) => {
           tell(`Locked “${locked.name}” from the latest committed plan.`);
-          // Shown at once, so that it can be opened.
+          // Added before the list is read again, so that `onLocked` can open it.
           setRead((last) =>
             last?.ok ? { ...last, baselines: [locked, ...last.baselines] } : last,
           );

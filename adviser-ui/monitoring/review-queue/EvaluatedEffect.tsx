@@ -17,7 +17,10 @@ interface EvaluatedEffectProps {
   readonly queue: ReviewQueue;
 }
 
-/** Works out what acting on a finding would bring. The answer is shown, and nothing is stored. */
+/**
+ * Calculates how acting on a finding would change the plan. The result is shown, and nothing is
+ * stored.
+ */
 export function EvaluatedEffect({ item, api, queue: { tell, reload } }: EvaluatedEffectProps) {
   const [result, setResult] = useState<ReviewEvaluationResultDto | null>(null);
   const [isRunning, setRunning] = useState(false);
@@ -34,7 +37,7 @@ export function EvaluatedEffect({ item, api, queue: { tell, reload } }: Evaluate
     tell(notice);
     setRunning(false);
   };
-  /** Answers why there is nothing to show, or null. */
+  /** Calculates the effect and shows it. Returns why there is nothing to show, or null. */
   const workOut = async (signal: AbortSignal): Promise<string | null> => {
     const prepared = await api.prepareEvaluation(item.id).catch(() => refuse('storage_error'));
     if (!prepared.ok) return queueRefusalNotice(prepared.reason);
@@ -66,7 +69,7 @@ export function EvaluatedEffect({ item, api, queue: { tell, reload } }: Evaluate
   );
 }
 
-/** Whether it speaks of the finding as it is now. */
+/** Whether the result was calculated for the finding as it is now. */
 function isResultOf(item: ReviewQueueItemSummary, result: ReviewEvaluationResultDto): boolean {
   const { card, validity, planDocumentSha256, scanEngineVersion, projectionStartYear } = item;
   return (

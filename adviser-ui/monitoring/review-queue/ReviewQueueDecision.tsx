@@ -16,10 +16,13 @@ interface ReviewQueueDecisionProps {
   readonly change: ChangeItem;
   /** "2 of 212" */
   readonly position: string;
-  /** The item below it; null below the last. */
+  /** The finding below this one in the list. Null for the last one. */
   readonly nextId: string | null;
   readonly onNext: (id: string) => void;
-  /** Whether "Next" has led here: then the keyboard goes on from the same place. */
+  /**
+   * Whether "Next" has led to this finding. The main button then gets the focus, so that the
+   * keyboard goes on from the same place.
+   */
   readonly isNext: boolean;
 }
 
@@ -33,7 +36,10 @@ export function ReviewQueueDecision({
   isNext,
 }: ReviewQueueDecisionProps) {
   const [asks, setAsks] = useState<'dismiss' | 'resolve' | null>(null);
-  /** Stood below it before the decision, which has moved it to the end of the list. */
+  /**
+   * The finding that was below this one before the decision, which has moved this one to the end of
+   * the list.
+   */
   const [followingId, setFollowingId] = useState<string | null>(null);
   const main = useRef<HTMLButtonElement>(null);
   const { activeDismissal, activeResolution } = item;
@@ -65,7 +71,8 @@ export function ReviewQueueDecision({
           aria-describedby={FINDING_TITLE_ID}
           disabled={goOn === null}
           onClick={({ currentTarget }) => {
-            // This button goes with its finding, and the next one may have none.
+            // This button disappears with its finding, and the next finding may have no such
+            // button. So the card gets the focus.
             currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
             if (goOn !== null) onNext(goOn);
           }}

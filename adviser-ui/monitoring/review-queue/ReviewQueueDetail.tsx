@@ -41,7 +41,7 @@ interface ReviewQueueDetailProps {
   readonly queue: ReviewQueue;
 }
 
-/** What was found, what it rests on, the ways on, and then the work on it. */
+/** Shows a finding with its evidence, the next steps, and the work on it. */
 export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) {
   const { card, validity, clientId, clientName, sourcePlanId } = item;
   const { label, tone } = urgencyPill(severityOf(item));
@@ -120,7 +120,10 @@ export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) 
   );
 }
 
-/** A client's newest plan may be a copy: what was found holds for the one that was scanned. */
+/**
+ * Names the plan that was scanned. The finding holds for that plan, and the client may have a newer
+ * one by now.
+ */
 function ScannedPlan({
   item: { sourcePlanId, screenedAtIso },
 }: Pick<ReviewQueueDetailProps, 'item'>) {
@@ -159,7 +162,9 @@ function Evidence({ card: { rationale, evidence, detectorId } }: { readonly card
 
 type WorkProps = Pick<ReviewQueueDetailProps, 'item'> & Pick<ReviewQueue, 'change'>;
 
-/** Each is stored when it is left. */
+/**
+ * Fields for the work on a finding. Texts and dates are stored when the user leaves their field.
+ */
 function WorkFields({ item, change }: WorkProps) {
   const { status, assignee, reviewDate, snoozedUntil } = item;
   const isSettled = status === 'resolved' || status === 'dismissed';
@@ -219,7 +224,8 @@ function Notes({ item, change }: WorkProps) {
   const [draft, setDraft] = useState('');
   const add = async () => {
     if (draft.trim() === '') return;
-    // At once, or whoever leaves the finding now would add it a second time.
+    // Emptied before the note is stored. Otherwise leaving the finding meanwhile would add the note
+    // a second time.
     setDraft('');
     if (!(await change((queue, id, seen) => queue.addNote(id, { ...seen, text: draft })))) {
       setDraft(draft);

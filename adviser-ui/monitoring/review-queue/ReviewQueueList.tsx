@@ -19,7 +19,10 @@ interface ReviewQueueListProps {
   readonly items: readonly ReviewQueueItemSummary[];
   readonly isRead: boolean;
   readonly unreadable: string | null;
-  /** Whether there are others, which the filters leave out. */
+  /**
+   * Whether the queue has any findings. If it has, an empty list means that the filters leave them
+   * all out.
+   */
   readonly isFiltered: boolean;
   readonly openId: string | null;
   readonly onOpen: (id: string) => void;
@@ -133,21 +136,21 @@ function SortHeader({ label, order, onPress }: SortHeaderProps) {
   );
 }
 
-/** Only what is urgent has a ground: the rest stays quiet. */
+/** Only findings that need attention now have a colored background. The others stay plain. */
 function Urgency({ item }: { readonly item: ReviewQueueItemSummary }) {
   const { label, tone } = urgencyPill(severityOf(item));
   if (tone === 'muted' || !isActionable(item)) return label;
   return <StatusPill tone={tone}>{label}</StatusPill>;
 }
 
-/** Of the heading that names the open finding. */
+/** The id of the heading that names the open finding. */
 export const FINDING_TITLE_ID = 'review-queue-finding';
 
 export function titleOf({ card }: ReviewQueueItemSummary): string {
   return card.state === 'valid' ? card.title : 'This finding cannot be shown';
 }
 
-/** What becomes of it, and who is at it. Empty for what waits for somebody. */
+/** The state of the work on a finding, and who does it. Empty if the finding waits for somebody. */
 function workOf({
   status,
   assignee,

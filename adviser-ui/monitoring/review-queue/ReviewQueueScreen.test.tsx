@@ -43,7 +43,10 @@ const found = (id: string, changes: object = {}) =>
 
 const ANN = { accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' };
 
-/** Shows a queue of these items, with these answers to changes, in a firm where Ann works. */
+/**
+ * Shows a review queue with these findings, in a firm where Ann works. `changes` replaces the
+ * queue's methods.
+ */
 function open(
   items: readonly ReviewQueueItemDetail[],
   changes: Partial<ReviewQueueApi> = {},
@@ -131,7 +134,7 @@ test('whoever is at another finding by then hears nothing of the one before', as
   sending.resolve(refuse('revision_conflict'));
   reading.resolve();
   await expect.element(page.getByText('History (1)')).toBeVisible();
-  // One more for the finding before would keep the answer for this one from being shown.
+  // Loading the earlier finding once more would discard the answer for this one.
   expect(load.mock.calls).toEqual([['a'], ['b']]);
   expect(page.getByText(/has changed meanwhile/).query()).toBeNull();
 });

@@ -22,7 +22,10 @@ import {
 } from './reviewQueueFilters.ts';
 import { type ReviewQueueApi, useReviewQueue } from './useReviewQueue.ts';
 
-/** What scans have found: whom to call first, and what came of it. */
+/**
+ * Shows what scans have found, with the clients to call first at the top, and the work on each
+ * finding.
+ */
 export function ReviewQueueScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   return (
     desktop && (
@@ -42,7 +45,8 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const { itemId: addressedId = null } = useParams();
   const navigate = useNavigate();
   const [itemId, openItem] = useOpenInAddress(addressedId, (id) =>
-    // Back leaves the screen, however many items somebody has looked at.
+    // The address is replaced, so that the Back button leaves the screen, however many findings the
+    // user has opened.
     navigate(`/review-queue/${id}`, { replace: true }),
   );
   const queue = useReviewQueue(api, itemId);
@@ -66,7 +70,8 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const screen = useRef<HTMLDivElement>(null);
   const isOpen = item !== null;
   useEffect(() => {
-    // In a narrow window the card has taken the place of the table, which had the focus.
+    // In a narrow window, the card takes the place of the table, which had the focus. So the card
+    // gets it.
     const isTableHidden =
       screen.current?.querySelector('[role="grid"]')?.checkVisibility() === false;
     if (isOpen && isTableHidden) {

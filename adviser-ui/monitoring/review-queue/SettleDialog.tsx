@@ -10,12 +10,12 @@ import { titleOf } from './ReviewQueueList.tsx';
 interface SettleDialogProps<Reason extends string> {
   readonly title: string;
   readonly item: ReviewQueueItemSummary;
-  /** The first is chosen at first. */
+  /** The first one is selected when the dialog opens. */
   readonly reasons: readonly Reason[];
   readonly labels: Readonly<Record<Reason, string>>;
   readonly confirmLabel: string;
   readonly onClose: () => void;
-  /** Without a detail where nothing was told. */
+  /** `detail` is missing if the user has entered none. */
   readonly onConfirm: (reason: Reason, told: { readonly detail?: string }) => void;
 }
 

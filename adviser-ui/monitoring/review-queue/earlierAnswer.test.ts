@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { earlierAnswer, SUPERSEDED_DETAIL } from './earlierAnswer.ts';
 
-/** A finding that the next scan has found again as another item, or has not. */
+/**
+ * A finding. If the next scan has found it again, `replacementItemId` is the id of the new item.
+ */
 const found = (id: string, replacementItemId: string | null, workflow: object = {}) =>
   ({
     id,

@@ -7,10 +7,16 @@ interface EarlierAnswer {
   readonly text: string;
 }
 
-/** With this, old findings go together. It says nothing of the client. */
+/**
+ * The detail of findings that were dismissed together because they are old. Such a dismissal says
+ * nothing about the client.
+ */
 export const SUPERSEDED_DETAIL = 'Superseded by a newer scan';
 
-/** What came of the same finding when an earlier scan had it, however many scans ago. */
+/**
+ * Returns how the finding was last settled when earlier scans had found it, however many scans ago.
+ * Null if it never was.
+ */
 export function earlierAnswer(
   itemId: string,
   items: readonly ReviewQueueItemSummary[],

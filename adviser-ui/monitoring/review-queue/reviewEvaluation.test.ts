@@ -5,7 +5,7 @@ import { evaluateReviewQueueWorkItem } from './reviewEvaluation.ts';
 const WORK = { itemId: 'item' } as ReviewEvaluationWorkItem;
 const signal = new AbortController().signal;
 
-/** A worker that gives this answer to everything, or none. */
+/** Creates workers that answer everything with `answer`. Without it, they never answer. */
 function workerThat(answer?: object): () => Worker {
   return () => {
     const worker = Object.assign(new EventTarget(), {

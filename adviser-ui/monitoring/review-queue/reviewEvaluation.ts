@@ -23,7 +23,10 @@ const REVIEW_EVALUATION_TIMEOUT_MS = 60_000;
 
 let isActive = false;
 
-/** Works out what a finding is worth now, in a worker of its own. One at a time in the whole window. */
+/**
+ * Calculates the effect of acting on a finding, in a worker of its own. Only one calculation runs
+ * at a time in the whole window: another one is refused as `cancelled`.
+ */
 export async function evaluateReviewQueueWorkItem(
   work: ReviewEvaluationWorkItem,
   {

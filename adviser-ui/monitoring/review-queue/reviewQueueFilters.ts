@@ -19,7 +19,7 @@ export interface ReviewQueueFilters {
   readonly validity: 'all' | ReviewQueueValidityState;
   readonly sessionId: string;
   readonly reviewDate: 'all' | 'overdue' | 'today' | 'range';
-  /** Days of the calendar, for a range. */
+  /** The first and last day of the range, such as "2026-12-24". An empty text sets no limit. */
   readonly reviewDateStart: string;
   readonly reviewDateEnd: string;
 }
@@ -75,7 +75,7 @@ export type SortDirection = 'ascending' | 'descending';
 
 type Compare = (a: ReviewQueueItemSummary, b: ReviewQueueItemSummary) => number;
 
-/** Whether somebody should call because of it. */
+/** Whether the finding is a reason to call the client now. */
 export function isActionable({ status, isSnoozed, validity }: ReviewQueueItemSummary): boolean {
   return (
     (status === 'open' || status === 'in-review') && !isSnoozed && validity.state === 'current'
@@ -84,7 +84,7 @@ export function isActionable({ status, isSnoozed, validity }: ReviewQueueItemSum
 
 const byCode = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
-/** What cannot be read ranks last. */
+/** Findings that cannot be read have no entry here, and rank last. */
 const SEVERITY_RANKS = { urgent: 3, attention: 2, info: 1 };
 const CONFIDENCE_RANKS = { high: 3, medium: 2, low: 1 };
 
@@ -115,7 +115,7 @@ const COLUMNS: Readonly<Record<ReviewQueueSort, Compare>> = {
   screened: (a, b) => byCode(a.screenedAtIso ?? '', b.screenedAtIso ?? ''),
 };
 
-/** Whom to call first. */
+/** The default order: the clients to call first come first. */
 const defaultCompare: Compare = (a, b) =>
   Number(isActionable(b)) - Number(isActionable(a)) ||
   COLUMNS.urgency(b, a) ||
@@ -124,7 +124,10 @@ const defaultCompare: Compare = (a, b) =>
   COLUMNS.detector(a, b) ||
   compareNames(a.id, b.id);
 
-/** Of equals, those to call first stay first, whichever way the column is sorted. */
+/**
+ * Findings that are equal in the sorted column keep the default order, whichever way the column is
+ * sorted.
+ */
 export function sortCompare(
   sort: ReviewQueueSort | null,
   direction: SortDirection,
@@ -136,7 +139,7 @@ export function sortCompare(
   return (direction === 'ascending' ? byColumn : -byColumn) || defaultCompare(a, b);
 }
 
-/** After a press on a column's head. */
+/** The order after a click on the heading of a column. Another click reverses it. */
 export function nextReviewQueueSort(
   current: ReviewQueueSort | null,
   direction: SortDirection,
@@ -148,8 +151,8 @@ export function nextReviewQueueSort(
 }
 
 /**
- * Browsers put a stored name into the field, in front of what somebody has typed there. Such a text is
- * refused; one that goes on from the typed letters is what they wanted.
+ * Whether a browser has filled in a stored name that only ends with what the user typed. Such a
+ * text is refused. A name that begins with the typed letters is what the user wanted.
  */
 export function isBrowserAutofillReplacement(
   event: Event | undefined,

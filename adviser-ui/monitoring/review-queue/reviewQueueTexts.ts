@@ -75,12 +75,15 @@ export function canScanAgain({ reasons, currentPlanSha256 }: ReviewQueueValidity
   return reasons.length > 0 && currentPlanSha256 !== null;
 }
 
-/** A detector as its id calls it. */
+/** Turns the id of a detector into its label: "asset-location" becomes "Asset location". */
 export function detectorLabel(id: string): string {
   return id.charAt(0).toUpperCase() + id.slice(1).replaceAll('-', ' ');
 }
 
-/** What the dollars of such a finding are. Null for those of other detectors. */
+/**
+ * Says what the dollars of a finding about Medicare premiums are. Null for findings of other
+ * detectors.
+ */
 export function premiumCliffLabel(
   detectorId: string | null,
   evidence: readonly InsightEvidence[],

@@ -5,7 +5,7 @@ import { useFleetScanRun } from './fleetScanRun.ts';
 import { NewScanView } from './NewScanView.tsx';
 import { ScanSessionView } from './ScanSessionView.tsx';
 
-/** Whose plans to look through, or what a look through them has found. */
+/** Shows one scan, or the choice of households for a new one. */
 export function FleetScanScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { sessionId } = useParams();
   const run = useFleetScanRun();

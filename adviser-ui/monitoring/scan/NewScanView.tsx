@@ -22,15 +22,18 @@ import { listScanClients } from './listScanClients.ts';
 import styles from './Scan.module.css';
 import { useNewScan } from './useNewScan.ts';
 
-/** Says whose plans to look through, and lists the scans that there were. */
+/** Lets the user choose the households for a new scan, and lists earlier scans. */
 export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
   const run = useFleetScanRun();
   const [clients, setClients] = useState<readonly LibraryClient[] | null>(null);
   const [sessions, setSessions] = useState<readonly ScanSession[]>([]);
-  /** Whoever is new joins by itself. */
+  /**
+   * The households that were not chosen. Households that are new in the library are thus chosen
+   * automatically.
+   */
   const [leftOut, setLeftOut] = useState<ReadonlySet<string>>(new Set());
   const [address] = useSearchParams();
-  /** For whom somebody has come here; null where it is for all. */
+  /** The client for whom the user has opened this page. Null if it is for all clients. */
   const wantedId = address.get('clientId');
   const [query, setQuery] = useState('');
   const [notice, setNotice] = useState<string | null>(null);
@@ -196,7 +199,10 @@ function EarlierScans({ sessions }: { readonly sessions: readonly ScanSession[] 
   );
 }
 
-/** How long these households would take. Another choice asks anew. */
+/**
+ * Estimates how long a scan of the chosen households would take. Another choice makes the estimate
+ * invalid.
+ */
 function useEstimate(
   chosen: readonly string[],
   { scans }: DesktopApi,

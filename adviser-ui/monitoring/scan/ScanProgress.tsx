@@ -14,7 +14,7 @@ import styles from './Scan.module.css';
 
 interface ScanProgressProps {
   readonly session: ScanSession;
-  /** The window's run of it, if there was one. */
+  /** The run of this scan in this window. Null if there was none. */
   readonly run: FleetScanRun | null;
   readonly nameOf: (clientId: string) => string;
 }

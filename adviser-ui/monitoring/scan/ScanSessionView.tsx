@@ -30,7 +30,7 @@ interface ScanSessionViewProps {
   readonly desktop: DesktopApi;
 }
 
-/** One look through the plans: how far it is, and what came of each household. */
+/** Shows how far a scan is, and the result for each household. */
 export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
   const { scans } = desktop;
   const navigate = useNavigate();
@@ -153,7 +153,10 @@ export function ScanSessionView({ sessionId, desktop }: ScanSessionViewProps) {
   );
 }
 
-/** A run knows more than the library told before it, and less than the library tells later. */
+/**
+ * Returns the later state of a scan: the library may have been read before the last change of the
+ * run, or after it.
+ */
 function newerOf(stored: ScanSession | null, run: FleetScanRun | null): ScanSession | null {
   if (!run || !stored) return run?.session ?? stored;
   return stored.updatedAtIso > run.session.updatedAtIso ? stored : run.session;

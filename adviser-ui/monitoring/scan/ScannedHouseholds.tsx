@@ -11,7 +11,9 @@ interface ScannedHouseholdsProps {
   readonly nameOf: (clientId: string) => string;
 }
 
-/** The households in the order in which they are screened. It never scrolls by itself. */
+/**
+ * Lists the households in the order in which they are screened. The list never scrolls by itself.
+ */
 export function ScannedHouseholds({
   session: { selection, entries },
   nameOf,

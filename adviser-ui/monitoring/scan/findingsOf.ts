@@ -2,7 +2,10 @@ import type { ScanSession } from '#archive-parser/records/monitoring/scanRecords
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { urgencyPill } from '../urgencyPill.ts';
 
-/** The most urgent first. Nobody is worried by a line for what was not found. */
+/**
+ * Counts the findings of a scan, the most urgent first. If nothing is urgent, that line is left
+ * out, so that it worries nobody.
+ */
 export function findingsOf(
   entries: ScanSession['entries'],
 ): readonly { readonly term: string; readonly value: string }[] {

@@ -17,7 +17,7 @@ const SCREENING: PlanScreening = {
   projectionStartYear: new Date().getFullYear(),
 };
 
-/** A library with one scan of so many households, and a switch for each way to stop a run of it. */
+/** A library with one scan of `households` households. `cancel` and `sleep` stop a run of it. */
 function begunScan(households: number, changes: Partial<ScanSession> = {}) {
   let session = {
     id: 'scan',
@@ -100,7 +100,7 @@ test('sleep leaves a scan to the next run, which screens only who is left', asyn
   const first = begunScan(40);
   const asleep = await first.run(async (clientId) => {
     if (clientId === 'client-20') first.sleep.abort();
-    // Whatever breaks over night says nothing of the household.
+    // A failure while the machine sleeps is no result for the household.
     if (first.sleep.signal.aborted) throw new Error('worker lost');
     return SCREENING;
   });

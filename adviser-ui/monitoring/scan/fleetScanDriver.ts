@@ -21,7 +21,7 @@ interface FleetScanOptions {
   readonly signal: AbortSignal;
   /** Ends this run only: a later one goes on where it stopped. */
   readonly suspendSignal: AbortSignal;
-  /** Told after each household, with all that is known of the scan. */
+  /** Called after each household, with everything that is known of the scan. */
   readonly onProgress: (session: ScanSession) => void;
   readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
 }
@@ -29,19 +29,22 @@ interface FleetScanOptions {
 /** How long a household that is being screened may still finish after a stop. */
 const FLEET_SCAN_STOP_DRAIN_MS = 2_000;
 
-/** The scan was begun under other rules. It has been closed. */
+/**
+ * The scan was started with another engine version or in another year. It has been closed as
+ * superseded.
+ */
 export class FleetScanResumeSupersededError extends Error {
   override readonly name = 'FleetScanResumeSupersededError';
 }
 
-/** The rules changed while the scan ran. It has been cancelled. */
+/** The engine version or the year changed while the scan ran. It has been cancelled. */
 export class FleetScanProvenanceMismatchError extends Error {
   override readonly name = 'FleetScanProvenanceMismatchError';
 }
 
 /**
- * Screens all households of a scan that have no entry yet. Each is stored as soon as it is done, so
- * nothing that ends the run takes it away. A cancelled scan fails with an abort error.
+ * Screens all households of a scan that have no entry yet. Each result is stored at once, so that
+ * it stays however the run ends. Rejects with an `AbortError` if the scan is cancelled.
  */
 export async function runFleetScan({
   sessionId,
@@ -96,7 +99,8 @@ export async function runFleetScan({
     () => {
       drain = setTimeout(() => work.abort(), FLEET_SCAN_STOP_DRAIN_MS);
     },
-    // A signal that is still listened to keeps all results of its scan in the window for good.
+    // Removes the listener after the run. Otherwise it would keep all results of the scan in
+    // memory.
     { signal: work.signal },
   );
   const screenPlan = (planJson: string) => pool.execute(planJson, work.signal);
@@ -105,18 +109,21 @@ export async function runFleetScan({
   const waiting = session.selection.filter((id) => !Object.hasOwn(entries, id)).values();
   let commits = Promise.resolve();
   const screenOneAfterAnother = async () => {
-    // While the last household is being stored, the worker already has the next.
+    // While the last household's result is being stored, the worker already screens the next
+    // household.
     let last = commits;
     while (!isEnding()) {
       const { value: clientId } = waiting.next();
       if (clientId === undefined) break;
       const result = await screenHousehold(clientId, deps, screenPlan);
       await last;
-      // It may have failed because of the end, or of a night's sleep. The next run looks again.
+      // A screening may have failed because the run is ending, or because the machine went to
+      // sleep. Its result is not stored, so that the next run screens the household again.
       if (isEnding() && result.status !== 'ok') break;
       last = commits.then(() => commit(result));
       commits = last;
-      // Told when this worker has its next household, which must not count as unheard meanwhile.
+      // If storing fails, `await last` throws after this worker's next household. Until then, this
+      // line keeps the failure from counting as an unhandled rejection.
       last.catch(() => {});
     }
     await last;
@@ -126,7 +133,8 @@ export async function runFleetScan({
     const workerCount = fleetScanWorkerCount(navigator.hardwareConcurrency);
     await Promise.all(Array.from({ length: workerCount }, screenOneAfterAnother));
   } catch (error) {
-    // A night's sleep breaks much, but only a scan that is still open can be gone on with.
+    // The machine's sleep can break many things, so the run then counts as paused. But only a scan
+    // that is still open can be resumed.
     const isAsleep = suspendSignal.aborted && !signal.aborted;
     if (isAsleep && session.status === 'running') return session;
     throw error;

@@ -3,12 +3,13 @@ import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPo
 
 /** Households. With fewer, a single unusual plan would count for too much. */
 const SMALLEST_SAMPLE = 8;
-/** What the library needs to store a household's result, measured in readings of its plan. */
+/** Storing a household's result takes the library as long as reading its plan this many times. */
 const READINGS_PER_RESULT = 3;
 
 /**
- * How many milliseconds a scan of these clients would take. Some of them are screened as the scan
- * does it, by all workers at once: one alone is quicker, and the first plans of each are slow.
+ * Estimates how many milliseconds a scan of these clients would take. It screens some of them with
+ * all workers at once, as the scan does: a worker alone is quicker, and the first plans of each
+ * worker are slow.
  */
 export async function estimateFleetScan(
   clientIds: readonly string[],
@@ -16,7 +17,7 @@ export async function estimateFleetScan(
   signal: AbortSignal,
 ): Promise<number> {
   const pool = new PersistentFleetWorkerPool();
-  // More would let a small firm wait for its scan twice.
+  // A larger sample would let a small firm wait as long for the estimate as for the scan itself.
   const sample = spreadOver(clientIds, Math.max(SMALLEST_SAMPLE, clientIds.length / 10));
   const plans: string[] = [];
   const screenAll = async (some: readonly string[]) => {
@@ -52,7 +53,10 @@ export async function estimateFleetScan(
   }
 }
 
-/** Neighbours in a list may be alike, so these stand as far apart as they can. */
+/**
+ * Picks about `most` items that are as far apart as possible, because neighbors in a list may be
+ * alike.
+ */
 function spreadOver<Item>(items: readonly Item[], most: number): readonly Item[] {
   const step = Math.max(1, items.length / most);
   return items.filter((_, place) => Math.floor(place / step) !== Math.floor((place - 1) / step));

@@ -10,14 +10,17 @@ import {
 
 /** The window's last run of a scan. It belongs to no screen, and goes on while others are shown. */
 export interface FleetScanRun {
-  /** With all that is known of it by now. */
+  /** The scan with everything that is known of it by now. */
   readonly session: ScanSession;
   readonly isRunning: boolean;
-  /** What is left to do at the speed of this run. Null until that shows. */
+  /**
+   * The time for the remaining households at the speed of this run, in milliseconds. Null until the
+   * speed is known.
+   */
   readonly msLeft: number | null;
-  /** What ended it before the last household, in a sentence. */
+  /** Why the run ended before the last household, in a sentence. */
   readonly notice: string | null;
-  /** Whether it came to its end, and nobody has seen that yet. */
+  /** Whether the scan was completed, and the user has not been told yet. */
   readonly isNews: boolean;
 }
 
@@ -25,7 +28,7 @@ let run: FleetScanRun | null = null;
 let cancelling = new AbortController();
 const listeners = new Set<() => void>();
 
-/** Null before the first. */
+/** The window's last run of a scan. Null before the first one. */
 export function useFleetScanRun(): FleetScanRun | null {
   return useSyncExternalStore(subscribe, () => run);
 }
@@ -40,14 +43,14 @@ function change(changed: FleetScanRun): void {
   for (const listener of listeners) listener();
 }
 
-/** Whoever shows the end of a run, or its notice, has told it. */
+/** Called once the user has seen the end of a run or its notice, so that neither is shown again. */
 export function markFleetScanSeen(): void {
   if (run) change({ ...run, isNews: false, notice: null });
 }
 
 export const cancelFleetScan = (): void => cancelling.abort();
 
-/** Begins a scan, or goes on with it. One at a time: while another runs, nothing happens. */
+/** Starts or resumes a scan. Does nothing while another scan runs. */
 export async function startFleetScan(
   session: ScanSession,
   { scans, onPowerState }: Pick<DesktopApi, 'scans' | 'onPowerState'>,
@@ -71,7 +74,10 @@ export async function startFleetScan(
   };
   tell({});
 
-  /** The first household that was done in this run. Before it, the workers were starting. */
+  /**
+   * The first household that was done in this run. The speed is measured from there on, because the
+   * workers were still starting before.
+   */
   let first: { readonly count: number; readonly at: number } | null = null;
   const takeProgress = (now: ScanSession) => {
     const { entryCount, selection } = now;
@@ -94,11 +100,11 @@ export async function startFleetScan(
   );
   stopListening();
   tell({ ...ending, isRunning: false });
-  // Whoever went ahead to the review queue sees there what was found.
+  // Makes the review queue show the new findings, because the user may have opened it already.
   dispatchLibraryUpdated();
 }
 
-/** Households. */
+/** The number of households after which the speed of a run is known. */
 const SPEED_SHOWS_AFTER = 10;
 
 const PAUSED = 'Scan paused while the device slept. Resume when the device is ready.';

@@ -37,7 +37,7 @@ const FAILURES: Readonly<Record<ScanEntryErrorCode, string>> = {
   timeout: 'Took too long',
 };
 
-/** What came of a household. */
+/** The result for a household, in words. */
 export function entryStatusLabel(entry: ScanEntry): string {
   if (entry.status !== 'ok') {
     return entry.unreadable ? 'The result cannot be read' : FAILURES[entry.error];
@@ -67,6 +67,6 @@ const SCAN_REFUSALS: { readonly [Reason in RefusalReason]?: string } = {
     'The rules year changed mid-run. Start a fresh scan with the current engine year.',
 };
 
-/** The action as in "delete the scan session". */
+/** Says what failed and why. `action` is worded as in "delete the scan session". */
 export const scanErrorNotice = (reason: RefusalReason, action: string): string =>
   SCAN_REFUSALS[reason] ?? `Could not ${action}.`;

@@ -3,15 +3,21 @@ import { createWorkerPool, WorkerUnavailableError } from '#planner-ui/plannerWor
 import type { fleetScanQuestions } from '#workers/fleetScan.ts';
 
 const MOST_WORKERS = 8;
-/** Loading the engine counts, and a machine that is busy. No plan takes a second. */
+/**
+ * Includes the time to load the engine, and allows for a busy machine. Screening a plan takes less
+ * than a second.
+ */
 const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
 
-/** The window keeps a processor for itself, so that one goes on working meanwhile. */
+/** Leaves one processor core to the window, so that people can go on working. */
 export function fleetScanWorkerCount(logicalCores: number): number {
   return Math.max(1, Math.min(MOST_WORKERS, logicalCores - 1));
 }
 
-/** The workers of one scan. What the first household has warmed up serves all others. */
+/**
+ * The workers of one scan. They are kept until its end, because only the first household of a
+ * worker is slow.
+ */
 export class PersistentFleetWorkerPool {
   readonly #workers: Worker[] = [];
   readonly #ask = createWorkerPool<typeof fleetScanQuestions>(() => {
@@ -20,7 +26,10 @@ export class PersistentFleetWorkerPool {
     return worker;
   });
 
-  /** Fails where the signal fires first, or after too long: only the end of its worker ends a screening. */
+  /**
+   * Screens a plan in a worker. Rejects if `signal` aborts or if it takes too long, and then
+   * terminates the worker, because nothing else can stop a screening.
+   */
   async execute(planJson: string, signal: AbortSignal): Promise<PlanScreening> {
     const tooLate = AbortSignal.timeout(FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS);
     try {

@@ -4,7 +4,7 @@ import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts
 import { clientLibrary } from '../../library/clientLibrary.ts';
 import { inOrderOfNames } from '../../library/inOrderOfNames.ts';
 
-/** By name. Their list fails where others are refused. */
+/** Lists the clients by name. A failed call becomes a refusal, as with other lists. */
 export async function listScanClients(): Promise<Answer<readonly LibraryClient[]>> {
   try {
     return answer(inOrderOfNames(await clientLibrary().listClients()));

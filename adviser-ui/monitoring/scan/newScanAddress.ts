@@ -1,4 +1,4 @@
-/** Where a new scan is begun, of one household alone. */
+/** The address of the page for a new scan, with only this client chosen. */
 export function newScanAddress(clientId: string): string {
   return `/scan?${new URLSearchParams({ clientId })}`;
 }

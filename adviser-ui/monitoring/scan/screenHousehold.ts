@@ -8,10 +8,13 @@ import type { PlanScreening } from '#engine/insights/screenPlan.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-/** Answers for a plan's text, or fails. */
+/** Screens the plan with this text, or rejects. */
 type ScreenPlan = (planJson: string) => Promise<PlanScreening>;
 
-/** Screens the newest plan of a client. Whatever fails is a result too: the scan goes on. */
+/**
+ * Screens the newest plan of a client. A failure is returned as a result, too, so that the scan
+ * goes on.
+ */
 export async function screenHousehold(
   clientId: string,
   scans: Pick<DesktopApi['scans'], 'loadPlanSnapshotForScan'>,
@@ -24,7 +27,7 @@ export async function screenHousehold(
     projectionStartYear: now.getFullYear(),
     screenedAtIso: now.toISOString(),
   };
-  // Also a call that is lost on its way fails this household alone.
+  // If the call itself fails, only this household fails with it.
   const found = await scans.loadPlanSnapshotForScan(clientId).catch(() => refuse('storage_error'));
   if (!found.ok) {
     const failure = FAILURES[found.reason] ?? { status: 'failed', error: 'screen_failed' };

@@ -5,7 +5,10 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { startFleetScan } from './fleetScanRun.ts';
 import { scanErrorNotice } from './fleetScanTexts.ts';
 
-/** Begins a scan of these households and leads to it. Its button has to rest while it is starting. */
+/**
+ * Starts a scan and opens its page. While `isStarting`, the button has to ignore clicks, otherwise
+ * a second click would create a second scan.
+ */
 export function useNewScan(desktop: DesktopApi, tell: (notice: string) => void) {
   const navigate = useNavigate();
   const [isStarting, setStarting] = useState(false);

@@ -16,7 +16,9 @@ const VERSIONS = {
   lawPack: { federalPackYear: 2026, statePackYear: 2025, dataAsOf: 'June', dataBasis: 'Law' },
 };
 
-/** A record that Ann has made, as screens get it. Its digests are none: no screen looks at them. */
+/**
+ * A record made by Ann, as screens receive it. Its digests are empty, because no screen uses them.
+ */
 export function shownRecord(id: string, status: PlanRecordStatus, revision = 2): LivePlanRecord {
   const step = { actor: ANN, atIso: AT };
   const payload: LivePlanRecord['body']['payload'] = {

@@ -13,11 +13,11 @@ import { yearsText } from './yearsText.ts';
 interface MemoActionsProps {
   readonly sealed: SealedMemo;
   readonly names: NamesById;
-  /** What all of it is for. */
+  /** What the household wants to achieve with the actions. */
   readonly aim: string;
 }
 
-/** Whose money moves from where to where, how much of it, and when. */
+/** The table of adopted actions: whose money moves where, how much of it, and when. */
 export function MemoActions({ sealed, names, aim }: MemoActionsProps) {
   const title = 'What we mean to do';
   const others = otherActions(sealed);

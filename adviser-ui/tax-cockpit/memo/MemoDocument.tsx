@@ -24,8 +24,8 @@ interface MemoDocumentProps {
 }
 
 /**
- * What a household's tax preparer reads between two other clients, without having seen this program:
- * what is asked, what is to be done, and what that rests on.
+ * The memo for a household's tax preparer, who has little time and does not know this program. It
+ * shows the questions first, then the planned actions, then what they are based on.
  */
 export function MemoDocument({ memo, words, sealed, names, letterhead }: MemoDocumentProps) {
   const { createdAtIso, finalizedAtIso, objectiveLabel, objectivePolicyId } = memo;
@@ -53,7 +53,7 @@ export function MemoDocument({ memo, words, sealed, names, letterhead }: MemoDoc
           {questions.length > 0 && (
             <ol className={styles['questions']}>
               {questions.map((question, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: two may be alike
+                // biome-ignore lint/suspicious/noArrayIndexKey: two questions may be alike
                 <li key={index}>{question}</li>
               ))}
             </ol>

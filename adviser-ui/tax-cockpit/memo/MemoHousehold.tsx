@@ -58,6 +58,8 @@ export function MemoHousehold({ facts, names }: MemoHouseholdProps) {
   );
 }
 
-/** What only another version knows has no label here. */
+/**
+ * The label for a type. A type that only another version of the program knows is shown as it is.
+ */
 const labelIn = (labels: Readonly<Record<string, string>>, type: string): string =>
   new Map(Object.entries(labels)).get(type) ?? type;

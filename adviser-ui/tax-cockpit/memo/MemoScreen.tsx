@@ -7,7 +7,7 @@ import { AsksWhoIsWorking } from '../../shell/AsksWhoIsWorking.tsx';
 import { MemoWorkbench } from './MemoWorkbench.tsx';
 import { readCpaMemo } from './readCpaMemo.ts';
 
-/** What a household's tax preparer is asked about an adopted checklist. */
+/** The page with a memo to a household's tax preparer about an adopted checklist. */
 export function MemoScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { memoId = '' } = useParams();
   return (

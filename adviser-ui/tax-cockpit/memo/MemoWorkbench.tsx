@@ -22,7 +22,7 @@ interface MemoWorkbenchProps {
   readonly read: ReadCpaMemo;
 }
 
-/** Left the memo as it is printed, right the adviser's own words in it. */
+/** Shows the memo as it is printed on the left, and the adviser's own texts in it on the right. */
 export function MemoWorkbench({ desktop, read }: MemoWorkbenchProps) {
   const { clientId, planId } = read.memo;
   const household = clientAddress(clientId);

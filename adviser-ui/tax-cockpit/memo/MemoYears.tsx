@@ -4,7 +4,10 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { formatScalar } from '../tradeoffFormats.ts';
 import { type SealedMemo, type YearFigures, yearFigures } from './sealedMemo.ts';
 
-/** What the law makes of the household's income in the years in which something is planned. */
+/**
+ * The household's income in the years with planned actions, and how federal tax and Medicare treat
+ * it.
+ */
 export function MemoYears({ sealed }: { readonly sealed: SealedMemo }) {
   const title = 'The years behind it';
   return (

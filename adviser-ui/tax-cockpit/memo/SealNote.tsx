@@ -6,13 +6,19 @@ import styles from './MemoWorkbench.module.css';
 
 interface SealNoteProps {
   readonly memo: CpaMemoRecord;
-  /** Whether that has taken the place of the buttons, with one of them just pressed. */
+  /**
+   * Whether the memo was finalized on this page. That removes the buttons, so this note takes the
+   * focus.
+   */
   readonly isJustFinalized: boolean;
-  /** Null of a memo that was drafted in this library. */
+  /**
+   * Whether the library has the checklist of a restored memo. Null for a memo that was drafted in
+   * this library.
+   */
   readonly hasChecklist: boolean | null;
 }
 
-/** What of a memo can no longer change, and where it comes from. */
+/** Says what can no longer change in a memo, and whether the memo came with a restore. */
 export function SealNote({ memo, isJustFinalized, hasChecklist }: SealNoteProps) {
   const { finalizedAtIso, finalizedBy, createdAtIso } = memo;
   return (

@@ -3,7 +3,7 @@ import { formatUsdCents } from '#planner-ui/editor/retirement-actions/exactCents
 import { formatKestrixCivilDate } from '../../annual-review/formatKestrixCivilDate.ts';
 import { actionWords, type NamesById } from '../actionWords.ts';
 
-/** What there is to say of an action beside its terms, in one line: nothing of most. */
+/** Further details of an action in one line. Empty for most actions. */
 export function actionNotes(item: TaxChecklistItem, names: NamesById): string {
   const { plannedAmountRangeCents: range, deadlineIso, responsibleParty, verification } = item;
   return [
@@ -20,7 +20,7 @@ export function actionNotes(item: TaxChecklistItem, names: NamesById): string {
     .join(' · ');
 }
 
-/** Where money comes from several accounts, how much from each. */
+/** Says how much comes from each account. Empty if all the money comes from one. */
 function partsBySource(item: TaxChecklistItem, names: NamesById): readonly string[] {
   const { sourceAllocations } = item;
   if (sourceAllocations.length < 2) return [];

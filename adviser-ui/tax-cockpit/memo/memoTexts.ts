@@ -1,7 +1,7 @@
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 
-/** Why nothing became of an operation on a memo. */
+/** Says why an operation on a memo was refused. */
 export function cpaMemoErrorText(reason: RefusalReason): string {
   switch (reason) {
     case 'revision_conflict':

@@ -1,9 +1,9 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import type { CpaMemoUpdateInput } from '#archive-parser/records/taxRecords/cpaMemoInputs.ts';
 
-/** What an adviser writes into a memo, as the fields have it. */
+/** The adviser's own texts in a memo, as they are in the form. */
 export interface MemoWords extends Pick<CpaMemoRecord, 'title' | 'annotation' | 'advisorContact'> {
-  /** One a line. */
+  /** One question per line. */
   readonly questions: string;
 }
 
@@ -18,7 +18,7 @@ export const questionsIn = ({ questions }: MemoWords): string[] =>
     .map((question) => question.trim())
     .filter((question) => question !== '');
 
-/** What the library stores of them. */
+/** Returns the texts as the library stores them. */
 export function wordsToStore(words: MemoWords): Omit<CpaMemoUpdateInput, 'expectedRevision'> {
   const { title, annotation, advisorContact } = words;
   return { title: title.trim(), questionsForCpa: questionsIn(words), annotation, advisorContact };

@@ -9,7 +9,7 @@ import { actionWords, whoseAndWay } from '../actionWords.ts';
 import { readCpaMemo } from './readCpaMemo.ts';
 import { otherActions, yearFigures } from './sealedMemo.ts';
 
-/** A memo about a conversion, and what a screen reads of it. */
+/** Drafts a memo about a gift. `read` returns what the memo page reads. */
 function drafted() {
   const request = proposedActions();
   const accounts = request.proposalPlan.accounts.map((account) => ({
@@ -69,7 +69,7 @@ test('a year’s figures hold the surcharge that its own income leads to', async
   expect(others).toEqual([]);
   expect(year).toMatchObject({ year: 2026, medicareIncome: later?.irmaa?.lookbackMagi });
   expect(year?.toNextSurcharge).toBe(later?.irmaa?.distanceToNextTier);
-  // The conversion is planned, too, and the one that is too large is not carried out.
+  // The plan also contains a conversion. A second one is too large to be carried out.
   expect(otherActions(sealed).map(({ actionId }) => actionId)).toEqual(['conversion']);
 });
 

@@ -11,9 +11,12 @@ export interface ReadCpaMemo {
   readonly memo: CpaMemoRecord;
   readonly sealed: SealedMemo;
   readonly names: NamesById;
-  /** Null where nobody knows. */
+  /** Null if the client cannot be found. */
   readonly clientName: string | null;
-  /** Whether the library has the checklist that a restored memo was drafted from. Null of all others. */
+  /**
+   * Whether the library has the checklist of a restored memo. Null for a memo that was drafted in
+   * this library.
+   */
   readonly hasChecklist: boolean | null;
 }
 
@@ -37,7 +40,10 @@ export async function readCpaMemo(
   return { ok: true, memo, sealed, names, clientName, hasChecklist };
 }
 
-/** A memo that was sealed without its names takes the plan's, as long as there is one. */
+/**
+ * The names in a memo. If it was sealed without them, they come from the plan, as long as that
+ * exists.
+ */
 async function namesOf(
   library: LibraryApi,
   { planId }: CpaMemoRecord,

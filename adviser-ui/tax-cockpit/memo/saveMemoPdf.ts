@@ -2,7 +2,10 @@ import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBo
 import { withLightThemeForPrint } from '#planner-ui/reports/lightThemeForPrint.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-/** Makes a file of the memo that the window shows, and tells what came of it. Null: never mind. */
+/**
+ * Saves the memo that the window shows as a PDF. Returns a notice with the result, or null if the
+ * user canceled.
+ */
 export async function saveMemoPdf(
   { printReportPdf }: Pick<DesktopApi, 'printReportPdf'>,
   { title }: Pick<CpaMemoRecord, 'title'>,

@@ -14,12 +14,15 @@ interface CpaMemoOptions {
   readonly wayBack: string;
 }
 
-/** A memo, and the words that are typed for it. For another one, the screen is made anew. */
+/** A memo, with the texts typed for it. The page needs another `key` for another memo. */
 export function useCpaMemo(read: CpaMemoRecord, { library, questions, wayBack }: CpaMemoOptions) {
   const [memo, setMemo] = useState(read);
   const [words, setWords] = useState(() => storedWords(read));
   const [notice, setNotice] = useState<string | null>(null);
-  /** Whether somebody else has changed it. What was typed here stays until it is loaded again. */
+  /**
+   * Whether somebody else has changed the memo. What was typed here stays until the memo is loaded
+   * again.
+   */
   const [isOutdated, setOutdated] = useState(false);
   const navigate = useNavigate();
   const { isBusy, change } = useRecordChanges({

@@ -85,7 +85,7 @@ beforeEach(() => {
   } as unknown as RolloverReviewBody;
 });
 
-/** With one memo of an older engine, and one that is lost. */
+/** Opens a review of two memos: one of an older engine, and one that cannot be read. */
 function open(address = '/rollover/review') {
   const memo = {
     id: 'asked',

@@ -30,7 +30,7 @@ import {
 } from './rolloverRows.ts';
 import { type CoveredMemos, useRolloverReview } from './useRolloverReview.ts';
 
-/** What has become of a tax checklist under today's law, a year later. */
+/** The page that shows how the actions of a tax checklist look under today's law, a year later. */
 export function RolloverReviewScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { reviewId = '' } = useParams();
   return (
@@ -50,7 +50,7 @@ interface RolloverReviewProps {
 function RolloverReview({ library, reviewId }: RolloverReviewProps) {
   const screen = useRolloverReview(library, reviewId);
   const { review, loadError, covered } = screen;
-  // Null once the plan is deleted: then no cockpit opens.
+  // Null if the plan was deleted. Then the page cannot link to its cockpit.
   const owned = useOwnedPlan(review?.planId ?? null);
   const client = useClients(library, screen.setNotice)?.find(({ id }) => id === review?.clientId);
   return (
@@ -198,7 +198,8 @@ function DispositionEntry({ row, freshStartYear }: DispositionEntryProps) {
         <span>
           {kind} · {year}
         </span>
-        {/* A fresh model begins later: what was to be done before is missing there, done or not. */}
+        {/* The fresh model begins in a later year. It lacks actions of earlier years, whether
+            they were carried out or not. */}
         {disposition === 'missing' && taxYearEnded(year, freshStartYear) && (
           <StatusPill tone="muted">Tax year ended</StatusPill>
         )}

@@ -8,7 +8,7 @@ import { TAX_CHECKLIST_STATUS_LABEL } from '../checklistTexts.ts';
 
 export type Disposition = RolloverDispositionRow['disposition'];
 
-/** What needs an adviser's eye comes first. */
+/** Rows that need the adviser's attention come first. */
 const DISPOSITION_ORDER: readonly Disposition[] = [
   'invalidated',
   'missing',
@@ -32,7 +32,7 @@ type DispositionGroup = readonly [
   rows: readonly RolloverDispositionRow[],
 ];
 
-/** The stored rows by what has become of them. None where they cannot be read. */
+/** The stored rows, grouped by disposition. Empty if they cannot be read. */
 export function storedDispositions(dispositionsJson: string): readonly DispositionGroup[] {
   return groupDispositions(parseDispositionsJson(dispositionsJson) ?? []);
 }

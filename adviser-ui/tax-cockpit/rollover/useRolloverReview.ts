@@ -12,7 +12,7 @@ export interface CoveredMemos {
   readonly unavailable: readonly string[];
 }
 
-/** One review with its note. For another one, the screen is made anew. */
+/** A rollover review with its note. The page needs another `key` for another review. */
 export function useRolloverReview(library: LibraryApi, reviewId: string) {
   const [review, setReview] = useState<RolloverReviewRecord | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
@@ -66,7 +66,7 @@ export function useRolloverReview(library: LibraryApi, reviewId: string) {
     setNotice,
     isBusy,
     saveNote: () =>
-      // Once a review was discussed, it takes no change that says otherwise.
+      // A discussed review keeps its date, because the library refuses to change it.
       update(review?.acknowledgedAtIso ?? null, (stored) => {
         setNote(stored.note);
         setNotice('Note saved.');

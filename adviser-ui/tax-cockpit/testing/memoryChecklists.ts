@@ -24,11 +24,11 @@ import {
 import { buildTaxChecklistItemsFromView } from '#archive-parser/records/taxRecords/taxChecklistItems.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
-/** The tax checklists of a library for as long as a test runs, by the library's own rules. */
+/** The tax checklists of a library in memory. Changes follow the rules of the real library. */
 export class MemoryChecklists {
   /** The newest first. */
   checklists: readonly TaxChecklistBody[] = [];
-  /** What the desktop process takes for the present. */
+  /** The current time of the desktop process. */
   now = new Date(2026, 11, 18);
 
   readonly api = {
@@ -86,7 +86,7 @@ export class MemoryChecklists {
     const next = checklist ? rule(checklist) : 'not_found';
     if (typeof next === 'string') return refuse(next);
     this.checklists = this.checklists.with(index, next);
-    // Whatever crosses the bridge is a copy.
+    // A copy, like everything that the desktop process returns to the page.
     return answer(structuredClone(taxChecklistRecord(next)));
   }
 

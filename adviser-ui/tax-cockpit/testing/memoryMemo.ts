@@ -16,7 +16,7 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
 const NOW = new Date(2026, 11, 18).toISOString();
 
-/** The one memo of a library for as long as a test runs, by the library's own rules. */
+/** A library in memory with a single memo. Changes follow the rules of the real library. */
 export class MemoryMemo {
   /** Null once it is discarded. */
   memo: CpaMemoBody | null;
@@ -68,7 +68,7 @@ export class MemoryMemo {
     const next = this.memo ? rule(this.memo) : 'not_found';
     if (typeof next === 'string') return refuse(next);
     this.memo = next;
-    // Whatever crosses the bridge is a copy.
+    // A copy, like everything that the desktop process returns to the page.
     return answer(structuredClone(cpaMemoRecord(next)));
   }
 }

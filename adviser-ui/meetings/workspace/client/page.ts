@@ -1,6 +1,6 @@
 import type { SitePage } from '#planner-ui/routes/pageRecord.ts';
 
-/** The same screen for a household of which no editable plan may be left. */
+/** The meeting workspace by client, because a household may have baselines but no plan any more. */
 export const page: SitePage = {
   kind: 'site',
   address: '/meeting/client/:clientId',
