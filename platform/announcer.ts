@@ -3,7 +3,10 @@ export type Unsubscribe = () => void;
 /** Registers a listener for one kind of event; what it returns removes that listener again. */
 export type Listen<T> = (listener: (value: T) => void) => Unsubscribe;
 
-/** One kind of event, as its owner has it; interfaces show everybody else only the `Listen`. */
+/**
+ * The owner's side of an event, which can also announce it. Interfaces expose only the `Listen` to
+ * everybody else.
+ */
 export type Announcer<T> = Listen<T> & { announce(value: T): void };
 
 export function createAnnouncer<T>(): Announcer<T> {

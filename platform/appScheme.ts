@@ -6,7 +6,6 @@ export interface AppScheme {
   handle(answer: (address: URL) => Promise<SchemeAnswer>): void;
 }
 
-/** A short text for whoever looks into a request that got no page. */
 export function plainAnswer(status: number, text: string): SchemeAnswer {
   return { status, headers: { 'Content-Type': 'text/plain; charset=utf-8' }, body: text };
 }

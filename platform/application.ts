@@ -8,7 +8,7 @@ export interface Application {
   readonly startArguments: readonly string[];
 
   readonly userDataFolder: string;
-  /** Only before the platform is ready: the browser's profile lies in this folder. */
+  /** Must be called before `whenReady`, because the browser's profile lies in this folder. */
   moveUserDataFolder(folder: string): void;
 
   readonly isReady: boolean;
@@ -16,8 +16,8 @@ export interface Application {
   whenReady(): Promise<void>;
 
   /**
-   * Makes this process the only one on its user-data folder. Where another process holds the
-   * folder, that one gets the arguments through `onSecondStart`, and the answer is false.
+   * Makes this process the only one that uses its user-data folder. If another process already
+   * does, that process receives the arguments through `onSecondStart`, and the result is false.
    */
   claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
 
@@ -40,9 +40,15 @@ export interface Application {
   readonly onQuitCalled: Listen<void>;
   readonly onExitCalled: Listen<number>;
   readonly onQuitRequested: Listen<QuitRequest>;
-  /** All windows are closed. What listens here must finish before it returns. */
+  /**
+   * Announced once all windows are closed. Listeners must finish before they return, because
+   * nothing waits for their promises.
+   */
   readonly onAboutToQuit: Listen<void>;
-  /** The very end, however it came. What listens here must finish before it returns. */
+  /**
+   * Announced last, after `quit` as well as after `exit`. Listeners must finish before they return,
+   * because nothing waits for their promises.
+   */
   readonly onExiting: Listen<number>;
 }
 
@@ -57,7 +63,7 @@ export interface ApplicationFacts {
 }
 
 export interface QuitRequest {
-  /** Stops this request. Whoever holds it calls `quit` again when the program may end. */
+  /** Keeps the program running. The listener calls `quit` again once the program may end. */
   hold(): void;
 }
 
@@ -83,7 +89,7 @@ export interface ChildGone {
   readonly exitCode?: number;
 }
 
-/** The desktop lacks what the program needs. The message tells a person what to do about it. */
+/** The desktop lacks what the program needs. The message tells the user what to do about it. */
 export class PlatformUnavailable extends Error {
   override readonly name = 'PlatformUnavailable';
 }

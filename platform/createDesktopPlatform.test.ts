@@ -79,7 +79,7 @@ test('keeps a page from leaving and from opening windows, and tells where it wan
   });
   window.onNewWindowAsked((address) => asked.push(address));
   const count = platform.windows.all.length;
-  // Moves within the document, and must not pass for the permission to leave it.
+  // This navigates within the document, and must not count as permission to leave the page.
   window.load('planner://app/#part');
   await desktop.run(window, `location.href = 'https://example.com/away';`);
   await expect.poll(() => asked).toEqual(['https://example.com/away']);
@@ -319,7 +319,8 @@ async function signalPages(signal: NodeJS.Signals): Promise<void> {
   const pages = await pageProcesses();
   for (const id of pages) process.kill(id, signal);
   if (signal === 'SIGSTOP') return;
-  // The browser keeps a process ready for the next page, and would give it one that is gone.
+  // Waits until the browser has noticed that the processes are gone. Otherwise it could use one of
+  // them for the next page.
   await expect
     .poll(async () => (await pageProcesses()).some((id) => pages.includes(id)))
     .toBe(false);

@@ -30,7 +30,8 @@ export function createDesktopPlatform(program: Program): DesktopPlatform {
   const displays = new BrowserDisplays();
   const power = new MachinePower();
   const startServices = async (starting: Promise<BrowserProcess>) => {
-    // It starts processes of its own: beside the browser they cost no time.
+    // Started while the browser is still starting, because `power` starts processes too, which
+    // would otherwise take extra time.
     power.start(windows, servicePage);
     const browser = await starting;
     await Promise.all([

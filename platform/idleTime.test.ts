@@ -13,7 +13,7 @@ afterEach(() => {
 
 const MINUTE = 60;
 
-/** Time passes for a machine that is awake. */
+/** Lets time pass on a machine that is awake. */
 function pass(seconds: number): void {
   for (let passed = 0; passed < seconds; passed += 5) {
     vi.advanceTimersByTime(5_000);
@@ -25,7 +25,7 @@ function sleep(seconds: number): void {
   vi.setSystemTime(Date.now() + seconds * 1_000);
 }
 
-/** Somebody left the machine a minute ago, and has come back: this desktop can tell. */
+/** Reports an absence and a return. From then on this desktop counts as able to detect them. */
 function desktopThatTells(): void {
   idleTime.desktopTold(false);
   idleTime.desktopTold(true);
@@ -66,7 +66,8 @@ test('a sleep counts in full, whatever the desktop says on waking', () => {
   idleTime.desktopTold(true);
   expect(idleTime.look()).toBe(false);
   expect(idleTime.seconds).toBe(20 * MINUTE);
-  // Who is still there after a minute has touched the machine since.
+  // A minute after waking, the desktop still reports somebody as present, who must have touched the
+  // machine since.
   pass(MINUTE);
   expect(idleTime.seconds).toBe(0);
 });

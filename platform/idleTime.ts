@@ -1,28 +1,33 @@
-/** The desktop says whether anybody touched the machine within this time, and no more than that. */
+/** The desktop reports only whether anybody touched the machine within this time. */
 const PRESENCE_MS = 60_000;
 
-/** Whoever looks every few seconds and did not for this long was asleep, and the machine too. */
+/**
+ * `look` is called every few seconds. A longer pause than this between two calls means that the
+ * machine was asleep.
+ */
 const LONGEST_SILENCE_MS = 30_000;
 
 /**
- * How long nobody has touched the machine. A desktop that cannot tell looks like one at which
- * somebody always is, and one that has slept may count from zero again. Neither is believed: where
- * there is doubt, only the use of the program's own windows counts.
+ * Measures how long nobody has touched the machine. Two reports of the desktop are not trusted: one
+ * that cannot detect an absence always reports somebody as present, and one that has slept may
+ * start to count from zero. In both cases only input in the program's own windows counts.
  */
 export class IdleTime {
   #lastInput = Date.now();
   #lastLook = Date.now();
   #wokeAt = 0;
   #isPresent = false;
-  /** Known once the desktop has told of an absence. */
+  /** True once the desktop has reported an absence. */
   #canTell = false;
 
-  /** As of the last look. */
+  /** Seconds since the last input, as far as the last call of `look` could tell. */
   get seconds(): number {
     return (Date.now() - this.#lastInput) / 1000;
   }
 
-  /** To be called every few seconds. Answers whether the machine has slept since the last time. */
+  /**
+   * Must be called every few seconds. Returns whether the machine has slept since the last call.
+   */
   look(): boolean {
     const now = Date.now();
     const hasSlept = now - this.#lastLook > LONGEST_SILENCE_MS;
@@ -49,7 +54,7 @@ export class IdleTime {
     this.#canTell = false;
   }
 
-  /** What is told within a minute of waking also speaks of the time before the sleep. */
+  /** Ignores reports within a minute of waking, because they also cover time before the sleep. */
   #believe(lastInput: number): void {
     if (Date.now() - PRESENCE_MS >= this.#wokeAt) this.#lastInput = lastInput;
   }

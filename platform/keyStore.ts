@@ -1,10 +1,10 @@
-/** The first bytes, read as Latin-1, of all that was sealed under a key of the user's own keyring. */
+/** The first bytes, read as Latin-1, of everything that `KeyringKeyStore` has sealed. */
 export const KEYRING_SEAL_TAG = 'ring1';
 
 /** Seals small secrets under a key that the operating system keeps for the current user. */
 export interface KeyStore {
   isAvailable(): Promise<boolean>;
-  /** Missing where the system can only be asked and waited for. */
+  /** Missing if the system can only answer asynchronously. */
   isAvailableNow?(): boolean;
   /**
    * On Linux the keyring in use, such as "gnome_libsecret", once `isAvailable` has found one;

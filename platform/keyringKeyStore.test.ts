@@ -7,11 +7,11 @@ import { type Keyring, KeyringKeyStore } from './keyringKeyStore.ts';
 
 const SECRET = 'Schlüssel „42“\n';
 
-/** A keyring in memory, which can be missing, or locked in one of two ways. */
+/** A keyring in memory that can be missing or locked. */
 class TestKeyring implements Keyring {
   secret: Uint8Array<ArrayBuffer> | null = null;
   isMissing = false;
-  /** It shows nothing then, until somebody stores something. */
+  /** A locked keyring shows no secret until one is stored. */
   isLocked = false;
 
   async read() {
@@ -62,7 +62,7 @@ test('a locked keyring that shows no key gets no new one where something is seal
   expect(await store.open(sealed)).toMatchObject({ text: SECRET });
   expect(await storeOf(new TestKeyring(), true).isAvailable()).toBe(false);
 
-  // Another machine of the same person may share the keyring, and has sealed nothing yet.
+  // Another machine of the same user may share the keyring and have nothing sealed yet.
   keyring.isLocked = true;
   expect(await storeOf(keyring).open(sealed)).toMatchObject({ text: SECRET });
 });

@@ -3,9 +3,12 @@ import { KEYRING_SEAL_TAG, type KeyStore, type OpenedSecret } from './keyStore.t
 
 /** Keeps one secret for the current user. Each call rejects where there is no keyring. */
 export interface Keyring {
-  /** Null where there is none, and with some keyrings also while they are locked. */
+  /** Null if no secret is stored. Some keyrings also return null while they are locked. */
   read(): Promise<Uint8Array<ArrayBuffer> | null>;
-  /** Takes a first secret. One that is there already stays, also in a keyring that was locked. */
+  /**
+   * Stores the secret, unless the keyring already holds one. A locked keyring is opened first,
+   * because it may hold one without showing it.
+   */
   keep(secret: Uint8Array<ArrayBuffer>): Promise<void>;
 }
 
@@ -26,13 +29,18 @@ export class KeyringKeyStore implements KeyStore {
   #key: Promise<CryptoKey> | null = null;
   #isKeyringFound = false;
 
-  /** `hasSealed` tells whether anything lies sealed here, which no new key would open. */
+  /**
+   * `hasSealed` returns whether sealed data exists. Then no new key is made, because it could not
+   * open that data.
+   */
   constructor(keyring: Keyring, hasSealed: () => boolean) {
     this.#keyring = keyring;
     this.#hasSealed = hasSealed;
   }
 
-  /** One word for all that serve the same interface: GNOME's keyring, KDE's wallet and others. */
+  /**
+   * One name for all keyrings with the same interface: GNOME's keyring, KDE's wallet and others.
+   */
   get linuxBackend(): string {
     return this.#isKeyringFound ? 'gnome_libsecret' : 'basic_text';
   }
@@ -87,7 +95,8 @@ async function readOrMakeKey(keyring: Keyring, hasSealed: () => boolean): Promis
   if (secret === null) {
     if (hasSealed()) throw new Error('The keyring does not show the key of what is sealed here');
     await keyring.keep(crypto.getRandomValues(new Uint8Array(KEY_LENGTH)));
-    // Another process may have found no key at the same moment: both keep the one written last.
+    // Another process may have made a key at the same moment. After this pause, both use the one
+    // written last.
     await wait(OTHER_WRITER_MS);
     secret = await keyring.read();
   }

@@ -1,6 +1,9 @@
 import { AsyncEntry } from '@napi-rs/keyring';
 
-/** With a secret, it is stored where there is none yet. The answer is the one that is there. */
+/**
+ * If `secret` is given, it is stored unless there already is one. The answer contains the secret
+ * that is stored then.
+ */
 export interface KeyringQuestion {
   readonly program: string;
   readonly secret?: Uint8Array<ArrayBuffer>;
@@ -9,7 +12,7 @@ export interface KeyringQuestion {
 export type KeyringAnswer =
   { readonly secret: Uint8Array<ArrayBuffer> | null } | { readonly error: string };
 
-/** As long as somebody may look for a password. */
+/** How long to wait while the user looks for the keyring's password. */
 const PATIENCE_MS = 3 * 60_000;
 
 process.once('message', async (question) => {
@@ -18,13 +21,14 @@ process.once('message', async (question) => {
   );
   process.send?.(answer);
 });
-// Whoever asked has the answer or has ended. An open question would hold back any other end.
+// The process that asked has its answer or has ended. This process must be killed, because an open
+// password prompt would keep it from ending in any other way.
 process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'));
 
 async function answerTo({ program, secret }: KeyringQuestion): Promise<KeyringAnswer> {
   const key = entryOf(program, 'Key of sealed texts');
   if (secret) {
-    // Some locked keyrings show nothing, and open only for whoever stores something.
+    // Some locked keyrings return nothing when read, and can only be opened by storing something.
     const first = entryOf(program, 'Opens a locked keyring');
     await whileUnanswered(() => first.setSecret(new Uint8Array(1)));
   }
@@ -35,11 +39,15 @@ async function answerTo({ program, secret }: KeyringQuestion): Promise<KeyringAn
 }
 
 function entryOf(program: string, name: string): AsyncEntry {
-  // Otherwise Linux without a keyring would fall back to memory that is lost with the next start.
+  // Otherwise, on Linux without a keyring, the library would use memory that is lost at the next
+  // restart.
   return new AsyncEntry(program, name, { linux: { store: 'secret-service' } });
 }
 
-/** KeePassXC lets a question time out while it asks for its password. Others wait with the answer. */
+/**
+ * Repeats a request that timed out, because KeePassXC lets requests time out while it asks for its
+ * password. Other keyrings answer only after that.
+ */
 async function whileUnanswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const end = Date.now() + PATIENCE_MS;
   for (;;) {

@@ -14,8 +14,8 @@ const LOGIN_SIGNALS = [
 const SCREEN_SAVER_SIGNALS = [`type='signal',member='ActiveChanged'`];
 
 /**
- * Sleep, screen lock and idle time of the machine. Only Linux tells beforehand that it will sleep;
- * that it has slept shows everywhere.
+ * Sleep, screen lock and idle time of the machine. `onSuspend` is announced on Linux only, because
+ * other systems do not say beforehand that they will sleep. `onResume` is announced everywhere.
  */
 export class MachinePower implements Power {
   readonly #idleTime = new IdleTime();

@@ -9,10 +9,13 @@ import {
   type ToPage,
 } from './pageProtocol.ts';
 
-/** Ten megabytes take two seconds when they are put into a page, and a fifth of that when fetched. */
+/**
+ * The longest text that is put into a page. The page fetches longer ones, because that is faster:
+ * ten megabytes take two seconds when they are put into a page, and a fifth of that when fetched.
+ */
 const LONGEST_PUT = 200_000;
 
-/** Brings what pages ask and tell to those who handle it, and their answers back. */
+/** Passes requests and messages from pages to their handlers, and the answers back. */
 export class MessageHub implements Messages {
   readonly #handlers = new Map<string, MessageHandler>();
   readonly #blockingHandlers = new Map<string, MessageHandler>();
@@ -62,7 +65,8 @@ export class MessageHub implements Messages {
   textForPage(message: ToPage): string {
     const text = writeMessage(message);
     if (text.length <= LONGEST_PUT) return text;
-    // All windows can ask for all paths, so none may guess that of another's message.
+    // Every window can request every path, so a random one keeps them from reading another window's
+    // message.
     const path = LONG_MESSAGE_PATH + crypto.randomUUID();
     this.#longMessages.set(path, text);
     return writeMessage({ kind: 'long', path } satisfies ToPage);

@@ -25,7 +25,8 @@ export function readMessage(text: string): unknown {
       holder = ownMember(holder, name) as object;
       name = next;
     }
-    // The text comes from a page: only members that the message itself holds may be set.
+    // The text comes from a page. `ownMember` throws unless the message itself has this member, so
+    // that the page can change nothing else.
     ownMember(holder, name);
     Reflect.defineProperty(holder, name, { value: specialValue(kind, data) });
   }

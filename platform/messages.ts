@@ -2,15 +2,18 @@ import type { Unsubscribe } from './announcer.ts';
 import type { AppWindow } from './windows.ts';
 
 /**
- * What the bridge scripts of the windows ask and tell the desktop process; `AppWindow.send` is the
- * way back. Values arrive as copies: JSON values, bytes, and absent values that stay apart from
- * null. One window's messages are handled in the order in which it sent them, also those that it
- * sends while it closes.
+ * Receives requests and messages from the bridge scripts of the windows. `AppWindow.send` is for
+ * the other direction. Values arrive as copies: JSON values, bytes, and undefined, which does not
+ * turn into null. One window's messages are handled in the order in which it sent them, including
+ * those that it sends while it closes.
  */
 export interface Messages {
   /** Answers the requests on a channel. Handling a channel again replaces its handler. */
   handle(channel: string, handler: MessageHandler): void;
-  /** Answers a bridge script that waits; the handler must answer at once. */
+  /**
+   * Answers requests for which the page waits. The handler must return the answer itself, not a
+   * promise.
+   */
   handleBlocking(channel: string, handler: MessageHandler): void;
   onSent(channel: string, listener: MessageHandler): Unsubscribe;
 }

@@ -7,10 +7,10 @@ import type { BrowserWindows } from './chromium/browserWindows.ts';
 import { SingleInstance } from './singleInstance.ts';
 import { userFolders } from './userFolders.ts';
 
-/** Tells copies of the program apart that lie in several folders. */
+/** The program's folder, which distinguishes copies of the program in several folders. */
 const SOURCES = join(import.meta.dirname, '..');
 
-/** A page that is asked to close may finish its last messages, but not hold the program. */
+/** How long a closing page may take for its last messages. After that the program ends anyway. */
 const WINDOW_CLOSE_TIMEOUT_MS = 5_000;
 
 /** The program as a Node process with a browser of its own. */
@@ -26,7 +26,10 @@ export class NodeApplication implements Application {
   #isEnding = false;
 
   readonly onSecondStart = createAnnouncer<readonly string[]>();
-  /** Only a desktop that keeps programs without windows activates them; none here does. */
+  /**
+   * Never announced here: only a desktop on which programs keep running without windows activates
+   * them.
+   */
   readonly onActivate = createAnnouncer<void>();
   readonly onAllWindowsClosed = createAnnouncer<void>();
   readonly onQuitCalled = createAnnouncer<void>();
@@ -107,7 +110,8 @@ export class NodeApplication implements Application {
 
   quit(): void {
     this.onQuitCalled.announce();
-    // A plan file handed over from here on would be lost: the next start waits instead.
+    // A plan file handed over from now on would be lost. A further start therefore waits until this
+    // process has ended.
     this.#instance?.stopTaking();
     let isHeld = false;
     const hold = () => {
@@ -137,10 +141,13 @@ export class NodeApplication implements Application {
   }
 }
 
-/** Without a word, the window of another copy would be taken for the one that was just started. */
+/**
+ * The message of a start that finds the program already open. Without it, the user would take the
+ * window of another copy for the one just started.
+ */
 function alreadyOpen(name: string, ownName: string, owner: string): string {
   if (owner === ownName) return `${name} is already open: its window is in front now.`;
-  // Up to version 0.10, an owner tells only that it has taken the start over.
+  // Up to version 0.10, the open program answers without its name.
   const other = owner.startsWith(name) ? owner : `Another copy of ${name}`;
   return `${other} is already open: its window is in front now. Close it to start ${ownName}.`;
 }

@@ -3,12 +3,15 @@ import { join } from 'node:path';
 import { env } from 'node:process';
 import type { OutsideAddresses } from './system.ts';
 
-/** Some openers stay until the browser that they started has ended. */
+/**
+ * An opener that still runs after this time counts as successful, because some run until the
+ * browser that they started has ended.
+ */
 const STARTED_AFTER_MS = 5_000;
 
 type Opener = readonly [command: string, ...args: string[]];
 
-/** The person's own browser, asked without a shell in between. */
+/** Opens web addresses in the user's own browser, without a shell in between. */
 export class OutsideBrowser implements OutsideAddresses {
   async open(address: string): Promise<void> {
     const { protocol, href } = new URL(address);
@@ -33,7 +36,8 @@ function openers(): readonly Opener[] {
 
 function hasStarted(command: string, args: readonly string[]): Promise<boolean> {
   const started = Promise.withResolvers<boolean>();
-  // In a group of its own: the browser stays when the program is ended from its terminal.
+  // Gives the browser a process group of its own, so that it stays open when the program is ended
+  // from its terminal.
   const opener = spawn(command, args, { stdio: 'ignore', detached: true });
   opener.on('error', () => started.resolve(false));
   opener.on('exit', (code) => started.resolve(code === 0));

@@ -18,7 +18,7 @@ type Take = (startArguments: readonly string[]) => void;
 const claim = (args: string[] = [], take: Take = () => {}, where = folder) =>
   SingleInstance.claim(where, 'Planner 1', args, take);
 
-/** A claim that must succeed. */
+/** Claims the folder, and throws if another process holds it. */
 async function hold(...claimed: Parameters<typeof claim>): Promise<SingleInstance> {
   const instance = await claim(...claimed);
   if (typeof instance === 'string') throw new Error(`The folder is held by ${instance}`);
@@ -82,7 +82,7 @@ test.skipIf(process.platform === 'win32')('keeps its folder from other users', a
   const made = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);
   made.release();
-  // As a copy from another disk may be.
+  // Other users can read the folder, as they may after it was copied from another disk.
   chmodSync(own, 0o755);
   const first = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);

@@ -15,7 +15,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { PlatformUnavailable } from './application.ts';
 import { usingFolder } from './usingFolder.ts';
 
-/** Longer than a program may take to end, since the next start waits for that. */
+/**
+ * How long a start waits for the folder. Longer than the program may take to end, because a start
+ * may have to wait for that.
+ */
 const CLAIM_TIMEOUT_MS = 15_000;
 const ANSWER_TIMEOUT_MS = 5_000;
 const SQLITE_BUSY = 5;
@@ -31,9 +34,9 @@ export class SingleInstance {
   #isTaking = true;
 
   /**
-   * The hold on the folder or, where another process has it, the name that it goes by. That process
-   * then gets the arguments through its `onSecondStart`; one that is ending takes none, and is
-   * waited for.
+   * Returns the hold on the folder. If another process has it, hands `argumentsToHandOver` to that
+   * process, which receives them through its `onSecondStart`, and returns that process's name. A
+   * process that is ending takes no arguments; `claim` then waits until the folder is free.
    */
   static async claim(
     folder: string,
@@ -81,7 +84,7 @@ export class SingleInstance {
     this.#server.unref();
   }
 
-  /** Leaves further starts to wait for the folder, which stays held. */
+  /** Takes no more arguments from further starts. They wait for the folder, which stays held. */
   stopTaking(): void {
     this.#isTaking = false;
     this.#server.close();
@@ -109,12 +112,15 @@ function takeLock(folder: string): DatabaseSync | null {
   }
 }
 
-/** What anything ever writes there, the browser too, is for nobody but the program's user. */
+/**
+ * Keeps other users out of the folder, and so from everything that the program and its browser
+ * write there.
+ */
 function keepPrivate(folder: string): void {
   try {
     chmodSync(folder, 0o700);
   } catch {
-    // Some disks of other systems know no such rights.
+    // Disks that come from another operating system may not support permissions.
   }
 }
 
@@ -124,7 +130,9 @@ function freshAddress(): string {
   return join(mkdtempSync(join(tmpdir(), 'instance-')), 'socket');
 }
 
-/** Removes what the last owner left, also one that was killed. */
+/**
+ * Removes the socket of the last owner, which may have been killed, and the file with its address.
+ */
 function removeAddress(addressFile: string): void {
   const address = readAddress(addressFile);
   try {
@@ -146,7 +154,9 @@ function readAddress(addressFile: string): string | null {
   }
 }
 
-/** `take` gives the answer for the other start, or null to leave it without one. */
+/**
+ * Reads the arguments that another start sends. `take` returns the answer, or null to send none.
+ */
 function receive(socket: Socket, take: (startArguments: readonly string[]) => string | null): void {
   let text = '';
   socket.setEncoding('utf8');
@@ -162,7 +172,10 @@ function receive(socket: Socket, take: (startArguments: readonly string[]) => st
   socket.on('error', () => {});
 }
 
-/** Null for a text that breaks off, as from a start that was killed, or that no start has written. */
+/**
+ * Null if the text is incomplete, for example because the other start was killed, or is no list of
+ * arguments.
+ */
 function readArguments(text: string): string[] | null {
   try {
     const value: unknown = JSON.parse(text);
@@ -172,7 +185,10 @@ function readArguments(text: string): string[] | null {
   }
 }
 
-/** The name of the process that has taken the arguments, or null where none did. */
+/**
+ * Sends the arguments to the process at `address`. Returns its name, or null if no process took
+ * them.
+ */
 function handOver(
   address: string | null,
   startArguments: readonly string[],

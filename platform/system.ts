@@ -42,7 +42,7 @@ export interface MessageBoxOptions {
   readonly detail: string;
   readonly buttons: readonly string[];
   readonly defaultButton: number;
-  /** The answer of Escape and of closing the box. */
+  /** The index of the button that Escape and closing the box stand for. */
   readonly cancelButton: number;
   /** Closes the box once the question no longer matters. */
   readonly signal?: AbortSignal;
@@ -67,11 +67,14 @@ export interface Display {
 }
 
 export interface Power {
-  /** Seconds since anyone touched the machine: too many in doubt, so that a lock is never late. */
+  /**
+   * Seconds since anyone touched the machine. In doubt the number is too high, so that a lock never
+   * comes too late.
+   */
   idleSeconds(): number;
   readonly onSuspend: Listen<void>;
   readonly onResume: Listen<void>;
-  /** One lock may be told more than once. */
+  /** May be announced more than once for the same lock. */
   readonly onScreenLocked: Listen<void>;
   readonly onScreenUnlocked: Listen<void>;
 }
@@ -80,7 +83,7 @@ export interface Clipboard {
   /** The text exactly as it was copied, line ends too. */
   readText(): Promise<string>;
   clear(): Promise<void>;
-  /** For an exit that cannot wait. */
+  /** Clears the clipboard before it returns, for an exit that cannot wait for a promise. */
   clearAtOnce(): void;
 }
 

@@ -1,6 +1,9 @@
 import type { Listen } from './announcer.ts';
 
-/** Finds releases in the feed, downloads them and runs their installer; it approves nothing. */
+/**
+ * Finds releases in the feed, downloads them and runs their installer. It does not check whether a
+ * release may be installed.
+ */
 export interface Updater {
   configure(settings: UpdaterSettings): void;
   check(): Promise<void>;

@@ -1,7 +1,9 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Where this system's programs keep what belongs to a user. */
+/**
+ * The folders in which programs on this operating system store a user's settings and local data.
+ */
 export function userFolders(): { settings: string; localData: string } {
   const { env, platform } = process;
   const home = homedir();

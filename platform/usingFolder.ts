@@ -1,6 +1,9 @@
 import { PlatformUnavailable } from './application.ts';
 
-/** Does what the program cannot start without in its own folder; a person learns why that fails. */
+/**
+ * Does work in the program's own folder that the program cannot start without. If the work fails,
+ * the user is told which folder it was and why.
+ */
 export function usingFolder<T>(folder: string, work: () => T): T {
   try {
     return work();

@@ -5,8 +5,8 @@ export interface Windows {
   create(options: WindowOptions): AppWindow;
   readonly all: readonly AppWindow[];
   /**
-   * Previews of what is to be printed lie on top of a window, whatever its page shows. While they
-   * are not allowed, none is in sight.
+   * Allows or forbids print previews. A preview covers its window and keeps showing what is to be
+   * printed, whatever the page shows meanwhile. Forbidding previews also closes the open ones.
    */
   allowPrintPreviews(areAllowed: boolean): void;
 }
@@ -15,7 +15,7 @@ export interface WindowOptions {
   /** Without a position the desktop places the window. */
   readonly bounds: { readonly x?: number; readonly y?: number } & Size;
   readonly minimumSize?: Size;
-  /** A script of the window bridge: it runs ahead of every page that the window loads. */
+  /** The path of the bridge script, which runs before every page that the window loads. */
   readonly bridgeScript: string;
   /** Texts that the bridge script can read before it asks for anything. */
   readonly pageArguments?: readonly string[];
@@ -34,20 +34,25 @@ export interface Bounds extends Size {
 export interface AppWindow {
   load(address: string): void;
   reload(): void;
-  /** Reaches those who subscribed to the channel in the page that the window shows now. */
+  /** Sends a message to the listeners of the channel in the page that the window shows now. */
   send(channel: string, payload?: unknown): void;
 
-  /** Comes to an end once the window stands where it belongs, in front of all others. */
+  /** Resolves once the window is in its place, in front of all others. */
   show(): Promise<void>;
   hide(): void;
   focus(): void;
   restore(): void;
   maximize(): void;
-  /** A hidden window takes its bounds, its maximizing and its full screen when it shows. */
+  /**
+   * On a hidden window, `maximize`, `setBounds` and `setFullScreen` take effect when it is shown.
+   */
   setBounds(bounds: Bounds): void;
   setFullScreen(fullScreen: boolean): void;
 
-  /** The last known place while neither maximized nor in full screen; also there at `onClose`. */
+  /**
+   * The last known bounds while the window was neither maximized nor in full screen. Still
+   * available at `onClose`.
+   */
   readonly bounds: Bounds;
   readonly isVisible: boolean;
   readonly isMinimized: boolean;
@@ -55,7 +60,7 @@ export interface AppWindow {
   /** True from `onClosed` on. */
   readonly isDestroyed: boolean;
 
-  /** Closes as a person would: the page may still send its last messages. */
+  /** Closes as a user would: the page may still send its last messages. */
   close(): void;
   /** Closes without asking the page. */
   destroy(): void;
@@ -66,13 +71,16 @@ export interface AppWindow {
   readonly onReadyToShow: Listen<void>;
   readonly onLoadFinished: Listen<void>;
   readonly onNavigationStart: Listen<NavigationStart>;
-  /** The page wants to replace itself as a whole. Nothing is asked for `load` and `reload`. */
+  /** The page wants to navigate to another address. Not announced for `load` and `reload`. */
   readonly onNavigationAsked: Listen<NavigationAsked>;
-  /** Somebody wanted another window of the page. None opens; the address may go elsewhere. */
+  /**
+   * The user wanted to open an address in a new window. No window opens, but the listener may open
+   * the address elsewhere.
+   */
   readonly onNewWindowAsked: Listen<string>;
   readonly onConsoleMessage: Listen<ConsoleMessage>;
   readonly onUnresponsive: Listen<void>;
-  /** The window is going: its bounds are still known, its last messages have been handled. */
+  /** The window is closing. Its bounds are still known, and its last messages have been handled. */
   readonly onClose: Listen<void>;
   readonly onClosed: Listen<void>;
 }

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { env } from 'node:process';
 
-/** By its full path: a bare name may find a program that somebody planted. */
+/** The full path, because a bare name could start another program that somebody planted. */
 export const WINDOWS_POWERSHELL = join(
   env['SystemRoot'] ?? 'C:\\Windows',
   'System32\\WindowsPowerShell\\v1.0\\powershell.exe',

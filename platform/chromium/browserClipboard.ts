@@ -6,7 +6,7 @@ const CLEAR_TIME_MS = 50;
 
 const CLEAR = `navigator.clipboard.writeText('')`;
 
-/** The clipboard as the browser's pages reach it. */
+/** The system's clipboard, which a page of the browser reads and clears. */
 export class BrowserClipboard implements Clipboard {
   readonly #servicePage: ServicePage;
 
@@ -16,7 +16,7 @@ export class BrowserClipboard implements Clipboard {
 
   async readText(): Promise<string> {
     const text = String(await this.#servicePage.run('navigator.clipboard.readText()'));
-    // There the browser writes every line end of a page as two characters.
+    // On Windows the browser turns every line end of copied text into \r\n.
     return process.platform === 'win32' ? text.replaceAll('\r\n', '\n') : text;
   }
 
@@ -26,7 +26,7 @@ export class BrowserClipboard implements Clipboard {
 
   clearAtOnce(): void {
     this.#servicePage.runAtOnce(CLEAR);
-    // The command has left; the process may end only when the browser has followed it.
+    // The command is sent, but the process may end only after the browser has carried it out.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, CLEAR_TIME_MS);
   }
 }

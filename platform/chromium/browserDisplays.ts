@@ -35,7 +35,10 @@ export class BrowserDisplays implements Displays {
     });
   }
 
-  /** Tells what has changed once the new state is there to be read. */
+  /**
+   * Stores the new displays first and then announces what has changed, so that listeners read the
+   * new state.
+   */
   #take({ screenInfos }: Protocol.Emulation.GetScreenInfosResponse): void {
     const before = new Map(this.#all.map((display) => [display.id, display]));
     this.#all = screenInfos.map(toDisplay);

@@ -4,8 +4,9 @@ import { isDeepStrictEqual } from 'node:util';
 import { readPreferences } from './browserMemory.ts';
 
 /**
- * Keeps the next browser of a profile from asking anybody where a server is: its name alone could
- * carry data off the machine. The browser asks a port on which nobody answers, and no other.
+ * Stops the next browser that uses the profile from looking up server names, because a name alone
+ * could carry data off the machine. The browser may only ask a DNS server on a local port, where
+ * nothing listens.
  */
 export function forbidLookups(profileFolder: string): void {
   const file = join(profileFolder, 'Local State');

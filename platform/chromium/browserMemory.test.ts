@@ -7,7 +7,7 @@ import { filesWith } from '../testing/filesWith.ts';
 import { TestDesktop } from '../testing/testDesktop.ts';
 import { forbidRecords } from './browserMemory.ts';
 
-/** A single point. */
+/** An image of one pixel. */
 const ICON = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==';
 
 function newFolder(): string {
@@ -37,7 +37,7 @@ test('a used profile keeps its stored data and preferences, but no record of its
 });
 
 test('the browser writes down nothing of what its pages show, are called and are told', async () => {
-  // Where a browser leaves what it keeps outside its profile.
+  // The folder for everything that a browser stores outside its profile.
   const settings = newFolder();
   vi.stubEnv('XDG_CONFIG_HOME', settings);
   onTestFinished(() => void vi.unstubAllEnvs());
@@ -63,7 +63,7 @@ test('the browser writes down nothing of what its pages show, are called and are
 
   const { application } = desktop.platform;
   const gone = new Promise((done) => application.onPageGone(done));
-  // Whoever is asked to crash does not answer.
+  // A page that crashes never answers this command.
   page.send('Page.crash').catch(() => {});
   expect(await gone).toMatchObject({ reason: 'crashed' });
   await desktop.endBrowser();
@@ -71,7 +71,7 @@ test('the browser writes down nothing of what its pages show, are called and are
   const profile = join(application.userDataFolder, 'browser-profile');
   for (const folder of [profile, settings]) {
     expect(filesWith(folder, 'Zebulon')).toEqual([]);
-    // The memory of a crashed page.
+    // Memory dumps of the crashed page.
     const files = readdirSync(folder, { recursive: true }).map(String);
     expect(files.filter((name) => name.endsWith('.dmp'))).toEqual([]);
   }

@@ -9,17 +9,20 @@ interface Preferences {
   readonly history?: { readonly saving_disabled?: boolean };
 }
 
-/** Takes "Save as" from a window too, which would write down what its page shows and hides. */
+/**
+ * The value of `download_restrictions` that forbids all downloads. It also disables "Save as",
+ * which would write a page to a file, including what the page hides.
+ */
 const NO_DOWNLOADS = 3;
 
-/** What a browser has written that was still allowed to keep a history. */
+/** Files of a browsing history that was stored before `saving_disabled` was set. */
 const HISTORY_FILES = ['History', 'Top Sites'];
 
 export const CRASH_FOLDER = 'Crash Reports';
 
 /**
- * Where a browser writes down the titles of its open pages, and the memory of crashed ones. No
- * preference forbids it.
+ * Folders in which a browser stores the titles of its open pages and the memory of crashed ones. No
+ * preference prevents this.
  */
 const FORBIDDEN_FOLDERS = [
   'Default/Sessions',
@@ -28,7 +31,10 @@ const FORBIDDEN_FOLDERS = [
   `${CRASH_FOLDER}/reports`,
 ];
 
-/** Where it writes down the address of each page that has an icon, and with it the ids of plans. */
+/**
+ * The file in which a browser stores the icons of pages with the pages' addresses, which contain
+ * the ids of plans.
+ */
 const ICON_FILE = 'Default/Favicons';
 
 /**
@@ -41,7 +47,10 @@ export function forbidRecords(profileFolder: string): void {
   disableMemory(join(profileFolder, 'Default'));
 }
 
-/** With a file of its name in the way, the browser goes on without the folder. */
+/**
+ * Puts a file in the folder's place, so that the browser cannot create the folder. The browser
+ * works without it.
+ */
 function preventFolder(path: string): void {
   if (statSync(path, { throwIfNoEntry: false })?.isFile()) return;
   rmSync(path, { recursive: true, force: true });
@@ -49,13 +58,19 @@ function preventFolder(path: string): void {
   writeFileSync(path, '', { mode: 0o600 });
 }
 
-/** An empty folder in its place the browser would remove. */
+/**
+ * Puts a folder in the file's place, so that the browser cannot create the file. The folder must
+ * not be empty, because the browser would remove an empty one.
+ */
 function preventFile(path: string): void {
   if (statSync(path, { throwIfNoEntry: false })?.isFile()) rmSync(path);
   mkdirSync(join(path, 'none'), { recursive: true, mode: 0o700 });
 }
 
-/** There is no switch for any of it: only the profile can say so. */
+/**
+ * Turns off history, downloads, saved passwords and form suggestions in the profile's preferences,
+ * because the browser has no command-line switches for them.
+ */
 function disableMemory(folder: string): void {
   const file = join(folder, 'Preferences');
   const preferences = readPreferences(file);
@@ -75,7 +90,7 @@ export function readPreferences(file: string): Preferences {
   try {
     return JSON.parse(readFileSync(file, 'utf8'));
   } catch {
-    // A new profile has none; unreadable ones the browser would drop as well.
+    // A new profile has no preferences yet, and the browser would discard unreadable ones too.
     return {};
   }
 }

@@ -13,10 +13,16 @@ import { DevtoolsConnection } from './devtoolsConnection.ts';
 import { findBrowser, NO_BROWSER } from './findBrowser.js';
 import { handToRunningBrowser } from './runningBrowser.ts';
 
-/** Where hidden windows stand. Chromium has no window that is open and not on the desktop. */
+/**
+ * The x and y coordinate of hidden windows. They are moved off the screen, because Chromium cannot
+ * hide an open window.
+ */
 export const OFF_SCREEN = -32_000;
 
-/** Announces each connected browser to whoever was loaded into the process ahead of the program. */
+/**
+ * Publishes the connection to each started browser. Tests subscribe to it, to act in the browser's
+ * pages.
+ */
 const connected = channel('platform.browser-connected');
 
 const START_TIMEOUT_MS = 30_000;
@@ -24,7 +30,7 @@ const ORPHAN_TIMEOUT_MS = 10_000;
 const END_TIMEOUT_MS = 2_000;
 const CLOSE_TIMEOUT_MS = 5_000;
 
-/** The browser's own exit code for it. */
+/** The exit code of a browser whose profile another browser is using. */
 const PROFILE_IN_USE = 21;
 
 /** An installed Chromium with a profile of its own, steered over the debugging pipe. */
@@ -54,8 +60,9 @@ export class BrowserProcess {
         connected.publish(browser.connection);
         return browser;
       }
-      // The browser of a killed run notices within moments that it is alone. Until it has left the
-      // profile, a new one greets it, finds the profile taken or hangs. Any other end is a failure.
+      // If the program was killed, its browser still holds the profile for a moment. Until that
+      // browser has ended, a new one exits with 0 because it handed over to the old one, exits with
+      // `PROFILE_IN_USE`, or hangs (null). Any other exit code is a failure.
       const isPassing = [0, PROFILE_IN_USE, null].includes(await browser.#exitCode());
       if (!isPassing || Date.now() > giveUpAt) throw cannotStart(executable);
       await wait(200);
@@ -71,10 +78,12 @@ export class BrowserProcess {
       [...this.#switches, '--remote-debugging-pipe', '--no-startup-window'],
       {
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-        // In a group of its own: Ctrl+C in the terminal ends the program, which then ends the browser.
+        // Gives the browser a process group of its own: Ctrl+C in the terminal then ends only the
+        // program, which closes the browser.
         detached: true,
-        // A crash would leave a piece of the page's memory among those of the person's own browser,
-        // which could send it to its maker. In this folder it finds no place.
+        // Otherwise a crash would leave part of the page's memory among the crash reports of the
+        // user's own browser, which could send it to its maker. In `CRASH_FOLDER`, `forbidRecords`
+        // prevents such reports.
         env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER) },
       },
     );
@@ -87,8 +96,8 @@ export class BrowserProcess {
   }
 
   /**
-   * Opens a window without tabs and address bar. It comes as a new page of the connection, or
-   * `failed` is told that it never will.
+   * Opens a window without tabs and address bar. The window appears as a new page of the
+   * connection. If it cannot be opened, `failed` is called.
    */
   openWindow(address: string, failed: (exitCode: number) => void): void {
     const switches = [...this.#switches, `--app=${address}`];
@@ -97,11 +106,15 @@ export class BrowserProcess {
     });
   }
 
-  /** A second launch hands its command line to the running browser and ends, half a second later. */
+  /**
+   * Starts the browser a second time. The second process hands its command line to the running
+   * browser and exits after half a second.
+   */
   #launchAgain(switches: readonly string[], failed: (exitCode: number) => void): void {
     const launcher = spawn(this.#executable, switches, { stdio: 'ignore', detached: true });
     launcher.once('error', () => failed(1));
-    // Without a running browser it becomes one itself, which nobody steers or closes.
+    // If no browser is running any more, the second process would become the browser itself, and
+    // nothing would control or close it.
     this.#ended.then(() => launcher.kill('SIGKILL'));
     launcher.once('exit', (code) => {
       if (code !== 0) failed(code ?? 1);
@@ -109,16 +122,16 @@ export class BrowserProcess {
     launcher.unref();
   }
 
-  /** Lets the browser write its profile to the end; one that hangs is stopped. */
+  /** Closes the browser and lets it finish writing its profile. A browser that hangs is killed. */
   async close(): Promise<void> {
     this.connection.browser.send('Browser.close').catch(() => {});
     await Promise.race([this.#ended, wait(CLOSE_TIMEOUT_MS, undefined, { ref: false })]);
     this.#child.kill('SIGKILL');
   }
 
-  /** How it ended by itself; null where it had to be stopped. */
+  /** Returns the exit code, or null if the browser had to be killed. */
   async #exitCode(): Promise<number | null> {
-    // Its pipe closes a moment before it ends.
+    // The browser closes its pipe a moment before it ends, so wait a little.
     await Promise.race([this.#ended, wait(END_TIMEOUT_MS, undefined, { ref: false })]);
     this.#child.kill('SIGKILL');
     return this.#child.exitCode;
@@ -135,40 +148,43 @@ export class BrowserProcess {
   }
 }
 
-/** What any browser of the program is started with, whatever it shows. */
+/** The command-line switches for every start of the browser. */
 export function browserSwitches(profileFolder: string): string[] {
   return [
     `--user-data-dir=${profileFolder}`,
     `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
-    // Plan data stays on the machine: the way out, also to this machine's own servers, leads through
-    // a port on which nobody answers. Other switches for that put a warning above every page.
+    // Plan data stays on the machine: all requests, even to servers on this machine, go to a proxy
+    // port on which nothing listens. Other switches that block the network show a warning above
+    // every page.
     '--proxy-server=127.0.0.1:9',
     '--proxy-bypass-list=<-loopback>',
-    // A call to another browser would go past that port.
+    // Otherwise WebRTC would bypass the proxy.
     '--webrtc-ip-handling-policy=disable_non_proxied_udp',
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-domain-reliability',
     '--disable-sync',
     '--no-pings',
-    // A planner asks none of a browser's own questions.
+    // Suppresses the browser's own questions to its user.
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
     '--disable-extensions',
-    // A page that was left while it opened its database would be kept, and block it for all others.
+    // `BackForwardCache` would keep a page that was left while it opened its database, and that
+    // page would block the database for all others.
     '--disable-features=BackForwardCache,Translate,MediaRouter,PasswordManagerOnboarding,AutofillServerCommunication',
     // The profile holds no passwords; without this the desktop would ask to unlock its keyring.
     '--password-store=basic',
     '--use-mock-keychain',
-    // Chromium refuses its sandbox to root. Everyone else keeps it.
+    // Chromium does not start as root unless its sandbox is off. All other users keep the sandbox.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
 }
 
 /**
- * A killed browser leaves a lock that names its machine and process. Under another machine name
- * (a laptop in another network) the next browser would take the profile for somebody else's.
+ * Removes the lock that a killed browser left in the profile. The lock names a machine and a
+ * process. If the machine's name has changed since, as on a laptop in another network, the next
+ * browser would think that another machine uses the profile.
  */
 function removeStaleProfileLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');

@@ -26,7 +26,7 @@ export class BrowserWindows implements Windows, WindowHost {
   readonly #messages: MessageHub;
   readonly #windows = new Set<ChromiumWindow>();
   readonly #ownWindows = new Map<ChromiumWindow, AnswerAddress>();
-  /** Windows whose page the browser has been asked for. Pages may come in another order. */
+  /** Windows whose page the browser was asked to open. The pages may arrive in another order. */
   readonly #expected: { readonly window: ChromiumWindow; readonly address: string }[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
   #browser: BrowserProcess | null = null;
@@ -61,8 +61,8 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   /**
-   * A window of the platform's own, such as a dialog: the program does not hear of it, and whatever
-   * its pages ask for, `answer` gives them.
+   * Creates a window for the platform itself, such as a dialog. The window is not announced to the
+   * program, and `answer` answers all requests of its pages.
    */
   createOwn(options: WindowOptions, answer: AnswerAddress): ChromiumWindow {
     const window = new ChromiumWindow(this, this.#messages, options);
@@ -75,7 +75,7 @@ export class BrowserWindows implements Windows, WindowHost {
     this.#printPreviews?.allow(areAllowed).catch(() => {});
   }
 
-  /** Closes every window as a person would, and waits until its last requests have been handled. */
+  /** Closes every window as a user would, and waits until its last requests have been handled. */
   async closeAll(): Promise<void> {
     const windows = [...this.#windows];
     const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
@@ -92,7 +92,8 @@ export class BrowserWindows implements Windows, WindowHost {
     session.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     session.on('Target.targetCrashed', (crash) => this.#crashed(crash));
     browser.connection.onClosed(() => this.#ended());
-    // The browser takes them in this order, and the first window need not wait for each answer.
+    // Sent together, so that the first window does not wait for each answer. The browser carries
+    // them out in this order.
     await Promise.all([
       scheme.serve(session, (request) => this.#answerFirst(request)),
       session.send('Target.setDiscoverTargets', { discover: true }),
@@ -115,7 +116,8 @@ export class BrowserWindows implements Windows, WindowHost {
       if (index < 0) return;
       this.#expected.splice(index, 1);
       this.onChildGone.announce({ type: 'browser', reason: 'launch-failed', exitCode });
-      // Nobody could see the window, and a program without one is to end.
+      // The window never appeared, so it counts as closed. Without any open window the program
+      // ends.
       window.hasClosed();
     });
   }
@@ -134,7 +136,7 @@ export class BrowserWindows implements Windows, WindowHost {
 
   #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
     const { connection } = this.#browser as BrowserProcess;
-    // Somebody else looks at a page that is already here: a test, through the same connection.
+    // The page already belongs to a window: a test attached to it through the same connection.
     if (this.#pageOf(targetInfo.targetId)) return;
     const page = connection.session(sessionId);
     const isPage = targetInfo.type === 'page';
@@ -149,7 +151,8 @@ export class BrowserWindows implements Windows, WindowHost {
     }
     // The browser's own tools show what a page hides. They are closed before they show anything.
     const isTool = /^(devtools|view-source):/.test(targetInfo.url);
-    // Any other held page holds the script that opened it, so it must run before it can be closed.
+    // Any other new page is paused, and its pause blocks the script that opened it. So it must run
+    // before it can be closed.
     if (!isTool) letRun(page);
     if (isPage || isTool) this.close(targetInfo.targetId);
   }
@@ -182,14 +185,17 @@ export class BrowserWindows implements Windows, WindowHost {
     for (const window of [...windows, ...this.#ownWindows.keys()]) window.hasClosed();
   }
 
-  /** Answers what a page asks of the platform itself, and refuses where it must not go. */
+  /**
+   * Answers requests to the platform itself. Throws if the page may not navigate to the requested
+   * address. Null leaves the request to the program's pages.
+   */
   async #answerFirst(held: HeldRequest): Promise<SchemeAnswer | null> {
     const { request, frameId, resourceType } = held;
     const page = this.#pageOf(frameId);
     if (!page) return null;
     const { window, prepared } = page;
     if (resourceType === 'Document') {
-      // The bridge script must be in place before the document that it runs ahead of.
+      // The bridge script must be installed before the document starts.
       await prepared;
       if (!window.allowsNavigation(request.url)) throw new Error('Navigation refused');
     }

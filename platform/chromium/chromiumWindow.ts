@@ -16,17 +16,20 @@ import { readPageMessage } from './pageMessage.ts';
 import { fromBrowserAddress, toBrowserAddress } from './schemeAddress.ts';
 import { WindowPlacement } from './windowPlacement.ts';
 
-/** What a window needs of the browser that shows it. */
+/** What a window uses of `BrowserWindows`. */
 export interface WindowHost {
-  /** Opens a page for the window, which then comes through `attach`. */
+  /** Opens a page for the window. The page arrives through `ChromiumWindow.attach`. */
   open(window: ChromiumWindow, browserAddress: string): void;
-  /** Asks the browser to close the page as a person would. */
+  /** Asks the browser to close the page as a user would. */
   close(targetId: string): void;
   readonly onLoadFailed: Announcer<AppWindow>;
   readonly onUsed: Announcer<void>;
 }
 
-/** A projection may keep a page busy for long: only one that is silent for this long counts as hung. */
+/**
+ * A page that does not respond for this long counts as hung. The time is long, because a projection
+ * can keep a page busy.
+ */
 const PATIENCE_MS = 30_000;
 
 export class ChromiumWindow implements AppWindow {
@@ -38,14 +41,20 @@ export class ChromiumWindow implements AppWindow {
   readonly #frameAddresses = new Map<string, string>();
   readonly #frameOfContext = new Map<number, string>();
   #targetId: string | null = null;
-  /** The document that the window shows now, if it has one: no other ever has the same id. */
+  /**
+   * The id of the document that the window shows now, or null. No two documents ever have the same
+   * id.
+   */
   #documentId: string | null = null;
   #dialogCount = 0;
   #isOpened = false;
   #hasLoaded = false;
   #isSentByProgram = false;
   #isHung = false;
-  /** While the browser asks whether the page may really be left, no script of it runs. */
+  /**
+   * True while the browser asks the user whether to leave the page. No script of the page runs
+   * then, so the page must not count as hung.
+   */
   #isAsking = false;
   #isDestroyed = false;
 
@@ -81,7 +90,8 @@ export class ChromiumWindow implements AppWindow {
 
   reload(): void {
     this.#isSentByProgram = true;
-    // A reload waits for the page's script to end. Only a hung one is cut off: any other may save.
+    // A reload waits until the page's script ends. Only a hung script is stopped first: any other
+    // may be saving data.
     const isHung = this.#isHung;
     this.#tell((page) =>
       Promise.all([
@@ -163,7 +173,7 @@ export class ChromiumWindow implements AppWindow {
     return Uint8Array.fromBase64(data);
   }
 
-  // What follows is for the browser that shows the window, not for the program.
+  // The platform calls the following methods, not the program.
 
   /** Prepares the page that was opened for this window, before it runs any script. */
   async attach(browser: DevtoolsSession, page: DevtoolsSession, targetId: string): Promise<void> {
@@ -181,7 +191,10 @@ export class ChromiumWindow implements AppWindow {
     this.#watchOver(page);
   }
 
-  /** Whether the page may go to an address as a whole: the program is asked unless it sent the page. */
+  /**
+   * Whether the page may navigate to the address. Asks the program through `onNavigationAsked`,
+   * unless the program itself called `load` or `reload`.
+   */
   allowsNavigation(browserAddress: string): boolean {
     if (this.#isSentByProgram) {
       this.#isSentByProgram = false;
@@ -195,7 +208,7 @@ export class ChromiumWindow implements AppWindow {
     return isAllowed;
   }
 
-  /** From now on the page takes no input, as behind a dialog, until the function is called. */
+  /** Blocks input to the page, as behind a dialog, until the returned function is called. */
   waitBehindDialog(): () => void {
     this.#dialogCount += 1;
     this.#put(this.#messages.textForPage({ kind: 'wait', isWaiting: true }));
@@ -206,7 +219,7 @@ export class ChromiumWindow implements AppWindow {
     };
   }
 
-  /** Runs a script in the page and answers with its value. */
+  /** Runs a script in the page and returns its value. */
   async evaluate(expression: string): Promise<unknown> {
     const page = await this.#page.promise;
     const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true });
@@ -227,7 +240,8 @@ export class ChromiumWindow implements AppWindow {
     } else if (message.kind === 'used') this.#host.onUsed.announce();
     else if (message.kind === 'close') this.close();
     else {
-      // The next document counts its requests anew, and would take the answer for one of its own.
+      // Sends the answer only to the document that asked. The next document numbers its requests
+      // from the start again and would take the answer for one of its own.
       const askedBy = this.#documentId;
       this.#messages.take(message, { window: this, frameAddress }, (text) =>
         this.#put(text, askedBy),
@@ -235,7 +249,7 @@ export class ChromiumWindow implements AppWindow {
     }
   }
 
-  /** Puts a text into the bridge of a document; one that is gone never gets it. */
+  /** Passes a text to the bridge script of a document, unless that document is gone. */
   #put(text: string, documentId = this.#documentId): void {
     if (documentId === null) return;
     const expression = `platformReceive(${JSON.stringify(text)})`;
@@ -245,7 +259,7 @@ export class ChromiumWindow implements AppWindow {
   }
 
   #tell(what: (page: DevtoolsSession) => Promise<unknown>): void {
-    // The page may go at any moment; what it was to be told then has no meaning any more.
+    // Failures are ignored: the page may close at any time, and then the command no longer matters.
     this.#page.promise.then(what).catch(() => {});
   }
 
@@ -258,7 +272,8 @@ export class ChromiumWindow implements AppWindow {
       this.#frameAddresses.set(frame.id, frame.url);
       if (frame.unreachableUrl) this.#host.onLoadFailed.announce(this);
     });
-    // A move within the document asks for nothing, so a permission would outlast it.
+    // A navigation within the document makes no request that would use up the permission. Without
+    // this, the page could use it later to leave.
     page.on('Page.navigatedWithinDocument', () => {
       this.#isSentByProgram = false;
     });
@@ -276,7 +291,8 @@ export class ChromiumWindow implements AppWindow {
       this.#isAsking = false;
     });
     page.on('Page.windowOpen', ({ url, userGesture }) => {
-      // As in every browser: a page that opens others by itself could send away what it knows.
+      // Only after a click or a key press, as in every browser. Otherwise a page could send away
+      // data in the addresses that it opens by itself.
       if (userGesture) this.onNewWindowAsked.announce(fromBrowserAddress(url));
     });
 
@@ -311,8 +327,9 @@ export class ChromiumWindow implements AppWindow {
   }
 
   /**
-   * Asks the page for a sign of life again and again, and says so for as long as none comes. A page
-   * whose process is gone gives none either, but it has been reported as lost.
+   * Checks again and again whether the page responds, and announces `onUnresponsive` every
+   * `PATIENCE_MS` while it does not. A page whose process has ended is left out, because
+   * `onPageGone` has reported it.
    */
   #watchOver(page: DevtoolsSession): void {
     const ask = () => {
@@ -334,8 +351,9 @@ export class ChromiumWindow implements AppWindow {
 }
 
 /**
- * The bridge script as it runs in each new document: with the one argument that `platform/page`
- * declares, in the main frame only, and without leaving the page a way to speak past it.
+ * Wraps the bridge script for each new document. It runs in the main frame only and receives the
+ * `platformPage` argument that `platform/page/bridge.ts` declares. `platformPost` is removed, so
+ * that the page can reach the platform only through the bridge.
  */
 function bridgeSource({ bridgeScript, pageArguments = [] }: WindowOptions): string {
   return `(() => {

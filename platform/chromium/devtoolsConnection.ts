@@ -31,7 +31,7 @@ export class DevtoolsConnection {
   #isClosed = false;
 
   readonly onClosed = createAnnouncer<void>();
-  /** The browser itself, beside the pages that it shows. */
+  /** The session of the browser itself. Each page has a session of its own. */
   readonly browser: DevtoolsSession;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
@@ -39,7 +39,8 @@ export class DevtoolsConnection {
     this.browser = this.session('');
     fromBrowser.on('data', (chunk: Buffer) => this.#read(chunk));
     fromBrowser.once('close', () => this.#close());
-    // A browser that is gone breaks the pipe; its `close` tells it, an error would end the process.
+    // When the browser ends, the pipe breaks. The `close` event reports that; an unhandled `error`
+    // event would end this process.
     toBrowser.on('error', () => {});
     fromBrowser.on('error', () => {});
   }
@@ -107,7 +108,7 @@ export class DevtoolsConnection {
   }
 }
 
-/** One partner behind the connection: the browser, or a page. */
+/** Sends commands to the browser itself or to one page, and announces its events. */
 export class DevtoolsSession {
   readonly #send: (method: string, params: unknown) => Promise<unknown>;
   readonly #events = new Map<keyof Events, Announcer<unknown>>();

@@ -35,7 +35,7 @@ export function findBrowser() {
   return usualPlaces().find(isProgram) ?? null;
 }
 
-/** What to tell a person whose machine has none. */
+/** The message for users whose machine has no such browser. */
 export const NO_BROWSER =
   'No browser was found to show the window with: install Chromium, Google Chrome or Microsoft Edge, or set ZQ_BROWSER to the full path of one.';
 
@@ -55,7 +55,7 @@ function usualPlaces() {
 /** @param {string} path */
 function isProgram(path) {
   try {
-    // Most places have none: an exception for each would hold back every start.
+    // Most of these paths do not exist. An exception for each of them would slow down every start.
     if (!statSync(path, { throwIfNoEntry: false })?.isFile()) return false;
     accessSync(path, constants.X_OK);
     return true;

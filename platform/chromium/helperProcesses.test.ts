@@ -19,7 +19,8 @@ test('a helper is lost once another runs in its place', async () => {
     return lost.splice(0);
   };
   expect(await lostWith(['GPU', 1], [NETWORK, 2], ['audio', 3])).toEqual([]);
-  // A second one may help for a while, and a third that has done its work ends.
+  // A second GPU process runs for a while, and the audio process has ended. Neither counts as a
+  // loss.
   expect(await lostWith(['GPU', 4], ['GPU', 1], [NETWORK, 2])).toEqual([]);
   expect(await lostWith(['GPU', 1])).toEqual([]);
   expect(await lostWith(['GPU', 5], [NETWORK, 6], ['audio', 7])).toEqual(['GPU', 'Utility']);

@@ -10,8 +10,8 @@ const LASTING = {
 } as const;
 
 /**
- * Tells of each helper process that the browser has lost. The browser replaces it and says nothing:
- * only that another runs in its place shows the loss, and nothing shows the reason.
+ * Calls `tellLoss` for each helper process that the browser has lost. The browser replaces such a
+ * process without any event, so only the new process id reveals the loss. The reason stays unknown.
  */
 export function watchHelperProcesses(
   browser: DevtoolsSession,
@@ -30,7 +30,7 @@ export function watchHelperProcesses(
     }
     setTimeout(lookOn, LOOK_INTERVAL_MS).unref();
   };
-  // It fails when the browser has ended.
+  // `look` fails once the browser has ended.
   const lookOn = () => void look().catch(() => {});
   lookOn();
 }

@@ -2,9 +2,9 @@ import type { Protocol } from 'devtools-protocol';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 
 /**
- * Brings a window back to its page when it is left with none: somebody pressed Escape while the page
- * loaded, which the browser takes for a wish to stop, or a script went to an address that is no
- * request and can therefore not be refused.
+ * Loads the page again if its window is left without one. This happens when the user presses Escape
+ * while the page loads, which makes the browser stop, or when a script navigates to an `about:` or
+ * `blob:` address, which makes no request that could be refused.
  */
 export function keepPage(
   page: DevtoolsSession,

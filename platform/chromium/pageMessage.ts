@@ -2,8 +2,9 @@ import { readMessage } from '../messageText.ts';
 import type { FromPage } from '../pageProtocol.ts';
 
 /**
- * What a page's bridge has sent. Null for anything else: the bridge shares its page with scripts that
- * may have changed what it stands on, and no text of theirs may end the program.
+ * Reads a message from a page's bridge script. Null if the text is no valid message: other scripts
+ * in the page may have changed functions that the bridge uses, and their texts must not crash the
+ * program.
  */
 export function readPageMessage(text: string): FromPage | null {
   try {

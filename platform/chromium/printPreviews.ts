@@ -8,13 +8,16 @@ export class PrintPreviews {
 
   constructor(connection: DevtoolsConnection) {
     this.#connection = connection;
-    // One that a page asked for may come late.
+    // A preview may open some time after the page asked for it.
     connection.browser.on('Target.targetInfoChanged', ({ targetInfo }) => {
       if (!this.#areAllowed) this.#close(targetInfo).catch(() => {});
     });
   }
 
-  /** While they are not allowed, those that are open close, and a new one closes as it comes. */
+  /**
+   * Allows or forbids previews. While they are forbidden, open previews are closed, and new ones as
+   * soon as they open.
+   */
   async allow(areAllowed: boolean): Promise<void> {
     this.#areAllowed = areAllowed;
     if (areAllowed) return;
@@ -28,7 +31,8 @@ export class PrintPreviews {
       targetId,
       flatten: true,
     });
-    // The browser closes it only for its own Cancel button.
+    // This is what the preview's own Cancel button does. The browser closes a preview in no other
+    // way.
     const expression = `chrome.send('dialogClose')`;
     await this.#connection.session(attached.sessionId).send('Runtime.evaluate', { expression });
   }

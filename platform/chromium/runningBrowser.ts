@@ -5,21 +5,23 @@ import { join } from 'node:path';
 const ANSWER_TIMEOUT_MS = 2_000;
 
 /**
- * Tells the browser that runs on a profile what a second launch would tell it: its command line.
- * Answers whether the browser has taken it; on Windows none listens here.
+ * Sends a command line to the browser that already runs on the profile, as a second start of the
+ * browser would. Returns whether the browser accepted it. Always false on Windows, where the
+ * browser does not listen for this.
  */
 export async function handToRunningBrowser(
   profileFolder: string,
   commandLine: readonly string[],
 ): Promise<boolean> {
   try {
-    // Where the link leads is short enough for a socket, however deep the profile lies.
+    // Connects to the link's target, because the path of the link itself may be too long for a
+    // socket.
     const socket = connect(readlinkSync(join(profileFolder, 'SingletonSocket')));
     socket.setTimeout(ANSWER_TIMEOUT_MS, () => socket.destroy());
     socket.write(['START', process.cwd(), ...commandLine].join('\0'));
     for await (const answer of socket) return String(answer) === 'ACK';
   } catch {
-    // It ends just now, or has ended and left its link behind.
+    // The browser is just ending, or has ended and left its link behind.
   }
   return false;
 }

@@ -1,7 +1,8 @@
 /**
- * Chromium takes no scheme from outside, so an address of the program's own scheme travels as an
- * https address under a name that no network can ever resolve: `planner://app/x` as
- * `https://app.planner.invalid/x`. The pages' stored data belongs to that origin: it must not change.
+ * Nobody can add a scheme to an installed Chromium. Addresses of the program's own scheme are
+ * therefore sent as https addresses under a name that no network can ever resolve:
+ * `planner://app/x` as `https://app.planner.invalid/x`. The pages' stored data belongs to that
+ * origin: it must not change.
  */
 
 const NEVER_RESOLVED = '.invalid';

@@ -9,7 +9,7 @@ export const SERVICE_PAGE = 'https://services.platform.invalid/';
 /** A request that the browser holds until it is answered. */
 export type HeldRequest = Protocol.Fetch.RequestPausedEvent;
 
-/** Answers the browser's requests in place of a network: there is none behind them. */
+/** Answers all requests of the browser, which reaches no network. */
 export class SchemeServer implements AppScheme {
   #scheme: string | null = null;
   #answer: (address: URL) => Promise<SchemeAnswer> = async () => plainAnswer(404, 'Not found');

@@ -25,13 +25,16 @@ export class ServicePage {
   #openPage: DevtoolsSession | null = null;
 
   readonly onNews = createAnnouncer<MachineNews>();
-  /** No news come until the page has been opened again. */
+  /**
+   * Announced when the page has crashed or closed. `onNews` then reports nothing until the page is
+   * open again.
+   */
   readonly onLost = createAnnouncer<void>();
 
   constructor(windows: BrowserWindows) {
     // The browser makes a page without a window only once it has shown one with a window.
     windows.onCreated((window) => {
-      // The window itself is about to show, and comes first.
+      // Waits a moment, so that this page does not delay the window that is about to show.
       const open = () => void this.#open().catch(() => {});
       window.onReadyToShow(() => void setTimeout(open, OPEN_DELAY_MS).unref());
     });
@@ -41,7 +44,7 @@ export class ServicePage {
     this.#browser = browser;
   }
 
-  /** Runs a script in the page and answers with its value. */
+  /** Runs a script in the page and returns its value. */
   async run(expression: string): Promise<unknown> {
     const page = await this.#open();
     const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
@@ -56,7 +59,10 @@ export class ServicePage {
     return result.value;
   }
 
-  /** Sends a script off before it returns, for a process that ends: nobody hears what came of it. */
+  /**
+   * Sends a script to the page before returning, and ignores the result. For a process that is
+   * about to end.
+   */
   runAtOnce(expression: string): void {
     this.#openPage?.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});
   }
@@ -107,7 +113,7 @@ async function open(
     ...PERMISSIONS.map((name) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin }),
     ),
-    // The clipboard answers only a page that has the focus.
+    // The browser gives only a page with the focus access to the clipboard.
     page.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),

@@ -4,9 +4,9 @@ import type { Bounds, Size, WindowOptions } from '../windows.ts';
 type Screen = Protocol.Emulation.ScreenInfo;
 
 /**
- * Where a window stands so that a person sees all of it. A place that is cut off, since it was
- * chosen for a larger display, moves onto the one that shows most of it; without a place it is
- * the middle of the primary one.
+ * Returns bounds in which the whole window is visible. A window that would be cut off, for example
+ * because its position was chosen on a larger display, moves onto the display that shows most of
+ * it. A window without a position is centered on the primary display.
  */
 export function visiblePlace(wanted: WindowOptions['bounds'], screens: readonly Screen[]): Bounds {
   const { x, y, width, height } = wanted;
@@ -49,7 +49,7 @@ function wholeArea({ left, top, width, height }: Screen): Bounds {
   return { x: left, y: top, width, height };
 }
 
-/** Without the desktop's own bars. */
+/** The display's area without the desktop's own bars. */
 function usableArea({ availLeft, availTop, availWidth, availHeight }: Screen): Bounds {
   return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
 }

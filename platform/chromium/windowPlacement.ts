@@ -12,8 +12,9 @@ interface PlacedWindow {
 }
 
 /**
- * Where a window stands, or will stand once it shows: a hidden one waits off the desktop. Changes
- * reach the browser one after another, in the order in which they were asked for.
+ * The position and state that a window has, or will have once it is shown. A hidden window is kept
+ * off the screen. Changes reach the browser one after another, in the order in which they were
+ * requested.
  */
 export class WindowPlacement {
   readonly #minimumSize: Size;
@@ -63,7 +64,7 @@ export class WindowPlacement {
     if (!this.#isShown) return;
     this.#isShown = false;
     this.#change(standOffScreen(this.#place));
-    // Some desktops leave a corner of every window in sight.
+    // Minimized as well, because some desktops keep a corner of every window in sight.
     this.#change((placed) => take(placed, 'minimized'));
   }
 
@@ -77,17 +78,21 @@ export class WindowPlacement {
     if (this.#isShown) this.#change((placed) => take(placed, state));
   }
 
-  /** The page tells of every change, and for a last time when it goes. */
+  /**
+   * Takes over the bounds that the page reports whenever they may have changed. `isLast` is true
+   * for the report of a page that is being left.
+   */
   reported(bounds: Bounds, isLast: boolean): void {
     if (!this.#isShown) return;
     if (isLast) {
-      // The browser can tell no more where a closed window stood. A page that goes at once never knew.
+      // The browser no longer knows the bounds of a closed window, so the page's own report counts.
+      // A page that closes at once reports a width of 0.
       if (this.#state === 'normal' && bounds.width > 0) this.#place = bounds;
       return;
     }
     this.#change(async (placed) => {
       const { browser, windowId } = placed;
-      // A new page first takes its window for one of no size: only the browser knows better.
+      // A new page first reports a window without size, so the browser is asked for the bounds.
       const { bounds: now } = await browser.send('Browser.getWindowBounds', { windowId });
       this.#state = now.windowState ?? 'normal';
       if (this.#state !== 'normal') return;
@@ -112,7 +117,7 @@ export class WindowPlacement {
   }
 
   #change(change: (placed: PlacedWindow) => Promise<void>): void {
-    // A window that closes meanwhile fails the change, and nobody needs it any more.
+    // A change fails if the window closes meanwhile, and then no longer matters.
     this.#lastChange = this.#lastChange
       .then(() => this.#placed.promise)
       .then(change)
@@ -132,7 +137,10 @@ async function stand(placed: PlacedWindow, { x, y, width, height }: Bounds): Pro
   await placed.browser.send('Browser.setWindowBounds', { windowId: placed.windowId, bounds });
 }
 
-/** The desktop takes its time to bring a minimized window back, and may never do so. */
+/**
+ * Waits until the desktop has restored a minimized window. Gives up after about a second, because
+ * some desktops never do it.
+ */
 async function restored({ browser, windowId }: PlacedWindow): Promise<void> {
   for (let tries = 0; tries < 50; tries += 1) {
     const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
@@ -145,6 +153,6 @@ async function take({ browser, windowId }: PlacedWindow, state: WindowState): Pr
   const become = (windowState: WindowState) =>
     browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   await become('normal');
-  // No other state leads straight to the next.
+  // The browser refuses a direct change between two states other than `normal`.
   if (state !== 'normal') await become(state);
 }

@@ -5,18 +5,21 @@ import type { FileFilter } from '../system.ts';
 import { WINDOWS_POWERSHELL } from '../windowsPowerShell.ts';
 import type { FileQuestion } from './fileQuestion.ts';
 
-/** A program of the desktop that shows its file dialog and writes the chosen path. */
+/** A program of the desktop that shows a file dialog and prints the chosen path. */
 interface Tool {
   readonly command: string;
   readonly args: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
-  /** The exit code that means "none chosen", where that is not told by writing nothing. */
+  /**
+   * The exit code that means "nothing chosen". Absent if the program then succeeds without printing
+   * a path.
+   */
   readonly cancelCode?: number;
 }
 
 /**
- * The full path that the person chose in the desktop's own dialog, null when they chose none, and
- * undefined where the desktop has no such dialog to call.
+ * Asks with the desktop's own dialog. Returns the full path of the choice, null if the user chose
+ * nothing, and undefined if the desktop has no such dialog.
  */
 export async function askWithDesktop(
   question: FileQuestion,
@@ -30,7 +33,7 @@ export async function askWithDesktop(
   return undefined;
 }
 
-/** Every other desktop's dialog offers by itself to replace a file. */
+/** Only the dialog of Windows can refuse to replace a file. All others offer it by themselves. */
 const canRefuseToReplace = () => process.platform === 'win32';
 
 function run(
@@ -47,7 +50,8 @@ function run(
 
 const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>> = {
   linux: (question) => {
-    // Everybody on the machine can read a command line, and the new file's name tells whose plan it is.
+    // Everybody on the machine can read a command line, and the name of a new file tells whose plan
+    // it is. So the program's own dialog asks for new files.
     if (question.choose === 'new file') return [];
     const isKde = env['XDG_CURRENT_DESKTOP']?.split(':').includes('KDE');
     const tools = [zenity(question), kdialog(question)];
@@ -94,7 +98,7 @@ function kdialog({ choose, title, filters, folder }: FileQuestion): Tool {
   return { command: 'kdialog', args: ['--title', title, kind, folder, ...filter], cancelCode: 1 };
 }
 
-/** In both cases of letters, since the dialogs tell them apart. */
+/** Lists each extension in lower and upper case, because the dialogs distinguish them. */
 function patterns(filters: readonly FileFilter[]): string {
   return filters
     .flatMap(({ extensions }) => extensions)

@@ -17,8 +17,8 @@ export interface Conversation<T> {
 export type Turn<T> = { readonly page: Html } | { readonly answer: T };
 
 /**
- * Asks in a small window in front of `parent`, which waits meanwhile. The answer is null when the
- * person closes the window or presses Escape, and when `signal` says that nobody asks any more.
+ * Asks in a small window in front of `parent`, which takes no input meanwhile. Returns null if the
+ * user closes the window or presses Escape, or if `signal` is aborted.
  */
 export async function askInWindow<T>(
   windows: BrowserWindows,
@@ -36,7 +36,7 @@ export async function askInWindow<T>(
       const turn = searchParams.has('cancel') ? { answer: null } : next(searchParams);
       if ('page' in turn) return page(title, turn.page);
       answered.resolve(turn.answer);
-      // The browser stays on the page that it shows.
+      // Status 204 makes the browser keep the current page.
       return plainAnswer(204, '');
     },
   );
@@ -44,7 +44,7 @@ export async function askInWindow<T>(
   signal?.addEventListener('abort', () => answered.resolve(null));
   window.onClosed(() => answered.resolve(null));
   window.onReadyToShow(() => {
-    // It may be closed before it shows.
+    // The window may be closed before it is shown.
     show(window, size, around).catch(() => {});
   });
   if (parent) {
@@ -60,7 +60,10 @@ export async function askInWindow<T>(
 
 const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));
 
-/** In the middle of what it belongs to, a little above it as the eye wants it. */
+/**
+ * Shows the window in the middle of `around`, but a little higher, which is more pleasant to the
+ * eye.
+ */
 async function show(
   window: ChromiumWindow,
   size: Conversation<unknown>['size'],
@@ -74,8 +77,9 @@ async function show(
 }
 
 /**
- * The page's pixels are larger than the window's for somebody who has made its text larger. How large
- * the window is, a hidden page does not hear.
+ * A script that measures how large the window must be for its content. If the user has enlarged the
+ * browser's text, the page's pixels are larger than the window's. The window's present size is
+ * passed in as `outer`, because a hidden page does not know it.
  */
 const measure = ({ width, height }: Conversation<unknown>['size'], outer: Size) => `(() => {
   const zoom = ${outer.width} / innerWidth;

@@ -21,7 +21,10 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/** Follows one link or form of the page, and answers with the next page's text or the chosen path. */
+/**
+ * Submits a form of the page. Returns the markup of the next page, or the answer with the chosen
+ * path.
+ */
 function follow(choose: FileQuestion['choose'], given: Record<string, string> = {}) {
   const filters = [{ name: 'Plans', extensions: ['json'] }];
   const question = { choose, title: 'Choose', filters, folder, name: 'New plan' };
@@ -29,7 +32,7 @@ function follow(choose: FileQuestion['choose'], given: Record<string, string> = 
   return 'answer' in turn ? turn : turn.page.markup;
 }
 
-/** What the list offers, in its order. */
+/** The names in the page's list, in their order. */
 const offered = (page: unknown) =>
   [...String(page).matchAll(/<li>.*?<span>(.*?)<\/span>/gs)].map(([, name]) => name);
 

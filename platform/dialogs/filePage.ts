@@ -5,7 +5,7 @@ import type { Conversation, Turn } from './dialogWindow.ts';
 import { type FileQuestion, isListed, personalFolders } from './fileQuestion.ts';
 import { type Html, html } from './html.ts';
 
-/** Lets the person walk through the folders, and answers with the full path that they chose. */
+/** Lets the user browse through folders. The answer is the full path of the choice. */
 export function fileConversation(question: FileQuestion): Conversation<string> {
   return {
     title: question.title,
@@ -113,7 +113,10 @@ function readFolder(question: FileQuestion, folder: string): Html[] | null {
   ];
 }
 
-/** A button, since the browser shows the address of every link that somebody points at. */
+/**
+ * A row of the list. It is a button, because the browser would show the address of a link to anyone
+ * who points at it.
+ */
 function row(form: 'go' | 'take', name: string, value: string, path: string, note: string): Html {
   return html`<li><button form="${form}" name="${name}" value="${value}">
     <span>${basename(path)}</span><small>${note}</small>

@@ -7,21 +7,24 @@ export interface FileQuestion {
   readonly choose: 'file' | 'folder' | 'new file';
   readonly title: string;
   readonly filters: readonly FileFilter[];
-  /** Where the person begins to look. */
+  /** The folder that the dialog shows first. */
   readonly folder: string;
-  /** The name that a new file gets unless the person gives it another. */
+  /** The name that a new file gets unless the user gives it another. */
   readonly name: string;
-  /** Whether nobody may offer to replace a file. */
+  /** Whether the dialog must refuse to replace an existing file. */
   readonly mustBeNew?: boolean;
 }
 
-/** A file under any other ending would be missing from the list when it is to be opened again. */
+/**
+ * Adds the usual extension if the path has none that the filters accept. Otherwise the file would
+ * be missing from the list when it is to be opened again.
+ */
 export function withExtension(path: string, filters: readonly FileFilter[]): string {
   const [usual] = extensionsOf(filters);
   return usual === undefined || isListed(path, filters) ? path : `${path}.${usual}`;
 }
 
-/** Whether the filters let a file through. None of them lets everything through. */
+/** Whether the filters accept a file. Without filters, every file is accepted. */
 export function isListed(path: string, filters: readonly FileFilter[]): boolean {
   const extensions = extensionsOf(filters);
   return extensions.length === 0 || extensions.includes(extname(path).slice(1).toLowerCase());
@@ -31,7 +34,10 @@ function extensionsOf(filters: readonly FileFilter[]): string[] {
   return filters.flatMap(({ extensions }) => extensions);
 }
 
-/** The person's own folders that exist, under the names that their desktop gives them. */
+/**
+ * The user's own folders, as far as they exist. The desktop may have given them other names than
+ * the English ones.
+ */
 export function personalFolders(): [string, ...string[]] {
   const home = homedir();
   const [first, ...others] = ['Documents', 'Desktop', 'Downloads']

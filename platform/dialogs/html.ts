@@ -1,4 +1,4 @@
-/** Markup in which every text from outside has been made harmless. */
+/** Markup in which every text from outside has been escaped. */
 export class Html {
   readonly markup: string;
 
@@ -9,7 +9,9 @@ export class Html {
 
 type Part = string | number | URLSearchParams | Html | readonly Html[];
 
-/** Puts texts into markup as texts: a file may be named like a tag. */
+/**
+ * Builds markup in which the inserted texts are escaped, because a file's name may look like a tag.
+ */
 export function html(markup: TemplateStringsArray, ...parts: readonly Part[]): Html {
   return new Html(String.raw({ raw: markup }, ...parts.map(toMarkup)));
 }

@@ -20,13 +20,17 @@ import { type FileQuestion, personalFolders, withExtension } from './fileQuestio
 import { messageConversation } from './messagePage.ts';
 
 /**
- * Files are chosen in the desktop's own dialog where it has one. Messages always stand in a window
- * of ours: no desktop's tool keeps every button, the default one, and the one that Escape means.
+ * Lets the user choose files in the desktop's own dialog, if there is one. Messages always appear
+ * in a window of the program: no desktop's tool supports all buttons, a default one, and one that
+ * Escape stands for.
  */
 export class SystemDialogs implements Dialogs {
   readonly #windows: BrowserWindows;
   readonly #displays: Displays;
-  /** The desktop's dialog on screen. It may hide behind the window, so that a new one replaces it. */
+  /**
+   * Closes the desktop's dialog that is open. It may be hidden behind the program's window, so a
+   * new dialog replaces it.
+   */
   #shown = new AbortController();
   #lastFolder: string | null = null;
 
@@ -49,7 +53,8 @@ export class SystemDialogs implements Dialogs {
     const { defaultName, filters, mustBeNew = false } = options;
     const asked = { choose: 'new file', title: 'Save as', filters, mustBeNew } as const;
     let place = { folder: this.#lastFolder ?? personalFolders()[0], name: defaultName };
-    // A window that closes takes the question with it, whatever its last answer leads to.
+    // Once the window has closed, nothing more is asked, even if the last answer leads to another
+    // question.
     while (!parent?.isDestroyed) {
       const { path, isChecked } = await this.#choose(parent, { ...asked, ...place });
       if (path === null) return { canceled: true };
@@ -72,7 +77,10 @@ export class SystemDialogs implements Dialogs {
     return { response: response ?? options.cancelButton };
   }
 
-  /** The desktop's own dialog has already checked with the person that a file may be replaced. */
+  /**
+   * `isChecked` is true after the desktop's own dialog, which asks by itself whether a file may be
+   * replaced.
+   */
   async #choose(
     parent: AppWindow | null,
     question: FileQuestion,

@@ -32,7 +32,10 @@ test.runIf(process.platform === 'linux')(
   30_000,
 );
 
-/** One that has ended may stay listed until its parent asks for it: then it has no command any more. */
+/**
+ * A process that has ended may stay listed until its parent asks for it, but then its command line
+ * is empty.
+ */
 function isRunning(processId: number): boolean {
   try {
     return readFileSync(`/proc/${processId}/cmdline`, 'utf8') !== '';

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 
-/** A signal that says yes or no, such as that the machine is about to sleep, or no longer is. */
+/** A signal with a yes-or-no value, for example whether the machine is about to sleep. */
 export interface BusSignal {
   readonly member: string;
   readonly value: boolean;
@@ -9,7 +9,7 @@ export interface BusSignal {
 
 /**
  * Listens to signals of the desktop's message bus for as long as this process runs. Without a bus,
- * or without the tool that reads it, none ever come.
+ * or without `dbus-monitor`, `take` is never called.
  */
 export function listenToBus(
   bus: 'system' | 'session',
@@ -18,12 +18,13 @@ export function listenToBus(
 ): void {
   const monitor = spawn('sh', ['-c', MONITOR_UNTIL_ALONE, 'sh', `--${bus}`, ...rules], {
     stdio: ['pipe', 'pipe', 'ignore'],
-    // In a group of its own: Ctrl+C in the terminal would end the shell and not the monitor.
+    // Gives the shell a process group of its own. Otherwise Ctrl+C in the terminal would end the
+    // shell but not `dbus-monitor`.
     detached: true,
   });
   monitor.on('error', () => {});
 
-  // A signal is a line that names it, and the values that it carries on the lines after that.
+  // `dbus-monitor` prints one line with the signal's name and then a line for each value.
   let member = '';
   createInterface({ input: monitor.stdout }).on('line', (line) => {
     const named = /^signal .*; member=(\w+)$/.exec(line) ?? /^\s+string "(\w+)"$/.exec(line);
@@ -33,5 +34,8 @@ export function listenToBus(
   });
 }
 
-/** However this process ends, its end of the pipe closes, and the shell reads on. */
+/**
+ * Ends `dbus-monitor` when this process ends, in whatever way: the pipe closes then, and `read`
+ * returns.
+ */
 const MONITOR_UNTIL_ALONE = 'dbus-monitor "$@" & read -r _; kill "$!"';

@@ -1,6 +1,6 @@
 /**
- * The page's end of the messages with the desktop process, for bridge scripts. They run ahead of
- * the page's own scripts and put into the page only what it may call.
+ * The page's side of the messages with the desktop process. Bridge scripts use it. They run before
+ * the page's own scripts and expose to the page only what it may call.
  */
 
 import type { Unsubscribe } from '../announcer.ts';
@@ -33,7 +33,7 @@ export function send(channel: string, ...values: readonly unknown[]): void {
   post({ kind: 'sent', channel, values });
 }
 
-/** Holds the page until the desktop process has answered: for what must be known at first paint. */
+/** Blocks the page until the desktop process has answered. Only for what the first paint needs. */
 export function requestBlocking(channel: string, ...values: readonly unknown[]): unknown {
   const call = new XMLHttpRequest();
   call.open('POST', BLOCKING_REQUEST_PATH, false);
@@ -58,7 +58,10 @@ function post(message: FromPage): void {
 
 let lastTaken = Promise.resolve();
 
-/** Takes messages in the order in which they were sent, also behind one that must be fetched. */
+/**
+ * Handles messages in the order in which they were sent, even if the page must fetch one of them
+ * first.
+ */
 function receive(text: string): void {
   lastTaken = lastTaken
     .then(() => read(text))
@@ -89,7 +92,7 @@ function take(message: ToPage): void {
 
 let focusedBefore: Element | null = null;
 
-/** Behind a dialog the page shows as it is and takes no input; then it goes on where it was. */
+/** Blocks input while a dialog is open in front of the page, and restores the focus afterwards. */
 function wait(isWaiting: boolean): void {
   const root = document.documentElement;
   if (isWaiting && !root.inert) focusedBefore = document.activeElement;
@@ -99,14 +102,14 @@ function wait(isWaiting: boolean): void {
 
 function reportPlace({ type }: Event): void {
   const bounds = { x: screenX, y: screenY, width: outerWidth, height: outerHeight };
-  // Once the page is gone, nobody can tell where its window stood.
+  // Also sent when the page is left, because afterwards nothing can tell where its window was.
   post({ kind: 'placed', bounds, on: type });
 }
 
 const USE_INTERVAL_MS = 1_000;
 let lastUse = 0;
 
-/** Tells that somebody uses the window; once a second is enough. */
+/** Reports input in the window, at most once a second. */
 function reportUse(): void {
   if (Date.now() - lastUse < USE_INTERVAL_MS) return;
   lastUse = Date.now();
@@ -119,5 +122,6 @@ for (const event of ['keydown', 'pointerdown', 'wheel']) {
   addEventListener(event, reportUse, { capture: true, passive: true });
 }
 
-// A page that closes itself loses the messages of its last moment; one that is closed does not.
+// Lets the desktop process close the page, because a page that closes itself loses its last
+// messages.
 globalThis.close = () => post({ kind: 'close' });

@@ -1,4 +1,5 @@
-// Runs in the platform's own unseen page and tells the desktop process what only pages get to know.
+// Runs in the platform's own hidden page, and reports to the desktop process what only pages can
+// find out.
 
 (() => {
   const tell = (news) => globalThis.tellPlatform(JSON.stringify(news));
@@ -9,7 +10,7 @@
       const isPresent = detector.userState === 'active';
       tell({ kind: 'presence', isPresent, isScreenLocked: detector.screenState === 'locked' });
     });
-    // The shortest time that browsers allow; `idleTime.ts` counts with it.
+    // The shortest time that browsers allow. `PRESENCE_MS` in `idleTime.ts` is the same time.
     await detector.start({ threshold: 60_000 });
   }
 
@@ -28,7 +29,7 @@
       tellDisplays();
     });
     watchNew();
-    // One may have changed before anybody watched.
+    // A display may have changed before the listeners were there.
     tellDisplays();
   }
 

@@ -38,7 +38,7 @@ const FILES: Record<string, [type: string, text: string]> = {
 /** The platform with a real browser on a display of its own, and pages that run what a test says. */
 export class TestDesktop {
   readonly platform: DesktopPlatform;
-  /** The browser behind the platform's back, to do what a person or a fault would. */
+  /** A direct connection to the browser, to simulate what a user or a fault does. */
   readonly connection: DevtoolsConnection;
   readonly #folder: string;
   readonly #closeDisplay: () => void;
@@ -102,7 +102,7 @@ export class TestDesktop {
     });
   }
 
-  /** Runs a script in the page of a window and answers with what it returns. */
+  /** Runs a script in the page of a window and returns its result. */
   run(window: AppWindow, script: string): Promise<unknown> {
     this.#lastScript += 1;
     const id = this.#lastScript;
@@ -116,7 +116,7 @@ export class TestDesktop {
     });
   }
 
-  /** The page of the only window, for what a person does there. */
+  /** The page of the only window, to simulate a user's input in it. */
   async page(): Promise<DevtoolsSession> {
     const { targetInfos } = await this.browser.send('Target.getTargets');
     const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId ?? '';
@@ -137,7 +137,10 @@ export class TestDesktop {
     this.#closeDisplay();
   }
 
-  /** It writes its profile to the last moment, which is over when this resolves. */
+  /**
+   * Closes the browser and waits until its process has ended, because it writes to its profile
+   * until then.
+   */
   endBrowser(): Promise<void> {
     this.#browserEnd ??= this.#endBrowser();
     return this.#browserEnd;

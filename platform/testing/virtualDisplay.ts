@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
 
 /**
- * A display for windows that a test opens: a virtual one where the machine can make it, so that a
- * test neither needs a desktop nor disturbs one. It ends with what `close` returns.
+ * Opens a display for the windows of a test: a virtual one if the machine can make it, so that a
+ * test neither needs a desktop nor disturbs one. `close` ends it.
  */
 export async function openVirtualDisplay(): Promise<{ name: string; close(): void }> {
   const server = spawn(

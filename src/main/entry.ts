@@ -42,7 +42,8 @@ try {
     };
   });
 } catch (error) {
-  // A person can do something about a missing browser or display; anything else is our mistake.
+  // The user can do something about a missing browser or display. Any other error is a fault of the
+  // program.
   if (!(error instanceof PlatformUnavailable)) throw error;
   process.stderr.write(`${error.message}\n`);
   application.exit(1);

@@ -3,7 +3,10 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 
-/** Tells all modules that come with the given ones, and fails where one makes a formatter at once. */
+/**
+ * A script that prints all modules which the given ones load. It fails if one of them creates a
+ * formatter while it loads.
+ */
 const TRACE = `
   import { registerHooks } from 'node:module';
   for (const kind of ['NumberFormat', 'DateTimeFormat', 'Collator', 'ListFormat']) {
@@ -22,7 +25,7 @@ test('the window waits neither for the projection nor for formatters', () => {
       join(import.meta.dirname, path),
     ),
   );
-  // It comes while the browser opens the window.
+  // This module is loaded while the browser opens the window.
   const library = join(import.meta.dirname, 'libraryService/libraryStartup.ts');
   const trace = ['--input-type=module', '--eval', TRACE, ...services, library];
   const loaded = execFileSync(process.execPath, trace, { encoding: 'utf8' });

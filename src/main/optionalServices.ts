@@ -27,13 +27,16 @@ export type WhenWindowIsThere = Promise<void>;
 /** The test whether the system's key store can protect secrets on this machine. */
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
-  /** Asks the key store, and with it perhaps a person, when it is first called. */
+  /**
+   * Checks the key store when it is first called. The system may ask the user for a password then.
+   */
   ensureOsKeyProtection(): Promise<boolean>;
 }
 
-/** The client library. */
 export interface LibraryService {
-  /** Resolves when the library is open; whoever calls one of its handlers waits for that. */
+  /**
+   * Registers the library's handlers and resolves once the library is open. Requests wait for that.
+   */
   registerLibraryBridge(logger: CrashLogger): Promise<void>;
   /** Null while no library is open, and another one after a restore. */
   liveLibraryExportSourceHandle(): LibraryStore | null;
@@ -42,13 +45,16 @@ export interface LibraryService {
 /** Writes copies of the whole library into a folder, some time after it has changed. */
 export interface RollingBackupService {
   noteWrite(): void;
-  /** Makes up for what changed while the program was not there to notice. */
+  /**
+   * Schedules a backup if one is due, because the library may have changed while the program was
+   * not running.
+   */
   catchUp(): Promise<void>;
 }
 
 /** The connectors to CRM services, and the receipts of documents made for them. */
 export interface IntegrationsService extends ClientConnections {
-  /** Whoever calls one of its handlers waits until its stores are open. */
+  /** Registers the handlers of the connectors. Requests wait until their stores are open. */
   registerExternalIntegrationsBridge(surroundings: IntegrationsSurroundings): {
     whenIdle(): Promise<void>;
   };
@@ -58,41 +64,46 @@ export interface IntegrationsSurroundings {
   readonly log: LogCrashEvent;
   /** The library that is open now. */
   library(): LibraryStore | null;
-  /** Resolves when the library has opened, or will not. */
+  /** Resolves once the library is open, or is known to stay closed. */
   readonly whenLibraryStarted: Promise<unknown>;
   readonly whenWindowIsThere: WhenWindowIsThere;
 }
 
 /** What connections with a CRM do for the library, whose clients they serve. */
 export interface ClientConnections {
-  /** A saved package will be named in the CRM of each client that it tells of. */
+  /** Remembers a saved package, so that the CRM of each client in it will name it. */
   noteSavedPackage(saved: SavedPlanRecordsPackage): Promise<void>;
-  /** Null stands for the whole firm. */
+  /** `clientId` is null for the whole firm. */
   hasConnections(clientId: string | null): Promise<boolean>;
   /**
-   * Takes all that is kept of a client's connections. Answers false where a damaged file may still
-   * name the client, and fails where another try may help.
+   * Deletes everything that is stored about a client's connections. Returns false if a damaged file
+   * may still name the client, and throws if another attempt may help.
    */
   removeClient(clientId: string): Promise<boolean>;
-  /** Resolves once nothing is under way with any CRM. */
+  /** Stops all transfers to and from CRMs. Resolves once none is under way. */
   endSyncs(): Promise<void>;
-  /** Forgets everything. The files are left to the caller. */
+  /** Forgets everything in memory. The caller deletes the files. */
   resetForOffboarding(): void;
 }
 
 /** What AI applications may do here, and their way to the plan that is open in the window. */
 export interface AiConnectionsService extends AiConnectionOperations {
-  /** Comes before anything is asked of the service. */
+  /** Must be called before any request reaches the service. */
   setLibrary(library: LibraryForAi): void;
-  /** Where the processes that serve AI applications learn whether the library is locked. */
+  /**
+   * The file in which the processes that serve AI applications read whether the library is locked.
+   */
   readonly connectorState: ConnectorStateFile;
-  /** Keeps up the local server that tool hosts ask for the open plan, and for the person's consent. */
+  /**
+   * Keeps a local server running, which tool hosts ask for the open plan and for the user's
+   * consent.
+   */
   startActivePlanBridge(log: LogCrashEvent, whenWindowIsThere: WhenWindowIsThere): void;
 }
 
-/** The library that this process opens, and opens again after a restore. */
+/** The library of this process, also after a restore has replaced it. */
 export interface LibraryForAi {
-  /** Resolves once it is open, or is known not to be. */
+  /** Resolves once the library is open, or is known to stay closed. */
   readonly whenStarted: Promise<void>;
   readonly auditLedger: LiveLedger;
   actingAdviser(): AdvisorIdentity | null;

@@ -3,8 +3,8 @@ import { formatDiagnosticStderr } from './log/crashEntry.ts';
 import type { LogCrashEvent } from './log/crashLog.ts';
 
 /**
- * With ZQ_PROBE_LOG=1, tells on standard error what happens to the application and its windows.
- * What it returns writes further lines, or nothing where nobody probes.
+ * With ZQ_PROBE_LOG=1, writes to standard error what happens to the application and its windows.
+ * Returns a function that writes further lines, or does nothing if the variable is not set.
  */
 export function startProbeLog(application: Application): LogCrashEvent {
   if (process.env['ZQ_PROBE_LOG'] !== '1') return () => {};

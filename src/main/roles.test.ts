@@ -18,7 +18,7 @@ afterEach(() => vi.restoreAllMocks());
 
 async function startWith(argument: string): Promise<FakeDesktop> {
   const desktop = new FakeDesktop('/home/alex/.config/planner', [argument]);
-  // Another planner may well be running: neither of these roles asks.
+  // A planner may be running beside these roles, so they must not claim the single instance.
   desktop.application.claimSingleInstance = () => Promise.reject(new Error('asked'));
   await startInRole(desktop.platform, () => Promise.reject(new Error('loaded')));
   expect(desktop.openWindows).toEqual([]);

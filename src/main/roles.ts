@@ -4,10 +4,13 @@ import type { OptionalServices } from './optionalServices.ts';
 import { BACKEND_ARGUMENT } from './processes/backendRole.ts';
 import { startDesktop } from './startup.ts';
 
-/** In the settings of AI applications that an earlier version connected. */
+/** The argument in the settings of AI applications that an earlier version connected. */
 const LEGACY_ARGUMENT = '--mcp';
 
-/** Starts the program as what it was called for: a headless service for AI applications, or the planner. */
+/**
+ * Starts the program in the role that its arguments name: as a service without a window for AI
+ * applications, or as the planner.
+ */
 export async function startInRole(
   platform: DesktopPlatform,
   loadServices: () => Promise<OptionalServices>,

@@ -3,7 +3,7 @@
 import module from 'node:module';
 import { fileURLToPath } from 'node:url';
 
-// Node keeps what it has compiled, and that includes TypeScript. An old one cannot.
+// Node stores what it has compiled, including TypeScript. Old versions cannot do this.
 const compiled = new URL('../../node_modules/.cache/compiled', import.meta.url);
 module.enableCompileCache?.(fileURLToPath(compiled));
 

@@ -23,12 +23,13 @@ import { tellPage } from './windows/tellPage.ts';
 
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
 
-/** With its script loaded, a page still asks for its first data and its fonts before it shows. */
+/** How long a page still needs after it has loaded, to get its first data and its fonts. */
 const FIRST_PAINT_MS = 300;
 
 /**
- * Brings up what the window needs and answers with the way to create it. The order matters: later
- * steps take what earlier ones made, and every failure finds the log open.
+ * Starts the services that the window needs, and returns a function that creates the window. The
+ * order matters: later steps use the results of earlier ones, and the log must be open before
+ * anything can fail.
  */
 export function startServices(
   platform: DesktopPlatform,
@@ -88,7 +89,10 @@ function firstWindowOf(application: Application): WhenWindowIsThere {
   return promise;
 }
 
-/** The log may not hold what an error says; whoever runs the program from its sources needs it. */
+/**
+ * Also writes errors to standard error, for people who run the program from its sources. The log
+ * must not contain what an error says.
+ */
 function showingErrors(logger: CrashLogger): CrashLogger {
   const log: LogCrashEvent = (event, detail) => {
     logger.log(event, detail);
@@ -98,7 +102,8 @@ function showingErrors(logger: CrashLogger): CrashLogger {
 }
 
 function logProcessErrors(application: Application, log: LogCrashEvent): void {
-  // Whoever read it may have gone, and a line that nobody reads is no reason to end.
+  // The terminal that showed these lines may be gone. A line that nobody reads must not end the
+  // program.
   process.stderr.on('error', () => {});
   process.on('uncaughtException', (error) => {
     log('uncaught-exception', error);

@@ -15,7 +15,8 @@ import type {
   LibraryService,
   OptionalServices,
 } from './optionalServices.ts';
-// The start loads it by itself, which takes a busy machine longer than a test may.
+// Imported here as well, because loading it within a test can take longer than a test may on a busy
+// machine.
 import './startServices.ts';
 import { startDesktop } from './startup.ts';
 import { registerTeardown } from './teardown.ts';
@@ -30,7 +31,7 @@ const noServices = async (): Promise<OptionalServices> => ({
   aiConnections: null,
 });
 
-/** Told by each start of a packaged build that may not replace itself. */
+/** Logged by each start of a packaged build that may not replace itself. */
 const UPDATES_ARE_OFF = ['auto-update-disabled', { reason: 'non-production-build-profile' }];
 
 let folder: string;
@@ -82,7 +83,8 @@ test('brings its services up in order, and waits for none of them', async () => 
   await startDesktop(desktop.platform, async () => ({
     keyProtection: {
       reportOsKeyProtection: step('key protection', undefined),
-      // A locked keyring would ask for its password ahead of the window.
+      // The start must not call this: a locked keyring would ask for its password before the window
+      // is there.
       ensureOsKeyProtection: () => Promise.reject(new Error('asked')),
     },
     library,

@@ -8,12 +8,12 @@ interface TeardownStep {
 const steps: TeardownStep[] = [];
 let hasRun = false;
 
-/** Adds what must be closed when the program ends. It has to finish before it returns. */
+/** Registers what must be closed when the program ends. `run` must finish before it returns. */
 export function registerTeardown(name: string, run: () => void): void {
   steps.push({ name, run });
 }
 
-/** Closes everything once, the newest first; what fails keeps nothing else open. */
+/** Runs all registered steps once, the newest first. A step that fails does not stop the others. */
 export function runTeardown(log?: LogCrashEvent): void {
   if (hasRun) return;
   hasRun = true;

@@ -29,8 +29,9 @@ interface EnteredIdentity {
 }
 
 /**
- * The advisers who work at this computer. They lie outside the library: who acts is asked before it
- * is open, and one of them may have to approve what another has done.
+ * The advisers who work at this computer. They are stored outside the library, because the acting
+ * adviser must be known before it is open. There may be several, because one may have to approve
+ * what another has done.
  */
 export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
   const file = join(userDataFolder, ADVISERS_FILENAME);
@@ -46,7 +47,7 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
   });
 
   function current(): KnownAdvisers {
-    // Whoever removes a firm from this computer takes the file.
+    // Removing a firm from this computer deletes the file.
     if (document.current().known.length > 0 && !existsSync(file)) document.reset();
     return document.current();
   }
@@ -80,7 +81,7 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
       });
       return reason ? refuse(reason) : await getState();
     } catch {
-      // The key store seals nothing, or the disk takes nothing.
+      // The key store cannot seal, or the disk cannot be written to.
       return refuse('storage_error');
     }
   }
@@ -90,7 +91,10 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
     actingAdviser,
     getState,
 
-    /** Whoever is new acts only where nobody does: their colleague goes on working. */
+    /**
+     * Adds an adviser, or changes a known one. A new adviser becomes the acting one only if there
+     * is none, so that a colleague can go on working.
+     */
     async saveIdentity({ accountId, displayName, email }: EnteredIdentity) {
       const identity = parseAdvisorIdentity({
         accountId: (accountId ?? randomUUID()).toLowerCase(),
@@ -122,7 +126,10 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
   };
 }
 
-/** Answers what the settings page asks of them. With the first of them, a library is a firm's. */
+/**
+ * Registers the handlers of the advisers' settings page. From the first adviser on, the library is
+ * a firm's.
+ */
 export function registerAdviserHandlers(
   messages: Messages,
   advisers: Advisers,

@@ -1,6 +1,6 @@
 import { ADVISOR_LIBRARY_LOCKED_MESSAGE } from '../processes/libraryLockedMessage.ts';
 
-// Their sentences are read by the AI application, which tells the person.
+// The AI application reads these messages and tells the user about them.
 
 export const BACKEND_QUIESCED = {
   ok: false,

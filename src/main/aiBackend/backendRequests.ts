@@ -13,7 +13,7 @@ interface Backend {
   readonly library: OpenableLibrary;
   readonly token: string;
   readonly instanceId: string;
-  /** Hears of every request of somebody who may ask. */
+  /** Called for every request with the right token. */
   onRequest(): void;
   logError(error: unknown): void;
 }
@@ -49,7 +49,10 @@ export function createBackendRequestHandler({
     }
   };
 
-  /** In this order: nobody learns what is there before they may read it. */
+  /**
+   * The order of the checks matters: nobody may learn what the library contains before being
+   * allowed to read it.
+   */
   async function answerOfLibrary(
     request: IncomingMessage,
     response: ServerResponse,

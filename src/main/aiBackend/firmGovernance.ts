@@ -15,8 +15,9 @@ export interface LibraryAccess {
 }
 
 /**
- * Shows a firm's library only once the firm has agreed to that, and records in its ledger what was
- * seen. A personal library has neither. `dataKey` throws while there is none.
+ * Locks a firm's library until the firm has agreed to show it to AI applications, and records in
+ * the firm's ledger what they were shown. A personal library needs neither. `dataKey` throws while
+ * there is no key.
  */
 export function createAdvisorGovernance(
   userDataFolder: string,
@@ -30,7 +31,7 @@ export function createAdvisorGovernance(
   const read = openLedger(true);
   const write = openLedger(false);
   const unreadable = failuresOnce(logError);
-  // What makes a library a firm's may be entered at any time.
+  // Checked each time, because a library can become a firm's at any time.
   const isFirmLibrary = () => libraryKindOf(userDataFolder) === 'firm';
 
   function isUnlocked(): boolean {
@@ -50,7 +51,7 @@ export function createAdvisorGovernance(
   }
 
   return {
-    /** What can be told before the library's key is read. */
+    /** Whether the library is locked, as far as that is known without its key. */
     lockedWithoutKey: () => isFirmLibrary() && !existsSync(file),
 
     locked(): boolean {

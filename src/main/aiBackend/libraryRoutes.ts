@@ -4,7 +4,7 @@ import type { LibraryAccess } from './firmGovernance.ts';
 
 type ReadLibrary = Pick<LibraryStore, 'listClients' | 'listPlans' | 'loadPlan' | 'getPlanSummary'>;
 
-/** A question about the library, and what a firm has to know of the answer. */
+/** The answer to a request, and what a firm's ledger records about it. */
 interface LibraryAnswer {
   readonly body: object;
   /** Null where nothing was shown. */
@@ -15,7 +15,10 @@ type AnswerFrom = (library: ReadLibrary) => LibraryAnswer;
 
 const PLAN_ROUTE = /^\/library\/plans\/([^/]+)$/;
 
-/** Null for a path that asks nothing. It is matched before it is decoded: an id may hold a slash. */
+/**
+ * Finds the function that answers a request path. Null for an unknown path. The path is matched
+ * before it is decoded, because an id may contain a slash.
+ */
 export function libraryRoute({ pathname, searchParams }: URL): AnswerFrom | null {
   if (pathname === '/library/clients') return listClients;
   if (pathname === '/library/plans') {
@@ -71,7 +74,10 @@ function loadPlan(library: ReadLibrary, planId: string): LibraryAnswer {
   };
 }
 
-/** Each household once. One that is gone is named by its id. */
+/**
+ * The names of the plans' households, each once. A household that no longer exists is named by its
+ * id.
+ */
 function householdNamesOf(
   library: ReadLibrary,
   plans: readonly { readonly clientId: string }[],

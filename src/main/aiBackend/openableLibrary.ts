@@ -15,7 +15,10 @@ import { createLazyHandle, createPreparedHandle } from './reopeningHandles.ts';
 
 export type OpenableLibrary = ReturnType<typeof openableLibrary>;
 
-/** A library that is only read. The first question opens it, also after each pause. */
+/**
+ * A read-only library. It is opened by the first request, and again by the first one after each
+ * pause.
+ */
 export function openableLibrary(userDataFolder: string, codec: RecordCodec, log: LogCrashEvent) {
   const logError = (error: unknown) => log('mcp-backend-library-open-failed', error);
   const dataKey = createPreparedHandle({
@@ -49,15 +52,18 @@ export function openableLibrary(userDataFolder: string, codec: RecordCodec, log:
   const deletionJournal = deletionJournalIn(userDataFolder, createNodeOffboardingFiles());
 
   return {
-    /** Never fails: without a key, nothing opens. */
+    /** Reads the library's key. Never fails, but without a key `getStore` returns null. */
     prepareKey: dataKey.prepare,
-    /** Null where it cannot be opened. */
+    /** Null if the library cannot be opened. */
     getStore: store.get,
     governance,
     close,
 
     isQuiesced: () => isQuiesced,
-    /** The planner replaces its files, which nobody may have open. */
+    /**
+     * Closes the library's files, because the planner can replace them only while nobody has them
+     * open.
+     */
     quiesce(): void {
       isQuiesced = true;
       close();
@@ -65,7 +71,10 @@ export function openableLibrary(userDataFolder: string, codec: RecordCodec, log:
     resume(): void {
       isQuiesced = false;
     },
-    /** A restore was interrupted, and only the planner can tell which files belong together. */
+    /**
+     * Whether a restore was interrupted. Then only the planner can tell which files belong
+     * together.
+     */
     isActivationUnresolved: () => existsSync(join(userDataFolder, ACTIVATION_JOURNAL_FILENAME)),
     isOffboardingUnresolved: deletionJournal.hasActiveOffboardingSaga,
   };

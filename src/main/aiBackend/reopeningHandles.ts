@@ -3,13 +3,16 @@ interface Opening {
 }
 
 interface LazyHandle<Value> {
-  /** Opens it first where that is to be done. Null where it does not open. */
+  /** Returns the value and opens it first if necessary. Null if it cannot be opened. */
   get(): Value | null;
-  /** The next look opens it anew, also after a failure that was for good. */
+  /** Closes the value. The next `get` opens it again, even after a permanent failure. */
   close(): void;
 }
 
-/** Opens something when it is first needed. What failed is tried again, unless that is for good. */
+/**
+ * Opens a value when it is first needed. After a failure the next `get` tries again, unless the
+ * failure is permanent.
+ */
 export function createLazyHandle<Value extends { close(): void }>({
   open,
   logError,
@@ -33,7 +36,7 @@ export function createLazyHandle<Value extends { close(): void }>({
       try {
         value?.close();
       } catch {
-        // Nothing that was read is lost with it.
+        // A failure to close loses no data.
       }
       value = null;
       isGivenUp = false;
@@ -43,14 +46,14 @@ export function createLazyHandle<Value extends { close(): void }>({
 }
 
 interface PreparedHandle<Value> {
-  /** Never fails. Whoever comes while it is being opened waits for that. */
+  /** Opens the value, and waits if it is already being opened. Never fails. */
   prepare(): Promise<void>;
   get(): Value | null;
-  /** Disposes of it, and of what is only now being opened. */
+  /** Disposes of the value, even of one that is still being opened. */
   reset(): void;
 }
 
-/** The same for what takes a while to open. */
+/** Like `createLazyHandle`, but for a value that takes a while to open. */
 export function createPreparedHandle<Value>({
   open,
   logError,

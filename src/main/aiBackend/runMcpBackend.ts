@@ -53,7 +53,8 @@ export async function runMcpBackend(application: Application): Promise<void> {
     else republishLost();
   }, MAINTENANCE_MS).unref();
 
-  // Only now, since it takes as long as the rest, and the planner can pause only what it finds.
+  // Loaded only after the endpoint is published: it takes as long as everything before, and the
+  // planner can pause only a backend whose endpoint it finds.
   const { openableLibrary } = await import('./openableLibrary.ts');
   const library = openableLibrary(userDataFolder, codec, log);
   registerTeardown('library-store', library.close);
@@ -82,9 +83,10 @@ function endOnFaults(application: Application, log: LogCrashEvent): void {
   process.on('unhandledRejection', end('mcp-backend-unhandled-rejection'));
 }
 
-/** Asks the keyring at once for the key that the planner has put there. */
+/** Starts at once to read the key that the planner has put into the keyring. */
 function readingCodec({ name, platform }: ApplicationFacts, log: LogCrashEvent): RecordCodec {
-  // As if something were sealed already: a backend makes no key, which would keep the planner's out.
+  // `hasSealed` always returns true, so that the backend never makes a key. Such a key would keep
+  // out the planner's own.
   const keyStore = new KeyringKeyStore(systemKeyring(name), () => true);
   const { reportOsKeyProtection, ensureOsKeyProtection } = createOsKeyProtection(
     keyStore,
@@ -119,7 +121,10 @@ async function serve(
   return port;
 }
 
-/** Tells the tool hosts where to ask. Answers what does so again, should the file have been lost. */
+/**
+ * Publishes the backend's port and token for the tool hosts. Returns a function that publishes them
+ * again if the file was lost.
+ */
 function publishEndpoint(
   userDataFolder: string,
   endpoint: EndpointRecord,

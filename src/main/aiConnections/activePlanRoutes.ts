@@ -12,11 +12,14 @@ import {
   type RequestConsent,
 } from './consentDialog.ts';
 
-/** What AI applications reach of the planner while it runs. */
+/** The parts of the running planner that AI applications can reach. */
 export interface ServedPlanner {
   /** The plan that the window shows. */
   activePlan(): ActivePlan | null;
-  /** Whether the library has opened by then, or is known to stay closed. */
+  /**
+   * Resolves to true once the library has opened or is known to stay closed, and to false after
+   * `withinMs`.
+   */
   hasLibraryStarted(withinMs: number): Promise<boolean>;
   readonly loadLibraryPlan: LibraryPlanLoader;
   readonly saveLibraryPlan: LibraryPlanWriter;
@@ -35,7 +38,10 @@ const SAVE_PLAN_STARTUP_WAIT_MS = 20_000;
 const MAX_SAVE_BODY_BYTES = 16 * 1024 * 1024;
 const MAX_CONSENT_BODY_BYTES = 16 * 1024;
 
-/** Answers the tool hosts. What a connection may do is up to them: they ask here for what it may not. */
+/**
+ * Answers the tool hosts. Does not check what a connection may do: the tool hosts do that, and ask
+ * here for the user's consent where a permission is missing.
+ */
 export function createActivePlanRequestHandler(
   { token, instanceId }: { readonly token: string; readonly instanceId: string },
   planner: ServedPlanner,
@@ -63,7 +69,10 @@ export function createActivePlanRequestHandler(
   }
 }
 
-/** The plan as it is stored when the answer leaves: the person may open another one meanwhile. */
+/**
+ * Returns the open plan as it is stored. It is looked up after the wait for the library, because
+ * the user may have opened another one meanwhile.
+ */
 async function answerActivePlan(planner: ServedPlanner, isMetaOnly: boolean): Promise<Reply> {
   const hasStarted =
     !planner.activePlan() || (await planner.hasLibraryStarted(ACTIVE_PLAN_STARTUP_WAIT_MS));
@@ -88,7 +97,7 @@ async function answerActivePlan(planner: ServedPlanner, isMetaOnly: boolean): Pr
 }
 
 async function savePlan(planner: ServedPlanner, request: IncomingMessage): Promise<Reply> {
-  // While the library opens, nobody can tell what the firm has agreed to.
+  // While the library opens, the firm's consent is unknown. It is checked again below.
   if ((await planner.hasLibraryStarted(0)) && planner.isFirmLocked()) return SAVE_FIRM_LOCKED;
   const body = await readJsonBody(request, MAX_SAVE_BODY_BYTES);
   if (!body.ok) {

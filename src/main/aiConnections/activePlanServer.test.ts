@@ -138,7 +138,7 @@ test('a firm that has not agreed, or no longer does, keeps its library as it is'
   expect(await withdrawn.ask('/save-plan', { body })).toEqual([200, locked]);
   expect(withdrawn.saveLibraryPlan).not.toHaveBeenCalled();
 
-  // While its library opens, nobody can tell what it has agreed to.
+  // While the library opens, the firm's consent is unknown.
   const starting = await servedPlanner({
     isFirmLocked: () => true,
     hasLibraryStarted: async () => false,
@@ -196,7 +196,7 @@ test('takes its record along when it closes, and no other one', async () => {
   later.close();
   expect(existsSync(file)).toBe(false);
 
-  // Where nobody could find it, it does not run.
+  // The host does not start if it cannot publish its port.
   writeFileSync(join(folder, 'no-folder'), '');
   const start = startActivePlanIpcHost(join(folder, 'no-folder'), {} as ServedPlanner, report);
   await expect(start).rejects.toThrow('ENOTDIR');

@@ -9,12 +9,12 @@ export interface ActivePlanHost {
   close(): void;
 }
 
-/** Serves the tool hosts of this machine, and publishes where it does. */
+/** Starts the local server for tool hosts, and publishes its port and token in a file. */
 export async function startActivePlanIpcHost(
   userDataFolder: string,
   planner: ServedPlanner,
   report: {
-    /** The host has closed itself. */
+    /** Called after the server has failed and has been closed. */
     onRuntimeError(error: unknown): void;
     onEndpointWriteFallback(error: unknown): void;
   },

@@ -8,12 +8,12 @@ type BridgeStatus = AiConnectionsStatus['activePlanBridge'];
 export interface ActivePlanSupervisor {
   start(): void;
   status(): BridgeStatus;
-  /** As the person asks: begins anew, whatever went wrong before. */
+  /** Starts again at the user's request, even after the supervisor has given up. */
   retryNow(): void;
   close(): void;
 }
 
-/** How long a start that has failed waits for the next one. After the last of them it gives up. */
+/** The pause before each retry of a failed start. After the last retry the supervisor gives up. */
 export const ACTIVE_PLAN_RETRY_DELAYS_MS: readonly number[] = [1_000, 5_000, 15_000];
 export const MAX_RUNTIME_RESTARTS = 3;
 
@@ -32,7 +32,10 @@ export function createActivePlanSupervisor({
   let host: ActivePlanHost | null = null;
   let retry: NodeJS.Timeout | undefined;
   let isClosed = false;
-  /** Counts up with all that happens. A start that finds another number when it ends came too late. */
+  /**
+   * Counts starts, failures and closings. If the number has changed when a start completes, that
+   * start came too late, and its host is closed.
+   */
   let turn = 0;
 
   async function attempt(): Promise<void> {
@@ -57,7 +60,7 @@ export function createActivePlanSupervisor({
     }
   }
 
-  /** The host has closed itself. */
+  /** Called after the host has failed and closed itself. */
   function runtimeFailed(error: unknown): void {
     turn += 1;
     host = null;

@@ -4,7 +4,10 @@ import type { AiClient } from '#window-bridge/aiConnectionsApi.ts';
 
 interface ClientDefinition
   extends Pick<AiClient, 'id' | 'displayName' | 'format' | 'autoWritable' | 'restartHint'> {
-  /** Each with the folder that it lies in. An application reads one, depending on how it came here. */
+  /**
+   * Where the application may keep its settings. It reads one of these files, depending on how it
+   * was installed.
+   */
   readonly settingsFiles: readonly (readonly [folder: keyof SettingsFolders, path: string])[];
 }
 
@@ -17,7 +20,8 @@ const CLIENT_DEFINITIONS: readonly ClientDefinition[] = [
     restartHint: 'Restart Claude Desktop to finish.',
     settingsFiles: [
       ['appData', 'Claude/claude_desktop_config.json'],
-      // Its Windows package sees this one in place of the first, and newer packages the next.
+      // The application's Windows package reads this file in place of the first, and newer packages
+      // read the next one.
       [
         'localAppData',
         'Packages/Claude_pzs8sxrjxfjjc/LocalCache/Roaming/Claude/claude_desktop_config.json',
@@ -41,7 +45,7 @@ const CLIENT_DEFINITIONS: readonly ClientDefinition[] = [
     id: 'codex',
     displayName: 'Codex',
     format: 'toml',
-    // Nothing here can change TOML and keep the rest of the file as it is.
+    // The program cannot change a TOML file and keep the rest of it as it is.
     autoWritable: false,
     restartHint: 'Restart Codex to finish.',
     settingsFiles: [

@@ -1,12 +1,12 @@
 import type { AiConnectionsStatus } from '#window-bridge/aiConnectionsApi.ts';
 import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 
-/** What all operations on the AI connections stand on. */
+/** What all operations on the AI connections need. */
 export interface AiConnectionsContext {
   readonly userDataFolder: string;
   /**
-   * Knows what a firm has agreed to, and keeps what became of it. Nobody can tell before the library
-   * has started, so that it resolves then.
+   * The ledger that holds a firm's consent and records what was done with it. Resolves once the
+   * library has started, because the consent is unknown before.
    */
   startedLedger(): Promise<LiveLedger>;
   activePlanBridgeStatus(): AiConnectionsStatus['activePlanBridge'];

@@ -24,7 +24,8 @@ import {
 import { createConsentDialog } from './consentDialog.ts';
 import { endAllSessions, endRefusedSessions } from './toolHostSessions.ts';
 
-// The window does not wait for what only its settings, or an AI application, ask for.
+// Loaded on first use: the window should not wait for modules that only its settings or an AI
+// application need.
 const loadApplications = () => import('./aiApplications.ts');
 const loadConnect = () => import('./connectApplication.ts');
 const loadRepair = () => import('./repairConnection.ts');
@@ -32,7 +33,7 @@ const loadManual = () => import('./manualConnection.ts');
 const loadDetails = () => import('./connectionDetails.ts');
 const loadDoctor = () => import('./connectionDoctor.ts');
 
-/** The AI connections of this process: what the window asks of them, and what tool hosts ask. */
+/** The AI connections of this process. Answers the window and the tool hosts. */
 export function createAiConnectionsService({
   application: { userDataFolder },
   dialogs,
@@ -138,7 +139,7 @@ export function createAiConnectionsService({
     async performMcpFirmUnlock({ attested }) {
       const ledger = await startedLedger();
       const adviser = openedLibrary().actingAdviser();
-      // The ledger names who has agreed, so somebody must have.
+      // The ledger records who has agreed, so an adviser must be known.
       if (!adviser) return { ok: false, error: 'NOT_ATTESTED' };
       const account = adviser.displayName;
       return performFirmUnlock(ledger, connectorState, { attested, account });

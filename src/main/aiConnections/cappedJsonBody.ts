@@ -5,7 +5,10 @@ type JsonBody =
   | { readonly ok: true; readonly value: unknown }
   | { readonly ok: false; readonly reason: 'too_large' | 'unreadable' };
 
-/** What is too large is known before its end: the rest drains away unread. */
+/**
+ * Reads the body of a request. A body over `maxBytes` is refused at once, and the rest of it is
+ * discarded.
+ */
 export function readJsonBody(request: IncomingMessage, maxBytes: number): Promise<JsonBody> {
   const { promise, resolve } = Promise.withResolvers<JsonBody>();
   const chunks: Buffer[] = [];

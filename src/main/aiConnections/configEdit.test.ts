@@ -6,7 +6,7 @@ const merged = (text: string | null, mayReplace = () => true) => {
   const edit = previewMerge(text, entry, mayReplace);
   return edit.ok ? edit.afterText : edit.reason;
 };
-/** Our entry, with the indentation that its key has. */
+/** The program's entry, indented like its key. */
 const ours = (indent: string) =>
   `"corvanta": ${JSON.stringify(entry, null, 2).replaceAll('\n', `\n${indent}`)}`;
 

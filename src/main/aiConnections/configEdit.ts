@@ -30,8 +30,9 @@ export interface EditRefusal {
 }
 
 /**
- * The text of an AI application's settings with our entry in it. Every other byte stays: people and
- * programs write these files too. Null stands for no file.
+ * Returns the text of an AI application's settings with the program's entry in it. Every other byte
+ * stays, because people and other programs write these files too. `existing` is null if there is no
+ * file.
  */
 export function previewMerge(
   existing: string | null,
@@ -54,7 +55,7 @@ export function previewMerge(
     : refused('verification-failed');
 }
 
-/** Puts a text in the place of what stands between two others. */
+/** Replaces the text between two positions with `inserted`. */
 interface Splice {
   readonly start: number;
   readonly end: number;
@@ -110,18 +111,18 @@ function firstMember(
   return { start: open + 1, end: close, inserted: `\n${indent}${member}\n${closingIndent}` };
 }
 
-/** For a value whose first line stands behind its key. */
+/** Formats a value that begins on the line of its key. `indent` is the indentation of that line. */
 function jsonAt(indent: string, value: object): string {
   return JSON.stringify(value, null, INDENT).replaceAll('\n', `\n${indent}`);
 }
 
-/** Of the line in which something stands. */
+/** The indentation of the line that contains `place`. */
 function indentBefore(text: string, place: number): string {
   const lineStart = text.lastIndexOf('\n', place) + 1;
   return /^[ \t]*/.exec(text.slice(lineStart))?.[0] ?? '';
 }
 
-/** Whether only our entry has changed, to whoever reads both texts. */
+/** Whether the new text, read as JSON, differs from the old one only in the program's entry. */
 function isAsExpected(afterText: string, before: JsonRecord, entry: ToolHostEntry): boolean {
   const oldServers = isPlainRecord(before['mcpServers']) ? before['mcpServers'] : {};
   const mcpServers = { ...oldServers, [ENTRY_KEY]: entry };

@@ -15,7 +15,7 @@ import { ENTRY_KEY, type ToolHostEntry, withCredential } from './toolHostEntry.t
 export interface ConfigChange {
   readonly targetPath: string;
   readonly launch: ToolHostEntry;
-  /** Of an entry of ours that is there already. */
+  /** Whether an entry of the program that is already there may be replaced. */
   mayReplace(oldEntry: unknown): boolean;
 }
 
@@ -28,7 +28,7 @@ export interface ConfigRefusal {
     | 'readback-failed';
 }
 
-/** Stands for a credential that nobody has to see. */
+/** Stands in for the credential in previews. */
 const MASKED_CREDENTIAL = '••••••••';
 
 export function previewClientConfig(
@@ -47,7 +47,7 @@ type PreviewedConfig = Extract<ConfigPreview, { ok: true }>;
 
 interface ConfigWriting extends ConfigChange {
   readonly credential: string;
-  /** Of the file that the person was shown. */
+  /** The fingerprint of the file that the user saw in the preview. */
   readonly expectedFingerprint: Fingerprint;
   readonly userDataFolder: string;
 }
@@ -100,7 +100,8 @@ function editedConfig(
 ): EditPreview | ConfigRefusal {
   const entry = withCredential(launch, credential);
   if (!before) {
-    // The folder is the application's, and it may be gone.
+    // The folder belongs to the application. If it is missing, the application is probably gone, so
+    // the folder is not created.
     const hasFolder = realFileSystem.existsSync(dirname(targetPath));
     return hasFolder ? previewMerge(null, entry, mayReplace) : refused('parent-missing');
   }
@@ -108,7 +109,7 @@ function editedConfig(
   try {
     text = STRICT_UTF8.decode(before.bytes);
   } catch {
-    // In another encoding, letters would be lost.
+    // The file has another encoding than UTF-8, and writing it back would lose letters.
     return refused('not-json');
   }
   return previewMerge(text, entry, mayReplace);
@@ -137,7 +138,10 @@ export type ConfigFileSystem = Pick<
   'openSync' | 'writeSync' | 'ftruncateSync' | 'fsyncSync' | 'closeSync' | 'rmSync'
 >;
 
-/** Another file in its place would lose what links lead to it, and who may read it. */
+/**
+ * Writes into the existing file. Replacing it with a new file would break links to it and change
+ * who may read it.
+ */
 function rewriteInPlace(
   path: string,
   before: Buffer | null,
@@ -148,7 +152,7 @@ function rewriteInPlace(
   try {
     overwrite(file, after, fileSystem);
   } catch (error) {
-    // A full disk still has the room that the old bytes had.
+    // The old bytes fit even on a full disk, because the file was never made shorter.
     if (before) overwrite(file, before, fileSystem);
     else fileSystem.rmSync(path);
     throw error;
@@ -157,7 +161,10 @@ function rewriteInPlace(
   }
 }
 
-/** Cuts the file only once all is written, so that the room of its old bytes stays its own. */
+/**
+ * Overwrites the file's content. Truncates the file only once everything is written, so that the
+ * disk space of the old bytes stays reserved.
+ */
 function overwrite(file: number, bytes: Buffer, fileSystem: ConfigFileSystem): void {
   let written = 0;
   while (written < bytes.length) {

@@ -17,7 +17,7 @@ import { resolveMcpLaunch } from './toolHostLaunch.ts';
 
 type Context = Pick<AiConnectionsContext, 'userDataFolder'>;
 
-/** What connecting an AI application would make of its settings. */
+/** Shows how connecting an AI application would change its settings. Writes nothing. */
 export function previewClientConnect(context: Context, clientId: string): ConfigPreview {
   const connecting = connectionTo(clientId, context);
   if (!connecting.ok) return connecting;
@@ -63,7 +63,8 @@ function connectionTo(clientId: string, { userDataFolder }: Context): Connecting
   if (!targetPath) return refused('no-path');
   const state = changeableConnectorState(userDataFolder);
   if (!state) return refused('state-corrupt');
-  // An entry stays behind when its connection is removed, and starts nothing any more.
+  // An entry stays in the settings when its connection is removed. It may be replaced, because its
+  // credential no longer works.
   const mayReplace = (oldEntry: unknown) => !verifyCredential(state, credentialOf(oldEntry)).ok;
   return { ok: true, client, change: { targetPath, launch: resolveMcpLaunch(), mayReplace } };
 }

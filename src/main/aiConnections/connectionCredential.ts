@@ -4,7 +4,10 @@ import type { ConnectorState, CredentialVerifier, McpConnection } from './connec
 const SECRET_BYTES = 32;
 const SALT_BYTES = 16;
 
-/** Makes the secret of a connection. Only whoever gets the answer knows it. */
+/**
+ * Makes a new secret for a connection. Only the returned `credential` contains it; `verifier` is
+ * what gets stored.
+ */
 export function mintCredential(connectionId: string): {
   readonly credential: string;
   readonly verifier: CredentialVerifier;
@@ -18,7 +21,10 @@ export function mintCredential(connectionId: string): {
   };
 }
 
-/** Takes as long for a connection that does not exist as for a wrong secret of one that does. */
+/**
+ * Checks a credential. An unknown connection takes as long as a wrong secret, so that the time does
+ * not reveal which connections exist.
+ */
 export function verifyCredential(
   doc: ConnectorState,
   raw: unknown,

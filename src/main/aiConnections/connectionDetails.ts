@@ -48,7 +48,7 @@ export function listConnectionDetails(
   };
 }
 
-/** How the person gets a new credential for it. */
+/** How the user gets a new credential for a connection. Null if there is no way. */
 function rotationOf({ id, configWrittenTo }: McpConnection) {
   if (configWrittenTo) return 'config';
   return id === MANUAL_CONNECTION_ID ? 'regenerate' : null;
@@ -73,7 +73,7 @@ function toSessionRow({
   };
 }
 
-/** What the person allows an AI application for good, in the connection's own row. */
+/** Permanently changes what a connection may do, as the user sets it in the connection's row. */
 export async function setConnectionPermission(
   { userDataFolder, startedLedger }: Pick<AiConnectionsContext, 'userDataFolder' | 'startedLedger'>,
   connectionId: string,

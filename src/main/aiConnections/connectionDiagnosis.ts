@@ -6,8 +6,8 @@ import { credentialOf, readEntry, type ToolHostEntry } from './toolHostEntry.ts'
 import { launchMatches } from './toolHostLaunch.ts';
 
 /**
- * Whether the AI application's settings still lead here. Null where the program did not write them:
- * it cannot know where they are.
+ * Checks whether the AI application's settings still connect it to this program. Null if the
+ * program did not write the settings, because it does not know where they are.
  */
 export function diagnoseConnection(
   { id, kind, configWrittenTo }: McpConnection,

@@ -10,7 +10,10 @@ import { listSessions, type ObservedSession } from './toolHostSessions.ts';
 
 type DoctorFinding = DoctorReport['findings'][number];
 
-/** What keeps AI applications from the planner, and what the window can do about it. */
+/**
+ * Finds out what keeps AI applications from reaching the planner, with the repair that the window
+ * can offer for each problem.
+ */
 export async function runConnectorDoctor({
   userDataFolder,
   activePlanBridgeStatus,
@@ -85,7 +88,7 @@ const CONNECTION_FINDINGS: Readonly<
   },
   'config-unreadable': {
     severity: 'error',
-    // Nothing could be written into it, either.
+    // Reconnecting would not help, because the program could not write to this file either.
     message: (label) =>
       `The settings file of ${label} cannot be read. Correct it in the app, then check again.`,
     repair: 'open-app',
@@ -110,7 +113,7 @@ const CONNECTION_FINDINGS: Readonly<
   },
   'divergent-copy': {
     severity: 'warning',
-    // Reconnecting would write the same file again.
+    // No repair is offered, because reconnecting would write the same file again.
     message: (label) =>
       `${label} has another settings file, which does not name Corvanta. If the app does not find Corvanta, set it up by hand.`,
     repair: null,
@@ -132,7 +135,10 @@ const BRIDGE_FAILED: DoctorFinding = {
   repair: 'retry-bridge',
 };
 
-/** It goes on with the program that was there when its AI application started it. */
+/**
+ * Whether the tool host has another version than this program. A tool host keeps the version in
+ * which its AI application started it.
+ */
 function isOfOtherVersion({ record: { mcpVersion, engineVersion } }: ObservedSession): boolean {
   return (
     (mcpVersion !== null && mcpVersion !== manifest.version) ||

@@ -18,7 +18,7 @@ export const DEFAULT_CONNECTION_PERMISSIONS: McpPermissions = {
   allowLibraryWrite: false,
 };
 
-/** The one connection whose settings the person copies into an AI application. */
+/** The id of the one connection whose settings the user copies into an AI application. */
 export const MANUAL_CONNECTION_ID = 'manual';
 export const MANUAL_CONNECTION_LABEL = 'Manual connection';
 
@@ -27,7 +27,10 @@ interface FirmLock {
   isLibraryLocked(): boolean;
 }
 
-/** As every connection begins, whether the program or the person writes the settings for it. */
+/**
+ * The record of a new connection. It is the same whether the program or the user writes the AI
+ * application's settings.
+ */
 export function newConnection({
   now,
   ...given
@@ -55,7 +58,7 @@ export function persistConnection(userDataDir: string, record: McpConnection): C
   }));
 }
 
-/** The credential before this one no longer works. */
+/** Replaces a connection's credential. The old one no longer works. */
 export function rotateConnectionVerifier(
   userDataDir: string,
   connectionId: string,
@@ -68,7 +71,10 @@ export function rotateConnectionVerifier(
   }));
 }
 
-/** For good, as the person has answered an AI application that asked. */
+/**
+ * Grants a permission permanently, after the user has chosen this in answer to an AI application's
+ * request.
+ */
 export function grantPermission(
   userDataDir: string,
   connectionId: string,
@@ -98,7 +104,10 @@ export function setPermission(
 const isSettable = (key: string): key is SettablePermission =>
   key === 'allowActivePlanRead' || key === 'allowLibraryRead';
 
-/** Its entry stays in the AI application's settings, but its credential opens nothing any more. */
+/**
+ * Removes a connection. Its entry stays in the AI application's settings, but its credential no
+ * longer works.
+ */
 export function revokeConnection(userDataDir: string, connectionId: string): ConnectionChange {
   return changeState(userDataDir, (state) => {
     const connections = state.connections.filter(({ id }) => id !== connectionId);
@@ -108,20 +117,26 @@ export function revokeConnection(userDataDir: string, connectionId: string): Con
   });
 }
 
-/** What each connection may do stays as it is behind this switch. */
+/**
+ * Turns all access for AI applications on or off. The permissions of each connection stay as they
+ * are.
+ */
 export function setConnectorEnabled(userDataDir: string, enabled: boolean): ConnectionChange {
   return changeState(userDataDir, (state) =>
     state.enabled === enabled ? state : { ...state, enabled },
   );
 }
 
-/** Forgets every connection, and is the one way out of a damaged state. */
+/** Deletes every connection and turns AI access off. Nothing else repairs a damaged state. */
 export function resetConnectorState(userDataDir: string): ConnectionChange {
   writeConnectorState(userDataDir, { ...defaultConnectorState(), enabled: false });
   return { ok: true };
 }
 
-/** Nobody can be shown a credential twice, so whoever asks for it again gets a new one. */
+/**
+ * Makes a new credential for the manual connection. An existing credential cannot be shown again,
+ * because only its verifier is stored.
+ */
 export function regenerateManualConnection(
   userDataDir: string,
   {
@@ -129,7 +144,10 @@ export function regenerateManualConnection(
     writeConfig,
   }: {
     readonly now: Date;
-    /** Keeps the settings that hold the credential. Where it fails, the old one goes on working. */
+    /**
+     * Stores the settings that contain the credential. If this throws, the old credential stays
+     * valid.
+     */
     writeConfig(credential: string): void;
   },
 ):

@@ -8,15 +8,18 @@ import { SHARED_FOLDER_MODE, sharedPaths } from '../processes/sharedPaths.ts';
 /** Which AI applications are connected, and what each may do. Other processes only read it. */
 export interface ConnectorState {
   readonly schemaVersion: number;
-  /** Off, no AI application is answered, whatever it was allowed. */
+  /** If false, no AI application gets an answer, whatever its permissions are. */
   readonly enabled: boolean;
   readonly connections: readonly McpConnection[];
-  /** The library is a firm's that has not agreed to its clients being shown. */
+  /**
+   * True if the library belongs to a firm that has not agreed to show its clients to AI
+   * applications.
+   */
   readonly libraryLockActive?: boolean;
 }
 
 export interface McpConnection {
-  /** Without a full stop, since that ends it in a credential. */
+  /** Contains no period, because a period ends the id in a credential. */
   readonly id: string;
   readonly label: string;
   readonly kind: 'legacy' | 'issued';
@@ -25,7 +28,10 @@ export interface McpConnection {
   readonly credentialVerifier?: CredentialVerifier;
   readonly createdAt: string;
   readonly lastSeenAt: string | null;
-  /** The settings file that has its entry; null where the person keeps it by hand. */
+  /**
+   * The settings file into which the program wrote the connection's entry. Null if the user
+   * maintains the entry by hand.
+   */
   readonly configWrittenTo: string | null;
 }
 
@@ -38,7 +44,7 @@ export const PERMISSION_KEYS = [
   'allowLibraryWrite',
 ] as const;
 
-/** Tells whether a credential is the right one, without knowing it. */
+/** Checks a credential without containing it. */
 export interface CredentialVerifier {
   readonly alg: 'sha256';
   readonly salt: string;
@@ -79,7 +85,10 @@ export function loadConnectorState(userDataDir: string): LoadedConnectorState {
   return why === null ? { kind: 'valid', doc: doc as ConnectorState } : corrupt(why);
 }
 
-/** What a change begins with. Null where the file is damaged: only a reset may replace it. */
+/**
+ * Returns the state to change. Null if the file is damaged, because only a reset may replace it
+ * then.
+ */
 export function changeableConnectorState(userDataDir: string): ConnectorState | null {
   const loaded = loadConnectorState(userDataDir);
   if (loaded.kind === 'corrupt') return null;
@@ -90,7 +99,10 @@ const connectorStatePath = (userDataDir: string) => sharedPaths(userDataDir).con
 
 const corrupt = (why: string) => ({ kind: 'corrupt', why }) as const;
 
-/** Without the folder around it, the whole program's data is elsewhere, and nothing may be made up. */
+/**
+ * A missing file counts as a new state only if the user-data folder exists. Without that folder,
+ * the program's data is in another place, where connections may exist.
+ */
 function unreadState(userDataDir: string, code: unknown): LoadedConnectorState {
   if (code !== 'ENOENT' && code !== 'ENOTDIR') {
     return corrupt(`connector state unreadable (${code ?? 'unknown error'})`);
@@ -142,7 +154,10 @@ export function isVerifierShape(value: unknown): value is CredentialVerifier {
   );
 }
 
-/** Replaces the file whole. Whoever changes a loaded state keeps the members that it does not know. */
+/**
+ * Replaces the whole file. To keep members that this version does not know, change a copy of the
+ * loaded state.
+ */
 export function writeConnectorState(userDataDir: string, doc: ConnectorState): void {
   const path = connectorStatePath(userDataDir);
   mkdirSync(dirname(path), { recursive: true, mode: SHARED_FOLDER_MODE });

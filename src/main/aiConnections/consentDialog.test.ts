@@ -13,7 +13,7 @@ import { newConnection, persistConnection } from './connections.ts';
 import { loadConnectorState } from './connectorState.ts';
 import { type ConsentPermissionKey, createConsentDialog } from './consentDialog.ts';
 
-/** A person before a planner, whose answers a test gives by the buttons' names. */
+/** A planner whose questions a test answers by the names of the buttons. */
 function askedPerson({ isFirm = false, isUnlocked = false } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'consent-'));
   if (isFirm) writeFileSync(join(folder, ADVISERS_FILENAME), '');

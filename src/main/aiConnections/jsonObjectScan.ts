@@ -3,7 +3,7 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 
 /** Where an object stands in a JSON text. Places count from the text's start. */
 export interface ObjectSpan {
-  /** Of its braces. */
+  /** The positions of the object's braces. */
   readonly open: number;
   readonly close: number;
   readonly members: readonly ObjectMember[];
@@ -32,7 +32,7 @@ export function analyzeJson(text: string): JsonAnalysis {
 
 export const withoutByteOrderMark = (text: string): string => text.replace(/^\uFEFF/, '');
 
-/** The object whose brace opens there. The text is known to be JSON. */
+/** Scans the object whose brace is at `open`. The text must be valid JSON. */
 export function scanObject(text: string, open: number): ObjectSpan {
   const members: ObjectMember[] = [];
   let token = tokenAfter(text, open + 1);
@@ -63,7 +63,10 @@ interface Token {
   readonly end: number;
 }
 
-/** A text with its quotes, a bracket, or a number or word. Colons and commas say nothing more. */
+/**
+ * Matches a quoted string, a bracket, a number or a word. Colons and commas are skipped, because
+ * nothing depends on them.
+ */
 const TOKEN = /"[^"\\]*(?:\\.[^"\\]*)*"|[{}[\]]|[^\s,:"{}[\]]+/g;
 
 function tokenAfter(text: string, place: number): Token {

@@ -1,6 +1,6 @@
 import { ENTRY_KEY, type ToolHostEntry } from './toolHostEntry.ts';
 
-/** The settings of an AI application that has no others. */
+/** The complete settings of an AI application that has no other settings. */
 export function formatMcpConfigJson({ command, args, env }: ToolHostEntry): string {
   const mcpServers = { [ENTRY_KEY]: { command, args, env } };
   return `${JSON.stringify({ mcpServers }, null, 2)}\n`;
@@ -19,7 +19,7 @@ export function formatCodexEntryToml({ command, args, env }: ToolHostEntry): str
   ].join('\n');
 }
 
-/** TOML knows the escapes of JSON, and one character more that has to be one. */
+/** TOML has the same escapes as JSON, but also requires one for the character U+007F. */
 function tomlText(text: string): string {
   return JSON.stringify(text).replaceAll('\u007F', '\\u007F');
 }

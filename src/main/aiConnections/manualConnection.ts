@@ -12,7 +12,7 @@ import { formatCodexEntryToml, formatMcpConfigJson } from './manualConfigText.ts
 import { type ToolHostEntry, withCredential } from './toolHostEntry.ts';
 import { resolveMcpLaunch } from './toolHostLaunch.ts';
 
-/** How an AI application is set up by hand, as long as nobody has asked for a credential. */
+/** How to set up an AI application by hand. Contains no credential. */
 export function manualSetup({
   userDataFolder,
 }: Pick<AiConnectionsContext, 'userDataFolder'>): ManualSetup {
@@ -22,7 +22,10 @@ export function manualSetup({
   return launchInfo(userDataFolder, resolveMcpLaunch(), { hasConnection });
 }
 
-/** The credential is in this answer and in the settings to copy. An earlier one no longer works. */
+/**
+ * Makes a credential for the manual connection. It is in the returned value and in the settings
+ * file to copy from. An earlier credential no longer works.
+ */
 export async function generateManualConnection({
   userDataFolder,
   startedLedger,

@@ -56,7 +56,7 @@ export async function performClientRepair(
 
 const CONNECTION_MISSING = refused('connection-missing');
 
-/** Null where the program has written no settings for the connection. */
+/** The change that repairs a connection's settings. Null if the program did not write them. */
 function repairOf(
   connectionId: string,
   { userDataFolder }: Pick<AiConnectionsContext, 'userDataFolder'>,

@@ -2,8 +2,8 @@ import { clientOfSettings } from './aiApplications.ts';
 import { readEntry } from './toolHostEntry.ts';
 
 /**
- * Whether the AI application has another settings file without our entry: it may be reading that
- * one. A file that cannot be read is there, too.
+ * Whether the AI application has another settings file without the program's entry, and may be
+ * reading that one. An unreadable file counts too.
  */
 export function hasDivergentSibling(writtenPath: string): boolean {
   const { candidates = [] } = clientOfSettings(writtenPath) ?? {};

@@ -4,14 +4,14 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { errorCodeOf } from '../files/errorCode.ts';
 import { withoutByteOrderMark } from './jsonObjectScan.ts';
 
-/** How an AI application starts the tool host, in the words of its settings. */
+/** How an AI application starts the tool host, in the format of its settings. */
 export interface ToolHostEntry {
   readonly command: string;
   readonly args: readonly string[];
   readonly env: Readonly<Record<string, string>>;
 }
 
-/** Our member of the `mcpServers` in an AI application's settings. */
+/** The key of the program's entry among the `mcpServers` in an AI application's settings. */
 export const ENTRY_KEY = 'corvanta';
 
 const CREDENTIAL_VARIABLE = 'ZQ_MCP_CREDENTIAL';
@@ -20,7 +20,9 @@ export function withCredential(entry: ToolHostEntry, credential: string): ToolHo
   return { ...entry, env: { ...entry.env, [CREDENTIAL_VARIABLE]: credential } };
 }
 
-/** Anybody may have edited the settings that it comes from. */
+/**
+ * The credential in an entry. It can be any value, because anybody may have edited the settings.
+ */
 export function credentialOf(entry: unknown): unknown {
   return variablesOf(entry)[CREDENTIAL_VARIABLE];
 }
@@ -33,7 +35,7 @@ export type ReadEntry =
   | { readonly kind: 'found'; readonly entry: JsonRecord }
   | { readonly kind: 'config-missing' | 'config-unreadable' | 'entry-missing' };
 
-/** What a settings file holds of us. */
+/** Reads the program's entry from an AI application's settings file. */
 export function readEntry(path: string): ReadEntry {
   let text: string;
   try {

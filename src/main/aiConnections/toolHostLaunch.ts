@@ -4,7 +4,7 @@ import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
 import { isToolHostThere, ROOT, TOOL_HOST } from '../../../scripts/setup/installed.js';
 import { type ToolHostEntry, variablesOf } from './toolHostEntry.ts';
 
-/** How an AI application starts the tool host of this program. Its credential comes on top. */
+/** How an AI application starts the tool host of this program, still without a credential. */
 export function resolveMcpLaunch(): ToolHostEntry {
   if (!isToolHostThere()) throw new Error(NOT_BUILT);
   const { execPath, env } = process;
@@ -14,7 +14,8 @@ export function resolveMcpLaunch(): ToolHostEntry {
     args: [TOOL_HOST],
     env: {
       [APP_PATH_VARIABLE]: resolve(ROOT),
-      // AI applications pass on little, and the host would look for its files in another folder.
+      // AI applications pass on few variables, and without this one the tool host would look for
+      // its files in another folder.
       ...(configHome && { XDG_CONFIG_HOME: configHome }),
     },
   };

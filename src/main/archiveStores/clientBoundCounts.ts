@@ -15,7 +15,7 @@ import {
   PACKET_CONFIG_META_PREFIX,
 } from '../sealedDatabase/libraryMeta.ts';
 
-/** What a firm has whoever its clients are. Whatever else the library holds belongs to clients. */
+/** The stores with the firm's own data. Every other store of the library holds data of clients. */
 type FirmStoreId =
   | 'firm-profile'
   | 'firm-intake-templates'
@@ -27,8 +27,8 @@ type LedgerStoreId = 'advisor-audit-ledger' | 'firm-unlock-evidence';
 type ClientStoreId = Exclude<StoreId, FirmStoreId | LedgerStoreId>;
 
 /**
- * How much the library holds of a client, store by store. What nobody can read counts for every
- * client that it may name.
+ * Counts the records of a client in each store. An unreadable record counts for every client that
+ * it may name.
  */
 export function countClientBoundByStore(library: LibraryStore, clientId: string) {
   const count = (sql: string, ...values: string[]) =>
@@ -66,7 +66,10 @@ export function countClientBoundByStore(library: LibraryStore, clientId: string)
   } satisfies Record<ClientStoreId | 'plan-record-tombstones', number>;
 }
 
-/** Those that have looked at the client, and damaged ones that may have. */
+/**
+ * Counts the scans that have an entry of the client, and the unreadable scans without entries,
+ * because they may name the client.
+ */
 function scansOf(library: LibraryStore, clientId: string): number {
   const scans = scanRows(library);
   return library.rows<{ id: string }>('SELECT id FROM scan_sessions').filter(({ id }) => {
@@ -86,7 +89,7 @@ const FIRM_BUSINESS_META_KEYS = [
   LIBRARY_META_KEYS.recordGovernanceSettings,
 ];
 
-/** What the firm itself still has in the library, whoever its clients are. */
+/** Lists the stores with the firm's own data, and whether each of them still holds anything. */
 export function listFirmLevelRemaining(library: LibraryStore) {
   const isFilled = (listed: { ok: boolean; value?: readonly unknown[] }) =>
     Boolean(listed.value?.length);

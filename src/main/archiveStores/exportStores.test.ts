@@ -17,7 +17,7 @@ function opened() {
   return { library, ledger, stores: exportStores(library, ledger, ANN) };
 }
 
-/** As no screen makes them, but as a file or a later version might have them. */
+/** Values that no screen produces, but that a file or a later version might contain. */
 const STRANGE = [
   'x'.repeat(600),
   'x'.repeat(1_990_000),
@@ -36,7 +36,7 @@ function* strangeRecords(record: JsonRecord): Generator<JsonRecord> {
   }
 }
 
-/** Throws where no archive could hold what the store has now. */
+/** Throws if the store now has records that no archive could hold. */
 function proveArchived(storeId: StoreId, read: () => JsonRecord[]): void {
   const { kind, isRecord } = ARCHIVE_STORES[storeId];
   const records = read();
@@ -61,15 +61,17 @@ test('whatever a store takes, however strange, can be backed up', () => {
       }
       library.db.exec('ROLLBACK TO strange; RELEASE strange');
     }
-    // Those of the next stores may stand on them.
+    // Records of the next stores may refer to these.
     for (const record of records) if (record) replace(record);
   }
   const untried = STORE_IDS.filter((storeId) => !taken.has(storeId));
-  // They take their records only as they are.
+  // These two stores accept none of the strange records.
   expect(untried).toEqual(['packet-configs', 'plan-records']);
 });
 
-/** What a store refuses by throwing ends the whole restore, which changes nothing. */
+/**
+ * Returns "refused" if the store throws: in a restore, that stops everything and changes nothing.
+ */
 function outcomeOf(take: () => string): string {
   try {
     return take();
@@ -78,7 +80,7 @@ function outcomeOf(take: () => string): string {
   }
 }
 
-/** They follow from other members, or each import makes them anew. */
+/** Members that are not compared, because they follow from others or each import sets them. */
 const WITHOUT_WEIGHT: Partial<Record<StoreId, readonly string[]>> = {
   clients: ['createdAtIso', 'updatedAtIso'],
   plans: ['name', 'schemaVersion', 'createdAtIso', 'updatedAtIso'],
@@ -94,7 +96,7 @@ const WITHOUT_WEIGHT: Partial<Record<StoreId, readonly string[]>> = {
     'updatedAtIso',
     'restoredFromBackup',
   ],
-  // An import weighs what is in it.
+  // An import compares the body by its `payloadSha256`.
   'plan-records': ['body'],
   'firm-unlock-evidence': ['revoked'],
 };

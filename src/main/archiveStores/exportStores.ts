@@ -42,11 +42,11 @@ import {
 import { monitoringStores } from './monitoringStores.ts';
 
 /**
- * All that an archive holds, store by store. Whoever adds a family to the library adds it here, and
- * exports, restores and their proofs know it.
+ * All stores of an archive. Add a new family of records here, so that it is exported and restored.
  *
- * `actor` is whose restore it is. Plan records and the rules for them keep that name, and plan
- * records cannot come in inside a transaction.
+ * `actor` is the adviser who runs the restore. Importing plan records or the rules for them
+ * requires it, because their histories name that adviser. Plan records cannot be imported inside a
+ * transaction.
  */
 export function exportStores(
   library: LibraryStore,
@@ -184,12 +184,16 @@ export function exportStores(
     if (!summary) return refuse('not_found');
     const text = library.loadPlan(id);
     if (summary.corrupted || !text.ok) return refuse('corrupted');
-    // The text has it whole, and a long one would not fit twice.
+    // Shortened, because `json` contains the full name: a very long name would not fit into a
+    // record twice.
     const name = summary.name.slice(0, MAX_BASELINE_SOURCE_PLAN_NAME_CHARS);
     return answer({ ...summary, name, json: text.value });
   }
 
-  /** Backups can be read by whoever has them, so no archive says where they go. */
+  /**
+   * Keeps this library's own backup folder instead of the archive's. Backups are not encrypted, so
+   * an archive must not decide where they are written.
+   */
   function withOwnFolder(record: JsonRecord): BackupSettings {
     const own = normalizeBackupSettings(orNull(library.getBackupSettings));
     const { destination, customDir } = own;
@@ -224,7 +228,10 @@ export function exportStores(
   }
 }
 
-/** A restore brings every client that it does not hold back. */
+/**
+ * Treats the record's client as restored: a restore imports all clients first, and holds back the
+ * records of clients that conflict with existing ones.
+ */
 function clientOf(record: JsonRecord): ReadonlySet<string> {
   return new Set([stringField(record, 'clientId')]);
 }
@@ -234,7 +241,7 @@ function replacedBy(isSet: boolean, storeId: StoreId): ImportOutcome {
   return 'replaced';
 }
 
-/** The earlier texts of plans, and those with issues that are no plans yet. */
+/** The earlier versions of plans, and their drafts: edits that are not a valid plan yet. */
 function planHistory(library: LibraryStore): ExportStore {
   const versions = tableStore(
     library,
@@ -243,7 +250,8 @@ function planHistory(library: LibraryStore): ExportStore {
     library.loadPlanHistoryEntry,
     library.importPlanVersion,
   );
-  // The id of a plan may leave no room for the prefix, and one such draft would end every export.
+  // Skips a draft whose key is too long for a record id, because the plan's own id is so long. One
+  // such draft would make every export fail.
   const drafts = () => metaKeysWith(library, PLAN_DRAFT_META_PREFIX).filter(isRowId);
   return {
     ...versions,
@@ -254,7 +262,7 @@ function planHistory(library: LibraryStore): ExportStore {
   };
 }
 
-/** Of each plan, under the plan's id. */
+/** The packet settings of each plan. A record's id is the plan's id. */
 function packetConfigs(library: LibraryStore): ExportStore {
   const storeId = 'packet-configs';
   const ids = () =>
@@ -302,7 +310,10 @@ function auditEvents(ledger: AuditLedger | null): ExportStore {
   };
 }
 
-/** No archive gives AI applications access, so consent comes back withdrawn. */
+/**
+ * Imports the firm's consent to library access as revoked, because no archive may give AI
+ * applications access.
+ */
 function importUnlock(ledger: AuditLedger | null, record: JsonRecord): ImportOutcome {
   const unlock = sanitizeFirmUnlock(record);
   if (!ledger || !unlock) return 'deliberatelySkipped';

@@ -19,7 +19,7 @@ import { scanRows } from '../library/records/monitoring/scanRows.ts';
 import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { readableOnly, tableStore } from './exportStore.ts';
 
-/** Fleet scans with all that came of them. */
+/** The stores of fleet scans and of what is based on them: the review queue and annual reviews. */
 export function monitoringStores(library: LibraryStore) {
   const scans = scanRows(library);
   const queue = reviewQueueRows(library);
@@ -68,7 +68,7 @@ export function monitoringStores(library: LibraryStore) {
     ),
   };
 
-  /** The record with its id and times, which stand in its row. */
+  /** Reads a record, with its id and times from the plain columns of its row. */
   function recordLoader<Table extends 'scan_sessions' | 'scan_entries' | 'review_queue_items'>(
     table: Table,
     open: (row: LibraryRow<Table>) => object,
@@ -104,7 +104,7 @@ export function monitoringStores(library: LibraryStore) {
       hasRow(library, 'scan_sessions', sessionId) && hasRow(library, 'clients', clientId);
     if (!entry || id === '' || !isPlaced) return 'deliberatelySkipped';
     const stored = storedIn(loadEntry(id));
-    // A scan has looked at each household once.
+    // A scan has at most one entry for each household.
     if (stored === undefined && scans.hasScanEntryRow(sessionId, clientId)) return 'conflicts';
     const place = { id, sessionId, clientId, ...archivedTimes(record, nowIso()) };
     return admitRecord({
@@ -123,7 +123,7 @@ export function monitoringStores(library: LibraryStore) {
       return 'deliberatelySkipped';
     }
     const stored = storedIn(loadItem(body.itemId));
-    // Each finding has one item.
+    // The review queue has at most one item for each finding.
     if (stored === undefined && queue.hasReviewQueueItem(source)) return 'conflicts';
     const { createdAtIso, updatedAtIso } = archivedTimes(record, nowIso());
     return admitRecord({
@@ -136,7 +136,10 @@ export function monitoringStores(library: LibraryStore) {
   }
 }
 
-/** As imports meet it: null for a record that cannot be read, undefined where its id is free. */
+/**
+ * The stored record with which an import compares: null if it is unreadable, undefined if there is
+ * none.
+ */
 function storedIn(loaded: Answer<object, 'not_found' | 'corrupted'>): object | null | undefined {
   if (loaded.ok) return loaded.value;
   return loaded.reason === 'corrupted' ? null : undefined;

@@ -28,7 +28,7 @@ function ledgerFolder(): string {
   return folder;
 }
 
-/** Every event has the same time, and its id is its number from behind: `id-9`, `id-8` … */
+/** Opens a ledger whose events have the same time, and ids that count down: `id-9`, `id-8` … */
 function opened(folder: string, options: Partial<AuditLedgerOptions> = {}): AuditLedger {
   let left = 10;
   const ledger = openAuditLedger({
@@ -215,7 +215,7 @@ test('a foreign, newer or unfinished ledger is refused by name, and stays as it 
   expect(withLedger(folder, (ledger) => ledger.list(), { readOnly: true })).toEqual(before);
 });
 
-/** Seals the cells as they were before they were bound to their places. */
+/** Turns the ledger of `filledFolder` into version 1, in which no cell is bound to its row. */
 function makeLegacy(folder: string): void {
   withDatabase(folder, (db) => {
     db.exec(`DELETE FROM meta WHERE key = 'schema_version'`);
@@ -233,7 +233,7 @@ function makeLegacy(folder: string): void {
   });
 }
 
-/** All that the ledger proves, from a file that SQLite finds sound. */
+/** Checks the file's integrity, and returns the ledger's events and the firm's consent as text. */
 function contentOf(folder: string): string {
   withDatabase(folder, (db) =>
     expect(db.prepare('PRAGMA integrity_check').all()).toEqual([{ integrity_check: 'ok' }]),

@@ -15,10 +15,10 @@ import { runSqliteTransaction, statementCache } from '../sealedDatabase/sqliteTr
 export const AUDIT_LEDGER_FILENAME = 'audit-ledger.db';
 const AUDIT_LEDGER_SCHEMA_VERSION = 2;
 
-/** Sealed into every ledger, and read back to tell whether a key is the ledger's own. It never changes. */
+/** Stored encrypted in every ledger, to check whether a key belongs to it. It must never change. */
 const AUDIT_LEDGER_KEY_CHECK = 'corvanta.kestrix.audit-ledger-key.v1';
 
-/** The rows of its table `meta`. They never change either. */
+/** The keys of the rows in the ledger's table `meta`. They must never change either. */
 export const LEDGER_META_KEYS = {
   schemaVersion: 'schema_version',
   keyCheck: 'key_check',
@@ -46,7 +46,7 @@ export class AuditLedgerKeyMismatchError extends Error {
   }
 }
 
-/** Only whoever writes the ledger upgrades it. */
+/** An old ledger was opened read-only. Only a connection that can write upgrades it. */
 export class AuditLedgerDesktopMigrationRequiredError extends Error {
   override readonly name = 'AuditLedgerDesktopMigrationRequiredError';
 
@@ -63,28 +63,38 @@ type LedgerTable = 'audit_log' | 'meta';
 export interface LedgerConnection {
   readonly db: DatabaseSync;
   stmt(sql: string): StatementSync;
-  /** Work inside other work is refused: an event is stored by itself. */
+  /**
+   * Runs `work` as one transaction. Throws if called within another one, because each event has to
+   * be stored independently.
+   */
   transact<T>(work: () => T): T;
   seal(table: LedgerTable, rowId: string, text: string): Buffer;
-  /** Throws one of the two errors of corrupt records for a cell that does not open here. */
+  /**
+   * Decrypts a cell. Throws `CiphertextAuthError` or `SealedRecordError` if the cell is damaged or
+   * comes from another row.
+   */
   open(table: LedgerTable, rowId: string, cell: unknown): string;
   now(): Date;
   newId(): string;
-  /** Counts the transactions, as far as this connection knows. */
+  /**
+   * The ledger's write counter, without the writes of other processes since this connection last
+   * wrote.
+   */
   getWriteGeneration(): number;
-  /** Knows those of other processes too. */
+  /** The ledger's write counter as the file has it, with the writes of all processes. */
   getPersistedWriteGeneration(): number;
   close(): void;
 }
 
 /**
- * Opens the ledger, and makes or upgrades it first where it is to be written. What goes wrong is
- * thrown, and leaves the file as it was.
+ * Opens the ledger. Unless `readOnly` is set, it creates a missing ledger and upgrades an old one.
+ * Throws if anything fails, and leaves the ledger's content as it was.
  */
 export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnection {
   const { file, readOnly = false, busyTimeoutMs = BUSY_TIMEOUT_MS } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
-  // SQLite would let everybody read the file that it makes. The two beside it follow this one.
+  // SQLite would create a file that every user of the computer can read. It gives its two files
+  // beside the ledger the same permissions as this one.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));
   const db = new DatabaseSync(file, { readOnly, timeout: Math.trunc(busyTimeoutMs) });
   const key = Uint8Array.from(options.key);
@@ -133,7 +143,7 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
     if (readOnly) checkToRead(ledger);
     else makeOrUpgrade(ledger, db, key);
     isOpen = true;
-    // Whoever makes the file stores none: every connection has to know its first one alike.
+    // A new ledger has no stored generation, so every connection has to assume the same first one.
     generation = storedGeneration() ?? 1;
     return ledger;
   } catch (error) {
@@ -142,7 +152,10 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
   }
 }
 
-/** Part of every cell that was ever sealed: none of its words may change. */
+/**
+ * Describes the place of a cell. It is part of the cell's encryption: if any of these words
+ * changed, existing cells would become unreadable.
+ */
 function ciphertextContext(table: LedgerTable, rowId: string): CiphertextContext {
   const place = { database: 'audit-ledger', table, rowId } as const;
   if (table === 'audit_log') return { ...place, field: 'blob', type: 'audit-event-json' };
@@ -160,9 +173,9 @@ function checkToRead(ledger: LedgerConnection): void {
   assertKeyCheck(ledger);
 }
 
-/** All in one transaction: whoever is interrupted leaves the file as it was. */
+/** Does everything in one transaction, so that an interruption leaves the ledger as it was. */
 function makeOrUpgrade(ledger: LedgerConnection, db: DatabaseSync, key: Uint8Array): void {
-  // FULL, since a commit is not on the disk otherwise.
+  // In WAL mode, only FULL writes each commit to the disk at once.
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   ledger.transact(() => {
     db.exec(`
@@ -195,7 +208,10 @@ function assertKeyCheck(ledger: LedgerConnection): void {
   if (text !== AUDIT_LEDGER_KEY_CHECK) throw new AuditLedgerKeyMismatchError();
 }
 
-/** Since version 2, every cell is bound to its place. One that does not open stays as it is. */
+/**
+ * Encrypts the cells of a version 1 ledger again, because since version 2 each cell is bound to its
+ * row. Cells that cannot be decrypted stay as they are.
+ */
 function bindLegacyCells(ledger: LedgerConnection, key: Uint8Array): void {
   const { stmt } = ledger;
   const bound = (table: LedgerTable, rowId: string, cell: unknown) =>
@@ -204,7 +220,7 @@ function bindLegacyCells(ledger: LedgerConnection, key: Uint8Array): void {
     const cell = bound('meta', name, metaValue(ledger, name));
     if (cell) setMeta(ledger, name, cell);
   }
-  // All at once: a table must not change under a statement that still reads it.
+  // Reads all rows first, because a table must not change while a statement is still reading it.
   for (const { id, blob } of stmt('SELECT id, blob FROM audit_log').all()) {
     const cell = bound('audit_log', String(id), blob);
     if (cell) stmt('UPDATE audit_log SET blob = ? WHERE id = ?').run(cell, String(id));

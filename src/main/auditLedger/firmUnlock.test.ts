@@ -25,7 +25,7 @@ import { createLiveLedger } from './liveLedger.ts';
 const KEY = new Uint8Array(32).fill(7);
 const CONSENT = { attested: true, account: 'ann@firm.example' };
 
-/** The ledger of a library that is open, with a file for the state of two AI connections. */
+/** An open library's ledger, with a stand-in for the state file that contains one AI connection. */
 function openLibrary({ isFirm = true } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'firm-unlock-'));
   if (isFirm) writeFileSync(join(folder, ADVISERS_FILENAME), '');
@@ -68,7 +68,7 @@ test('a firm consents, withdraws and consents again, and the ledger tells of eac
   expect(stateFile.state?.libraryLockActive).toBe(false);
   expect(noteWrite).toHaveBeenCalledOnce();
 
-  // As after a write of the state that failed.
+  // As if writing the state had failed after the first consent.
   stateFile.write({ connections: [], ...stateFile.state, libraryLockActive: true });
   const again = performFirmUnlock(live, stateFile, CONSENT);
   expect(again).toEqual({ ok: false, error: 'ALREADY_UNLOCKED' });

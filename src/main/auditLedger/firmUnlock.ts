@@ -4,7 +4,7 @@ import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import type { AuditLedger } from './auditLedger.ts';
 import type { LiveLedger } from './liveLedger.ts';
 
-/** What the firm's consent changes in the state of the AI connections. The rest stays as it is. */
+/** The part of the AI connections' state that the firm's consent changes. */
 export interface ConnectorState {
   readonly libraryLockActive?: boolean;
   readonly connections: readonly {
@@ -16,13 +16,16 @@ export interface ConnectorState {
 }
 
 export interface ConnectorStateFile {
-  /** A fresh state where there is no file yet; null for one that cannot be read. */
+  /** Returns a new state if there is no file yet, and null if the file cannot be read. */
   load(): ConnectorState | null;
-  /** Replaces it whole. */
+  /** Replaces the whole state. */
   write(state: ConnectorState): void;
 }
 
-/** Whether AI applications are kept from the library: in doubt, a firm's is locked. */
+/**
+ * Whether AI applications are locked out of the library. A firm's library stays locked if the
+ * firm's consent cannot be read.
+ */
 export function firmLibraryLockedInMain(live: LiveLedger): boolean {
   return !live.isPersonal() && !getFirmUnlockState(live).unlocked;
 }
@@ -45,7 +48,7 @@ function readUnlockRecord(live: LiveLedger): FirmUnlockRecord | null {
   }
 }
 
-/** The firm consents, once, that AI applications may be given access to its clients. */
+/** Records the firm's consent that AI applications may be given access to its clients. */
 export function performFirmUnlock(
   live: LiveLedger,
   stateFile: ConnectorStateFile,
@@ -56,16 +59,16 @@ export function performFirmUnlock(
   if (!ledger) return { ok: false, error: 'LEDGER_UNAVAILABLE' };
   if (!stateFile.load()) return { ok: false, error: 'STATE_CORRUPT' };
   const isNew = performUnlock(ledger, account, new Date().toISOString());
-  // Also where the firm had consented before: the file may not have been written then.
+  // Runs even if the firm had already consented, because writing the state may have failed then.
   recomputeLibraryLockActive(live, stateFile);
   if (!isNew) return { ok: false, error: 'ALREADY_UNLOCKED' };
   live.noteWrite();
   return { ok: true, state: getFirmUnlockState(live) };
 }
 
-/** Answers whether the firm had not consented yet, or no longer. */
+/** Stores the firm's consent. Returns false if one is already in force. */
 function performUnlock(ledger: AuditLedger, account: string, unlockedAtIso: string): boolean {
-  // A damaged consent is none: it must neither keep the firm from another one, nor from withdrawing it.
+  // An unreadable consent counts as none, otherwise the firm could not consent again.
   if (orNull(ledger.getUnlockRecord)?.revoked === false) return false;
   ledger.recordUnlockTransition(
     { unlockedAtIso, account, revoked: false },
@@ -74,7 +77,10 @@ function performUnlock(ledger: AuditLedger, account: string, unlockedAtIso: stri
   return true;
 }
 
-/** Takes access to the library from every connection, whether the firm had consented or not. */
+/**
+ * Revokes the firm's consent and takes library access from every connection, even if the firm never
+ * consented or its consent is unreadable.
+ */
 export function revokeFirmUnlock(
   live: LiveLedger,
   stateFile: ConnectorStateFile,

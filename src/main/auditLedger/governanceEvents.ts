@@ -9,7 +9,7 @@ interface Connection {
   readonly connectionLabel: string;
 }
 
-/** A connection has been allowed to read the library. */
+/** Records that a connection was allowed to read the library. */
 export function recordLibraryGrant(
   live: LiveLedger,
   grant: Connection & { readonly permissionKey: string },
@@ -17,7 +17,7 @@ export function recordLibraryGrant(
   record(live, { eventType: 'grant', ...grant }, 'audit-ledger-grant-record-failed');
 }
 
-/** A connection has got another credential. */
+/** Records that a connection got a new credential. */
 export function recordLibraryRotation(
   live: LiveLedger,
   rotation: Connection & { readonly note?: string },
@@ -25,7 +25,10 @@ export function recordLibraryRotation(
   record(live, { eventType: 'rotation', ...rotation }, 'audit-ledger-rotation-record-failed');
 }
 
-/** What it tells of has happened already: a failure undoes nothing, but the firm has to learn of it. */
+/**
+ * Stores an event about something that has already happened. A failure therefore undoes nothing,
+ * but it is counted, so that the firm learns that the ledger is incomplete.
+ */
 function record(live: LiveLedger, event: NewAuditEvent, failureCode: CrashEventCode): void {
   const ledger = live.getAuditLedger();
   if (!ledger) return;

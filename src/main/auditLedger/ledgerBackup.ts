@@ -11,14 +11,20 @@ import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { type ConnectorStateFile, recomputeLibraryLockActive } from './firmUnlock.ts';
 import type { LiveLedger } from './liveLedger.ts';
 
-/** The events for a backup, the oldest first. Whoever writes it has to tell of those that are damaged. */
+/**
+ * Returns the events for a backup, oldest first. Unreadable ones are included and marked
+ * `corrupted`, because the backup has to report them.
+ */
 export function readAuditLogForBackup(live: LiveLedger): Answer<readonly ListedAuditRecord[]> {
   if (live.isPersonal()) return answer([]);
   const ledger = live.getAuditLedger();
   return ledger ? answer(ledger.list()) : refuse('corrupted');
 }
 
-/** Null where the firm has never consented. What cannot be read grants nothing, so it need not be kept. */
+/**
+ * Null if the firm has never consented. An unreadable consent is null too: it grants nothing, so a
+ * backup need not keep it.
+ */
 export function readFirmUnlockForBackup(live: LiveLedger): Answer<FirmUnlockRecord | null> {
   const ledger = live.getAuditLedger();
   return answer(ledger && orNull(ledger.getUnlockRecord));
@@ -32,7 +38,8 @@ export function importAuditLogEntries(
   const records = entries
     .map(sanitizeAuditRecord)
     .filter((record) => record !== null)
-    // No complete export could hold another one, so none could be made any more.
+    // A complete export can hold neither other ids nor larger records, so a single such entry would
+    // make every later export fail.
     .filter(({ id }) => id === '' || isRowId(id))
     .filter((record) => Buffer.byteLength(JSON.stringify(record)) <= MAX_RECORD_BYTES);
   const invalid = entries.length - records.length;
@@ -45,8 +52,9 @@ export function importAuditLogEntries(
 }
 
 /**
- * Answers whether it was stored. No backup gives AI applications access: only a consent that was
- * withdrawn comes back, and only where the firm has not decided since.
+ * Restores a consent that the firm had revoked, unless the ledger already has a decision of the
+ * firm. A consent in force is never restored, so that no backup gives AI applications access.
+ * Returns whether the record was stored.
  */
 export function restoreFirmUnlockRecord(
   live: LiveLedger,

@@ -9,8 +9,8 @@ import { AUDIT_LEDGER_FILENAME } from './auditLedgerOpen.ts';
 export const ADVISERS_FILENAME = 'advisers.sealed';
 
 /**
- * A library is a firm's once an adviser has entered who they are, or it has what only a firm has.
- * Whoever asks needs no key.
+ * A library is a firm's once it has an adviser, an audit ledger or a firm's settings. This needs no
+ * key, because the function only looks whether these files and rows exist.
  */
 export function libraryKindOf(userDataFolder: string): LibraryKind {
   const ofFirms = [ADVISERS_FILENAME, AUDIT_LEDGER_FILENAME];
@@ -28,7 +28,7 @@ function hasFirmSettings(file: string): boolean {
       .get(firmProfile, recordGovernanceSettings);
     return row !== undefined;
   } catch {
-    // Damage must not open to AI applications what a firm has locked.
+    // An unreadable library counts as a firm's. A personal one would be open to AI applications.
     return true;
   }
 }

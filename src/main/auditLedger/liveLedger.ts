@@ -7,9 +7,9 @@ import { libraryKindOf } from './libraryKind.ts';
 interface LedgerNeighbours {
   readonly userDataFolder: string;
   readonly log: LogCrashEvent;
-  /** Hears of each change, so that the next backup has it. */
+  /** Called after each change, so that the next backup includes it. */
   noteWrite(): void;
-  /** Hears how many events could not be recorded since the program was started. */
+  /** Receives the number of events that could not be recorded since the program started. */
   tellUnrecordedEvents(count: number): void;
 }
 
@@ -33,13 +33,16 @@ export function createLiveLedger({
     isOfAnotherKey = false;
   }
 
-  /** For evidence that a backup brings back: with it, the library becomes a firm's. */
+  /**
+   * Also creates a ledger in a personal library, which thereby becomes a firm's. Meant for events
+   * that are restored from a backup.
+   */
   function getOrMakeAuditLedger(): AuditLedger | null {
     if (ledger || isOfAnotherKey || !key) return ledger;
     try {
       ledger = openAuditLedger({ file: join(userDataFolder, AUDIT_LEDGER_FILENAME), key });
     } catch (error) {
-      // What else went wrong may be over when somebody asks again.
+      // Any other failure may be temporary, so the next call tries again.
       isOfAnotherKey = error instanceof AuditLedgerKeyMismatchError;
     }
     return ledger;
@@ -47,7 +50,9 @@ export function createLiveLedger({
 
   const isPersonal = () => libraryKindOf(userDataFolder) === 'personal';
   return {
-    /** The data key of the library that is open now; null where none is. The ledger keeps a copy. */
+    /**
+     * The data key of the library that is open now; null where none is. The ledger keeps a copy.
+     */
     configureAuditLedger(newKey: Uint8Array | null): void {
       closeAuditLedger();
       const copy = newKey && Uint8Array.from(newKey);

@@ -26,7 +26,7 @@ export function providerError(
   return new ConnectorProviderError(classifyTransportFailure(code, extras));
 }
 
-/** The error of a code, with the action that usually helps. */
+/** Builds the error for a code. Unless `extras` say otherwise, it suggests what usually helps. */
 export function classifyTransportFailure(
   code: ActionableCode,
   extras: Partial<ActionableError> = {},
@@ -59,7 +59,7 @@ const DETAIL_OF_ACTION: Partial<Record<ActionableAction, BoundedDetail>> = {
   'review-staging': 'review-staging',
 };
 
-/** The error of an answer that is not a success. */
+/** Builds the error for an HTTP status that is not a success. */
 export function classifyHttpStatus(
   status: number,
   retryAfterHeader: string | null,
@@ -80,7 +80,7 @@ export function classifyHttpStatus(
     : classifyTransportFailure('unknown', { action: 'contact-support' });
 }
 
-/** Seconds from now, or a date. */
+/** Reads a `Retry-After` header, which contains either a number of seconds or a date. */
 export function parseRetryAfter(value: string | null, nowMs = Date.now()): string | null {
   if (!value?.trim()) return null;
   const seconds = Number(value);
@@ -88,7 +88,10 @@ export function parseRetryAfter(value: string | null, nowMs = Date.now()): strin
   return Number.isNaN(at.getTime()) ? null : at.toISOString();
 }
 
-/** A stored error, or one from elsewhere, with only words that screens know. */
+/**
+ * Copies an error that was stored or comes from elsewhere. Words that the screens do not know
+ * become `unknown` or `none`.
+ */
 export function rebuildActionableError(
   error: { readonly [Member in keyof ActionableError]?: unknown },
 ): ActionableError {

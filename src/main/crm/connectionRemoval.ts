@@ -1,8 +1,8 @@
 import type { ConnectorServices } from './connectorServices.ts';
 
 /**
- * Takes all that connections keep of a client. Answers false where a damaged file may still name
- * it, and throws where another try may help.
+ * Deletes everything that connections store about a client. Returns false if a damaged file may
+ * still name the client, and throws if another attempt may succeed.
  */
 export async function removeClientConnections(
   services: ConnectorServices,
@@ -22,12 +22,12 @@ export async function removeClientConnections(
       .filter(isOfClient)
       .map(({ id }) => id);
   await Promise.all(connected().map((id) => runs.stop(id)));
-  // Nothing waits from here on, so no other change can come between.
+  // There is no `await` from here on, so that no other change can intervene.
   for (const id of [...mutations.cancel(isOfClient), ...connected()]) {
     credentials.restoreStoredBytes(id, null);
     receipts.forgetConnection(id);
     health.forgetConnection(id);
-    // Last, since a removal that is repeated finds the others by it.
+    // Deleted last, because a repeated removal needs these records to find the rest.
     records.forgetConnection(id);
   }
   return states.every((state) => state === 'ok');

@@ -25,7 +25,7 @@ test('a field moves only the ways that its connector has an operation for', () =
   expect(identifiers?.fields.map(({ direction }) => direction)).toEqual(['import', 'import']);
   expect(identifiers).toMatchObject({
     direction: 'import',
-    // Both fields have both.
+    // Both fields have these two limitations, which are listed once.
     limitations: [{ code: 'manual-refresh' }, { code: 'no-delete-propagation' }],
   });
   expect(workflow).toMatchObject({ direction: 'none', limitations: [], freshness: null });

@@ -60,7 +60,10 @@ export function recoveredConnectorDescriptor(): ConnectorDescriptor {
 
 type Operations = Pick<ConnectorAdapter, 'importGroups' | 'exportGroups'>;
 
-/** What an adapter can do with each field: what it maps, as far as it has an operation for it. */
+/**
+ * Lists what an adapter can do with each field. It moves a field only in directions in which it
+ * also moves the field's group.
+ */
 export function capabilitiesFromFieldMap(
   fieldMap: readonly FieldBinding[],
   operations: Operations,

@@ -61,7 +61,7 @@ export function createConnectorServices(
     storesReady: (direction) =>
       records.recordStoreState() === 'ok' &&
       (direction !== 'export' || documents.receiptStoreState() === 'ok'),
-    // One that was removed while it waited must not leave a history.
+    // If the connection was removed while the run waited, the run must not create a history for it.
     authorizeAttempt: (connection) =>
       connectorMutationGate(connection, registry) ??
       (isKnownConnection(stores, connection) ? null : { ok: false, reason: 'invalid_input' }),
@@ -79,7 +79,7 @@ export function isKnownConnection(
   return isRecorded || health.get(connectorId, connectionId) !== null;
 }
 
-/** What is wrong with the stores, after another try to put it right. */
+/** Tries again to reconcile the stores, and returns the problems that remain. */
 export async function reconciledStoreIssues(services: ConnectorServices): Promise<StoreIssue[]> {
   const { reconciliation } = services;
   await reconciliation.reconcile();

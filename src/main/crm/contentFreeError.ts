@@ -10,7 +10,7 @@ import {
   rebuildActionableError,
 } from './actionableError.ts';
 
-/** Whatever ended a run, in the fixed words that may be stored and shown. */
+/** Converts whatever ended a run to an error of fixed words, which may be stored and shown. */
 export function asActionable(failure: unknown): ActionableError {
   if (!(failure instanceof ConnectorProviderError)) {
     return contentFreeError('unknown', { retryable: false, action: 'contact-support' });
@@ -19,7 +19,10 @@ export function asActionable(failure: unknown): ActionableError {
   return contentFreeError(code, extras);
 }
 
-/** The error of a run. Unlike one of a request, it advises only what the run itself can tell. */
+/**
+ * Builds the error of a run. Unlike `classifyTransportFailure`, it suggests an action for
+ * `permission-denied` and `reconciliation-required` only if `extras` name one.
+ */
 export function contentFreeError(
   code: ActionableCode,
   extras: Partial<ActionableError> = {},

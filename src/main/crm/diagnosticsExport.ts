@@ -8,13 +8,16 @@ import { type ConnectorHealthHistoryStore, keyOfPlace } from './stores/healthHis
 export const CONNECTOR_DIAGNOSTICS_SCHEMA = 'corvanta.connector-diagnostics';
 export const CONNECTOR_DIAGNOSTICS_VERSION = 1;
 
-/** What an adviser may hand to support: how connections did, and nothing that names anybody. */
+/**
+ * Creates a file that an adviser may send to support. It contains the history of all connections,
+ * but nothing that names anybody.
+ */
 export function exportConnectorDiagnostics(
   health: Pick<ConnectorHealthHistoryStore, 'document'>,
   storeIssues: readonly StoreIssue[],
   generatedAtIso: string,
 ): DiagnosticsExport {
-  // Read as if it came from a file, it has only the members and words that are known.
+  // Parsing the document as if it came from a file drops everything but known members and words.
   const records = parseHealthHistoryDocument(JSON.stringify(health.document())) ?? [];
   const diagnostics = {
     schema: CONNECTOR_DIAGNOSTICS_SCHEMA,
@@ -51,7 +54,7 @@ function diagnosticConnection({
   };
 }
 
-/** The same in each export, so that support can tell one connection from another. */
+/** A digest that is the same in each export, so that support can tell connections apart. */
 function opaqueDiagnosticsConnectionId(connectionId: string): string {
   return createHash('sha256').update(connectionId).digest('hex').slice(0, 16);
 }

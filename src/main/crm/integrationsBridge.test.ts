@@ -71,7 +71,7 @@ test.each(Object.entries(CRMS))(
     const credential = { connectorId: crm, clientId: 'miller', token };
     const stored = (await api.setCredential(credential)) as CredentialStored;
     const place = { connectorId: crm, connectionId: stored.handle.connectionId };
-    // Nobody knows yet whose it all is.
+    // No contact in the CRM is linked to the client yet, so the export is only partial.
     expect(await api.retry(place)).toMatchObject({
       reason: 'run_failed',
       health: { state: 'partial' },

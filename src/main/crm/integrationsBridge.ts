@@ -9,14 +9,14 @@ import type { OpenConnections } from './openConnections.ts';
 
 type Surrounding = 'application' | 'keyStore' | 'messages';
 
-/** The connections of this process with CRMs, and the window's way to them. */
+/** Creates the service for connections with CRMs, which also handles the window's requests. */
 export function createIntegrationsService(
   { application, keyStore, messages }: Pick<DesktopPlatform, Surrounding>,
   keyProtection: Pick<OsKeyProtection, 'ensureOsKeyProtection'>,
 ): IntegrationsService {
   const codec = { keyStore, ensureOsKeyProtection: () => keyProtection.ensureOsKeyProtection() };
   const opened = Promise.withResolvers<OpenConnections>();
-  /** Null until then. */
+  /** Null until the stores are open. */
   let live: OpenConnections | null = null;
 
   return {

@@ -9,7 +9,7 @@ interface ConnectorMutation {
   readonly direction?: TransferDirection;
 }
 
-/** Lets through only what the connector can do at all. Null admits it. */
+/** Returns null if the connector supports a change, and a refusal otherwise. */
 export function connectorMutationGate(
   { connectorId, connectionId, field, direction }: ConnectorMutation,
   registry: ConnectorRegistry,

@@ -19,7 +19,10 @@ import { openConnectorStores } from './stores/connectorStores.ts';
 
 export type OpenConnections = Awaited<ReturnType<typeof openConnections>>;
 
-/** Opens what is kept of all connections. The program's start does not wait for this file. */
+/**
+ * Opens the stores of all connections. This module is loaded only after the first window, so that
+ * it does not delay the start.
+ */
 export async function openConnections(
   userDataFolder: string,
   codec: RecordCodec,
@@ -45,7 +48,8 @@ function operationsOn(services: ConnectorServices): Operations<typeof integratio
     },
     ...credentialOperations(services),
     async retry(connection) {
-      // Ahead of the sync, which would wait for a start that may have to end it first.
+      // Waits here, not within the sync: while the library opens, it may have to end all syncs, and
+      // the two would wait for each other.
       await services.whenLibraryStarted;
       return services.runs.retry(connection);
     },

@@ -8,7 +8,7 @@ export interface Clock {
   now(): Date;
 }
 
-/** Fails as soon as the signal does. */
+/** Waits `ms` milliseconds. Rejects as soon as `signal` is aborted. */
 export type Wait = (ms: number, signal: AbortSignal) => Promise<void>;
 
 export const waitForMs: Wait = (ms, signal) =>
@@ -16,7 +16,10 @@ export const waitForMs: Wait = (ms, signal) =>
     throw new Error('aborted');
   });
 
-/** Repeats an operation with a CRM while that may help. It fails with a `ConnectorProviderError`. */
+/**
+ * Runs an operation with a CRM, and repeats it as long as that may help and `policy` allows it.
+ * Rejects with a `ConnectorProviderError`.
+ */
 export async function withRetry<Value>(
   policy: RetryPolicy,
   clock: Clock,

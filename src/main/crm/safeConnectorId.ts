@@ -1,4 +1,4 @@
-/** No separator, and nothing that leads out of a folder: an id also names a file. */
+/** Ids are also file names, so they contain no path separator and do not start with a dot. */
 const SAFE_ID = /^[\w-][\w.-]{0,199}$/;
 
 /** The rule for every id that connections store. Files hold such ids, so it never gets narrower. */

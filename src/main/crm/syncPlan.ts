@@ -6,11 +6,14 @@ import type { ConnectorHealthHistoryRecord } from './stores/healthHistoryRows.ts
 
 export interface PlannedRun {
   readonly direction: RunDirection;
-  /** None stands for all that the connector moves this way. */
+  /** An empty list means all groups that the connector moves in this direction. */
   readonly requestedGroups: readonly ConnectorFieldGroup[];
 }
 
-/** What a connection should do next: what has failed, or else a whole sync. Nothing without a token. */
+/**
+ * Returns what a connection should do next: the last run again if it failed, otherwise a complete
+ * sync. A connection without a token does not begin a new sync.
+ */
 export function runsDue(
   adapter: ConnectorAdapter,
   history: ConnectorHealthHistoryRecord | null,
@@ -22,8 +25,9 @@ export function runsDue(
 }
 
 /**
- * Only what has failed altogether. An export without a published review is partial each time:
- * repeated alone, it would keep the CRM's new contacts out for good.
+ * Returns the last run if it failed completely. An export without a published review is always
+ * partial: if partial runs were repeated alone, too, the CRM's new contacts would never be
+ * imported.
  */
 export function newestRetryableRun(
   history: ConnectorHealthHistoryRecord | null,
@@ -34,7 +38,7 @@ export function newestRetryableRun(
   return run ?? { direction: last.direction, requestedGroups: [] };
 }
 
-/** First who is who in the CRM, since only then it is known where the rest belongs. */
+/** Imports first, because an export needs to know which contact in the CRM is the client. */
 export function manualSyncPlan(adapter: ConnectorAdapter): PlannedRun[] {
   const groups = capabilitiesFromFieldMap(adapter.fieldMap, adapter);
   return (['import', 'export'] as const)

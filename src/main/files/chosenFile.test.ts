@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-/** Root may change every file, and give it to anybody. */
+/** Root may write to every file and change its owner. */
 const isRoot = process.geteuid?.() === 0;
 
 test('a save that fails leaves the old file or the new one, and nothing beside it', async () => {
@@ -67,7 +67,7 @@ test.skipIf(process.platform === 'win32')('keeps a link, and who may use the fil
   const link = join(folder, 'link.json');
   symlinkSync(path, link);
   if (isRoot) chownSync(path, 1, 2);
-  // A file of one's own, and one that a whole office may change.
+  // 0o600: only the owner may read and write. 0o664: a group may write, too.
   for (const mode of [0o600, 0o664]) {
     chmodSync(path, mode);
     const { uid, gid } = statSync(path);

@@ -11,7 +11,7 @@ import { errorCodeOf } from './errorCode.ts';
 import { openRegularFile, TO_CHANGE } from './regularFile.ts';
 import { whileUnfinished } from './unfinishedSaves.ts';
 
-/** The path of the file that the person wants to open, or null. */
+/** Returns the path of the file that the user wants to open, or null. */
 export function chooseFileToOpen(
   window: AppWindow,
   dialogs: Dialogs,
@@ -20,7 +20,7 @@ export function chooseFileToOpen(
   return choosePath(window, dialogs, { choose: 'file', filters });
 }
 
-/** The path of the folder that the person wants to use, or null. */
+/** Returns the path of the folder that the user wants to use, or null. */
 export function chooseFolder(
   window: AppWindow | null,
   dialogs: Dialogs,
@@ -34,7 +34,7 @@ async function choosePath(window: AppWindow | null, dialogs: Dialogs, options: O
   return canceled ? null : filePaths[0] || null;
 }
 
-/** The path under which the person wants to save, or null. */
+/** Returns the path under which the user wants to save, or null. */
 export async function chooseFileToSave(
   window: AppWindow,
   dialogs: Dialogs,
@@ -48,15 +48,24 @@ export async function chooseFileToSave(
   return canceled ? null : filePath || null;
 }
 
-/** The name that a page suggests for a new file, without the folders that it may have put before. */
+/**
+ * Returns the file name that a page suggests, without any folders in it. Returns `otherwise` if the
+ * page suggests none.
+ */
 export function suggestedFileName(suggestedName: string | undefined, otherwise: string): string {
   return suggestedName?.trim() ? basename(suggestedName) : otherwise;
 }
 
-/** Of two saves to one file the later one must stay, and none waits for a disk that is not its own. */
+/**
+ * Saves to one path run one after another, so that the latest one is kept. Saves to different paths
+ * do not wait for each other, because one disk may be slow.
+ */
 const turns = new Map<string, ReturnType<typeof oneAtATime>>();
 
-/** Writes the file whole: a failure leaves what was there before, and nothing beside it. */
+/**
+ * Creates or replaces a file. A failed save leaves either the whole old file or the whole new one,
+ * and no temporary file.
+ */
 export async function writeChosenFile(
   path: string,
   content: string | Uint8Array,
@@ -76,11 +85,12 @@ async function replaceFile(
   content: string | Uint8Array,
   fileSystem: DurableFilePromises,
 ): Promise<void> {
-  // A link stays a link.
+  // If the path is a symbolic link, its target is replaced and the link stays.
   const target = await realFileSystem.realpath(path).catch(() => path);
   const older = await statOfWritable(target);
   await whileUnfinished(dirname(target), async (stage) => {
-    // Clients' papers. Whoever wants to share them says so to the system.
+    // Only the owner may read the new file, because it holds clients' data. People who want to
+    // share it change its permissions themselves.
     await writeNewFileDurable(stage, content, 0o600, fileSystem);
     if (older) await giveAccessOf(older, stage);
     await moveFileDurable(stage, target, fileSystem);
@@ -88,8 +98,8 @@ async function replaceFile(
 }
 
 /**
- * Null when there is no file. Throws for one that may not be changed and for a pipe or a device,
- * neither of which a rename would heed.
+ * Null if there is no file. Throws if the file may not be changed, or is a pipe or a device,
+ * because a rename would replace even those.
  */
 async function statOfWritable(path: string): Promise<Stats | null> {
   try {
@@ -101,17 +111,17 @@ async function statOfWritable(path: string): Promise<Stats | null> {
   }
 }
 
-/** Lets the same people use a file as the older one, as far as the system lets us say so. */
+/** Gives a file the owner, group and permissions of the older one, as far as the system allows. */
 async function giveAccessOf({ uid, gid, mode }: Stats, path: string): Promise<void> {
   const { chmod, chown } = realFileSystem;
-  // Only root gives files away, but everyone may leave one to a group of theirs.
+  // Only root may change the owner of a file, but everyone may give a file to a group of their own.
   await chown(path, uid, gid)
     .catch(() => chown(path, -1, gid))
     .catch(() => {});
   await chmod(path, mode).catch(() => {});
 }
 
-/** Why a file that the person chose could not be read. */
+/** Tells why a file that the user chose could not be read. */
 export function readFailure(error: unknown): {
   readonly ok: false;
   readonly reason: 'not_found' | 'read_error';

@@ -3,20 +3,20 @@ import { dirname } from 'node:path';
 import { durableMoveWindowsSync } from './windowsDurableMove.ts';
 import { isHelperUnavailable } from './windowsDurableMoveError.ts';
 
-/** The calls that a durable write makes, each of which can fail on its own. */
+/** The file system calls of a durable write. Tests make each of them fail. */
 export type DurableFileSystem = Pick<
   typeof realFileSystem,
   'openSync' | 'writeFileSync' | 'fsyncSync' | 'closeSync' | 'renameSync'
 >;
 export type DurableFilePromises = Pick<typeof realFileSystem.promises, 'open' | 'rename'>;
 
-/** Windows refuses to open or flush a folder, and so do some file systems of other machines. */
+/** Windows and some network file systems refuse to open or flush a folder with these errors. */
 const DIR_SYNC_UNSUPPORTED: readonly unknown[] = ['EISDIR', 'EPERM', 'EINVAL', 'ENOTSUP'];
 
 /**
- * Puts a file in the place of an older one so that, whenever the power fails, the path holds one of
- * the two whole. When this throws, the older one is still there, unless only the last flush of the
- * folder failed. Two writers of one path must not run at once.
+ * Replaces a file so that, after a power failure at any moment, the path holds either the whole old
+ * file or the whole new one. If this throws, the old file is still there, unless only the last
+ * flush of the folder failed. Two calls for the same path must not run at once.
  */
 export function replaceFileDurableSync(
   path: string,
@@ -28,7 +28,7 @@ export function replaceFileDurableSync(
   moveFileDurableSync(stage, path, fileSystem);
 }
 
-/** Puts a file that is on the disk under another name, in the place of whatever has it. */
+/** Renames a file that is already flushed to the disk. Replaces any file at the new path. */
 export function moveFileDurableSync(
   from: string,
   to: string,
@@ -41,7 +41,10 @@ export function moveFileDurableSync(
   syncDirectorySync(dirname(to), fileSystem);
 }
 
-/** A program that came without the helper moves files as Windows does: whole, but maybe a moment late. */
+/**
+ * Returns false if the program came without the helper. The file is then renamed by Windows alone:
+ * still in one step, but the new name may reach the disk a moment later.
+ */
 function moveByHelper(stage: string, path: string): boolean {
   try {
     durableMoveWindowsSync(stage, path, true);
@@ -52,7 +55,7 @@ function moveByHelper(stage: string, path: string): boolean {
   }
 }
 
-/** Takes a file away for good, with what a replacement that failed has left of it. */
+/** Deletes a file durably, together with the temporary file of a failed replacement. */
 export function removeFileDurableSync(path: string): void {
   for (const name of [path, stageOf(path)]) realFileSystem.rmSync(name, { force: true });
   if (realFileSystem.existsSync(dirname(path))) syncDirectorySync(dirname(path));
@@ -91,7 +94,7 @@ export function syncDirectorySync(
   }
 }
 
-/** Puts a new file on the disk, with nothing of it left to lose. Throws when the path is taken. */
+/** Creates a file and flushes it to the disk. Throws if the path is taken. */
 export async function writeNewFileDurable(
   path: string,
   data: string | Uint8Array,
@@ -107,7 +110,10 @@ export async function writeNewFileDurable(
   }
 }
 
-/** Puts a file that is on the disk in the place of an older one, which is never missing meanwhile. */
+/**
+ * Renames a file that is already flushed to the disk. An older file at the new path is replaced in
+ * one step, so that the path is never without a file.
+ */
 export async function moveFileDurable(
   from: string,
   to: string,

@@ -1,14 +1,20 @@
 import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 
-/** A pipe would otherwise hold whoever opens it until somebody writes into it. Windows has no such flag. */
+/**
+ * Without this flag, opening a pipe would wait until another program writes into it. Windows has no
+ * such flag.
+ */
 const WITHOUT_WAITING = constants.O_NONBLOCK ?? 0;
 const TO_READ = constants.O_RDONLY | WITHOUT_WAITING;
 export const TO_CHANGE = constants.O_RDWR | WITHOUT_WAITING;
 
 const CHUNK_BYTES = 1_000_000;
 
-/** Throws for a folder, a pipe and a device, of which no content ever ends. */
+/**
+ * Opens a regular file. Throws for a folder, and for a pipe or a device, because reading those may
+ * never end.
+ */
 export async function openRegularFile(path: string, flags = TO_READ): Promise<FileHandle> {
   const file = await open(path, flags);
   if ((await file.stat()).isFile()) return file;
@@ -16,7 +22,10 @@ export async function openRegularFile(path: string, flags = TO_READ): Promise<Fi
   throw new Error('not a regular file');
 }
 
-/** Null when there is more: a file may grow while it is read, and some do not tell their size. */
+/**
+ * Reads a whole file. Null if it has more than `maxBytes`: this is counted while reading, because a
+ * file may grow meanwhile and some files do not report their size.
+ */
 export async function readUpTo(
   file: Pick<FileHandle, 'read'>,
   maxBytes: number,
@@ -33,7 +42,10 @@ export async function readUpTo(
   return null;
 }
 
-/** The same in one go, for a start that has to know the file before it goes on. */
+/**
+ * Reads a whole regular file synchronously, for code that needs the content before it can go on.
+ * Null if it is no regular file or has more than `maxBytes`.
+ */
 export function readRegularFileSync(path: string, maxBytes: number): Buffer | null {
   const file = openSync(path, TO_READ);
   try {

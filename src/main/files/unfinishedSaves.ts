@@ -4,15 +4,19 @@ import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { errorCodeOf } from './errorCode.ts';
 
-/** A folder may be shared: the number of a process says nothing about those of another machine. */
+/**
+ * Identifies this machine in the names of temporary files. Several machines may share a folder, and
+ * a process id means nothing on another machine.
+ */
 const MACHINE = createHash('sha256').update(hostname()).digest('hex').slice(0, 8);
 const UNFINISHED_SAVE = new RegExp(`^\\.kestrix-${MACHINE}-(\\d+)-[\\da-f-]{36}\\.tmp$`);
 
 const savesOfThisProcess = new Set<string>();
 
 /**
- * Lends a hidden file name beside the one that is saved, and leaves no file under it. A program that
- * is killed meanwhile leaves a copy of a client's plan, so the next save removes what those left.
+ * Gives `save` the path of a hidden temporary file in `folder`, and deletes that file afterwards.
+ * Also deletes the temporary files of programs that were killed during a save, because each may
+ * hold a copy of a client's plan.
  */
 export async function whileUnfinished<Result>(
   folder: string,
@@ -42,7 +46,7 @@ function isBeingSaved(name: string, pid: number): boolean {
     process.kill(pid, 0);
     return true;
   } catch (error) {
-    // Another person's process may not be asked, but it is there.
+    // EPERM: the process exists, but belongs to another user.
     return errorCodeOf(error) === 'EPERM';
   }
 }

@@ -4,7 +4,10 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openWindowsArchivePin } from './windowsArchivePin.ts';
 
-/** Plays the helper: the pinned "path" is the script by which it answers. */
+/**
+ * Replaces the helper: it runs the "path" that it should hold open as a shell script, which writes
+ * the answers.
+ */
 const HELPER = `#!/bin/sh
 eval "$2"
 `;

@@ -9,7 +9,7 @@ const ANSWER_TIMEOUT_MS = 30_000;
 const EXIT_TIMEOUT_MS = 5_000;
 const MAX_ERROR_OUTPUT_CHARS = 4_096;
 
-/** Holds a file open, so that nobody can put another in its place unnoticed. */
+/** Holds a file open, and notices if another file is put in its place. */
 export interface ArchivePin {
   /** Whether the path still names the file that is held. */
   verifyIdentity(): Promise<boolean>;
@@ -50,7 +50,8 @@ function startHelper(program: string, path: string): PinHelper {
   process.stderr.setEncoding('utf8').on('data', (text: string) => {
     helper.errorOutput = (helper.errorOutput + text).slice(0, MAX_ERROR_OUTPUT_CHARS);
   });
-  // A helper that did not start or has ended shows in its answers; these events would end us too.
+  // Without these listeners, the events would end this process, too. If the helper did not start or
+  // has ended, reading its answers fails.
   process.on('error', () => {});
   process.stdin.on('error', () => {});
   return helper;

@@ -12,7 +12,7 @@ import { resolveWindowsDurableMoveHelper } from './windowsDurableMoveHelper.ts';
 
 const onWindows = process.platform === 'win32';
 
-/** Plays the helper: fails with the Windows error that its last argument names, if it names one. */
+/** Replaces the helper: it fails with the Windows error that its last argument names, if any. */
 const HELPER = `#!/bin/sh
 for last; do :; done
 case "$1 $last" in

@@ -15,12 +15,14 @@ export class WindowsDurableMoveError extends Error {
   }
 }
 
-/** Whoever meets this goes on with what Windows itself has to offer. */
+/**
+ * Whether the program came without the helper. Callers then use the functions of Windows itself.
+ */
 export function isHelperUnavailable(error: unknown): boolean {
   return error instanceof WindowsDurableMoveError && error.reason === 'helper_unavailable';
 }
 
-/** Tells from what the helper wrote to its error output why it failed. */
+/** Finds the reason of a failure in what the helper wrote to its error output. */
 export function translateFailure(errorOutput: string, cause: unknown): WindowsDurableMoveError {
   const windowsError = parseWindowsError(errorOutput);
   if (windowsError !== null) {

@@ -53,8 +53,9 @@ export function guardDialogInteraction<Answer>(
 }
 
 /**
- * Shows a dialog unless the windows are locked. A dialog that was open when they were locked still
- * stands there for whoever passes by, so that nothing said in it counts until they are unlocked.
+ * Shows a dialog, unless the windows are locked: the result is then `canceled`. If they are locked
+ * while the dialog is open, it stays visible and anybody passing by could answer it. A confirming
+ * answer therefore counts as `canceled` until the windows are unlocked.
  */
 export async function runGuardedDialog<Answer>(
   getState: () => LockGuardState,

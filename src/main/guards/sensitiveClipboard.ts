@@ -6,7 +6,10 @@ import { withinTimeLimit } from '../waiting/timeLimit.ts';
 /** How long a secret stays on the clipboard unless its page says otherwise. */
 export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 
-/** A clipboard that does not answer, as after a crash of the browser, must not hold the program. */
+/**
+ * Limits each wait for the clipboard. Otherwise a clipboard that does not respond, for example
+ * after a crash of the browser, would keep the program from ending.
+ */
 export const CLIPBOARD_TIMEOUT_MS = 5_000;
 
 export interface SensitiveClipboardClearController {
@@ -17,17 +20,26 @@ export interface SensitiveClipboardClearController {
   /** Clears without waiting for the delay. */
   flush(): Promise<void>;
   drainUntilIdle(): Promise<void>;
-  /** For an exit that cannot wait: what should still be cleared is, whatever the clipboard holds. */
+  /**
+   * For an exit that cannot wait. If a secret still has to be cleared, clears the clipboard at
+   * once, whatever it holds by then.
+   */
   wipeOnForcedExit(): void;
 }
 
-/** Takes secrets off the clipboard again. It keeps their hash only, never a secret itself. */
+/**
+ * Clears copied secrets from the clipboard after a delay. Stores only the hash of a secret, never
+ * the secret itself.
+ */
 export function createSensitiveClipboardClearController(
   clipboard: Clipboard,
 ): SensitiveClipboardClearController {
   let storedHash: string | null = null;
   let timer: NodeJS.Timeout | undefined;
-  /** Goes up whenever something else is wanted: a clear that began before then does nothing. */
+  /**
+   * Increased by every `arm`, `disarm` and `wipeOnForcedExit`. A clear that began before then does
+   * nothing.
+   */
   let epoch = 0;
   let clearsUnderWay = 0;
   let isWiped = false;
@@ -46,7 +58,7 @@ export function createSensitiveClipboardClearController(
         await withinTimeLimit(clipboard.clear(), CLIPBOARD_TIMEOUT_MS);
       }
     } catch {
-      // Without the clipboard there is nothing to clear it with, and nobody who could help.
+      // The clipboard does not respond, so there is no way left to clear it.
     } finally {
       clearsUnderWay -= 1;
     }

@@ -11,7 +11,7 @@ import {
 const primary = {} as AppWindow;
 afterEach(() => setPrimaryWindow(null));
 
-/** Operations that answer with how they were called. */
+/** Operations that return their own name and arguments. */
 const echoing = new Proxy({} as AiConnectionOperations, {
   get:
     (_operations, name) =>

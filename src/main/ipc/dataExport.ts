@@ -4,7 +4,7 @@ import type { AppWindow } from '#platform/windows.ts';
 import type { ExportDataFileAnswer, ExportDataFileOptions } from '#window-bridge/desktopApi.ts';
 import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 
-/** In UTF-16 units: nothing opens these files again through the planner. */
+/** Counted in UTF-16 units and not in bytes, because the planner never opens these files again. */
 const MAX_EXPORT_CHARS = 10_000_000;
 const EXTENSION = /^[a-z0-9]{1,8}$/i;
 

@@ -14,7 +14,7 @@ const INTAKE_SOURCE_FILTERS = [
 const BINARY_SNIFF_BYTES = 1_024;
 const PDF_HEADER_SEARCH_BYTES = 1_024;
 
-/** Reads a file of a client that the person chooses, and says exactly which bytes it held. */
+/** Reads a client's file that the user chooses, and identifies its exact content by a hash. */
 export async function openIntakeSource(
   intent: 'document' | 'text',
   window: AppWindow,
@@ -49,7 +49,9 @@ export function classifySourceBytes(bytes: Buffer): 'pdf' | 'binary' | 'text' {
   return bytes.subarray(0, BINARY_SNIFF_BYTES).includes(0) ? 'binary' : 'text';
 }
 
-/** A mark of the encoding and blank space may stand ahead of the signature. */
+/**
+ * Whether the bytes begin with a PDF signature. A byte order mark and white space may precede it.
+ */
 function isPdfBytes(bytes: Buffer): boolean {
   const start = bytes.toString('latin1', 0, PDF_HEADER_SEARCH_BYTES);
   return /^(?:\xEF\xBB\xBF)?[\t-\r ]*%PDF-/.test(start);

@@ -5,11 +5,11 @@ import type { PrintReportAnswer, PrintReportOptions } from '#window-bridge/deskt
 import { chooseFileToSave, suggestedFileName, writeChosenFile } from '../files/chosenFile.ts';
 
 const PDF_MARGINS = { top: 0.5, bottom: 0.6, left: 0.5, right: 0.5 };
-/** Without any, the browser would print its own. */
+/** An empty header. Without one, the browser would print its own. */
 const PDF_EMPTY_HEADER = '<span></span>';
 const MAX_TITLE_LENGTH = 90;
 
-/** Prints the page that the window shows. */
+/** Saves the page that the window shows as a PDF file. */
 export async function printReportPdf(
   { suggestedName, title = '', pageSize = 'Letter' }: PrintReportOptions,
   window: AppWindow,
@@ -44,7 +44,7 @@ async function choosePdfPath(
   return chooseFileToSave(window, dialogs, name, [{ name: 'PDF', extensions: ['pdf'] }]);
 }
 
-/** The browser fills in the two numbers. */
+/** The footer with title and page numbers. The browser fills in the two numbers. */
 export function pdfFooterTemplate(title: string): string {
   const characters = [...title.trim()];
   const isLong = characters.length > MAX_TITLE_LENGTH;

@@ -14,7 +14,7 @@ export type WrappedDataKey =
   | { readonly ok: true; readonly wrapped: Uint8Array }
   | { readonly ok: false; readonly reason: 'invalid-key' | 'encrypt-failed' | 'round-trip-failed' };
 
-/** The key under which the client library and the audit ledger seal what they hold. */
+/** Creates a data key, which encrypts the client library and the audit ledger. */
 export function newDataKey(): Buffer {
   return randomBytes(DATA_KEY_BYTE_LENGTH);
 }
@@ -30,7 +30,9 @@ export async function unsealDataKey(
   return { ok: true, key, shouldReEncrypt: unsealed.shouldReEncrypt };
 }
 
-/** Seals a key, and answers with the sealed bytes only if they open to the same key. */
+/**
+ * Seals a data key with the key store. Fails unless the sealed bytes open to the same key again.
+ */
 export async function sealDataKey(keyStore: Sealing, key: Uint8Array): Promise<WrappedDataKey> {
   if (key.length !== DATA_KEY_BYTE_LENGTH) return { ok: false, reason: 'invalid-key' };
   const record = await sealRecordPlaintext(keyStore, Buffer.from(key).toString('base64'));

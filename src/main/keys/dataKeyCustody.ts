@@ -16,10 +16,13 @@ import {
 import type { RecordCodec } from './sealedDocument.ts';
 
 export const LIBRARY_KEY_FILENAME = 'library-key.bin';
-/** What the data key seals. */
+/** The files that the data key encrypts. */
 const SEALED_FILES = ['library.db', 'audit-ledger.db'];
 
-/** The data key of a folder, which its first start makes. Whoever gets a key wipes it. */
+/**
+ * Returns the data key of a folder, and creates it at the first start. The caller has to overwrite
+ * the key after use.
+ */
 export async function getOrCreateDataKey(
   codec: RecordCodec,
   folder: string,
@@ -38,7 +41,7 @@ export async function getOrCreateDataKey(
     stored.fill(0);
     throw new KeyWrapperError('unavailable');
   } catch (error) {
-    // Another process was quicker, and its key is the one.
+    // Another process has created the key file first, so its key counts.
     if (error instanceof KeyWrapperError && error.code === 'already_exists') {
       return await readExistingDataKey(codec, folder, files);
     }
@@ -62,7 +65,10 @@ function requireNothingSealed(folder: string): void {
   }
 }
 
-/** Puts a key where there is none yet, as a restore does beside the library that it prepares. */
+/**
+ * Seals a key into a new file, and throws if the file exists. A restore uses this for the library
+ * that it prepares.
+ */
 export async function writeDataKeyWrapperExclusive(
   codec: RecordCodec,
   key: Uint8Array,
@@ -71,7 +77,7 @@ export async function writeDataKeyWrapperExclusive(
   await publishSealedWrapperExclusive(await sealForPublication(codec, key), path);
 }
 
-/** Gives a folder another data key. All that the old one sealed is lost. */
+/** Replaces the data key of a folder. Everything that the old key encrypted becomes unreadable. */
 export async function writeRotatedLibraryKey(
   codec: RecordCodec,
   folder: string,
@@ -84,7 +90,10 @@ export async function writeRotatedLibraryKey(
 export type ResealFailure = 'os-key-protection-unavailable' | 'encrypt-failed' | 'write-failed';
 export type LibraryKeyCustody = ReturnType<typeof createLibraryKeyCustody>;
 
-/** Keeps changes of the key's file apart, and seals the key again when the key store asks for it. */
+/**
+ * Lets changes of the key file run only one at a time, and seals the key again when the key store
+ * asks for it.
+ */
 export function createLibraryKeyCustody(
   codec: RecordCodec,
   onResealFailed: (stage: ResealFailure) => void,
@@ -104,13 +113,13 @@ export function createLibraryKeyCustody(
         if (opened.equals(await readFile(path))) await replaceWithSealedWrapper(wrapped, path);
       });
     } catch {
-      // The old seal still opens, and the next start tries again.
+      // The old sealed key can still be opened, and the next start tries again.
       onResealFailed(stage);
     }
   }
 
   return {
-    /** Runs what changes the key's file, one after another. */
+    /** Runs work that may change the key file, one task after another. */
     exclusive,
 
     async unsealForOpen(path: string): Promise<Buffer> {

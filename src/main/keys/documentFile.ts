@@ -4,7 +4,10 @@ import { replaceFileDurableSync } from '../files/durableFile.ts';
 import { errorCodeOf } from '../files/errorCode.ts';
 import type { DocumentPersistence } from './sealedDocument.ts';
 
-/** A file for a sealed document, which may also date from before the document was sealed. */
+/**
+ * Stores a sealed document in a file. Also reads a file that is not sealed yet, because an older
+ * version of the program wrote it.
+ */
 export function documentFile(filePath: string): DocumentPersistence {
   return {
     read() {

@@ -1,6 +1,9 @@
 import type { ProbeAnswer } from './osKeyProbe.ts';
 
-/** A keyring that asks for its password answers when it likes; nobody waits for that. */
+/**
+ * Limits the wait for the key store: a locked keyring answers only once the user has typed its
+ * password.
+ */
 export const OS_KEY_PROBE_TIMEOUT_MS = 5_000;
 export const OS_KEY_REPROBE_MIN_INTERVAL_MS = 10_000;
 
@@ -8,7 +11,7 @@ export type ProbeOutcome =
   'available' | 'unavailable' | 'timed-out' | 'rejected' | Exclude<ProbeAnswer, boolean>;
 
 export interface RecordedOutcome {
-  /** A late answer came after its own probe had timed out. */
+  /** `late`: the key store answered after its probe had timed out. */
   readonly phase: 'startup' | 'reprobe' | 'late';
   readonly outcome: ProbeOutcome;
 }
@@ -38,7 +41,10 @@ export function createAsyncEncryptionAvailability({
   const snapshot = () => availability;
   const current = () => availability.status === 'resolved' && availability.available;
 
-  /** Answers whether secrets can be protected now, and probes again where that may have changed. */
+  /**
+   * Returns whether secrets can be protected. After a negative answer, it probes again, but not
+   * within `OS_KEY_REPROBE_MIN_INTERVAL_MS`.
+   */
   async function ensure(probe: Probe): Promise<boolean> {
     if (current()) return true;
     if (inFlight) await inFlight;
@@ -85,7 +91,7 @@ export function createAsyncEncryptionAvailability({
     try {
       onRecorded?.(recorded);
     } catch {
-      // Whether secrets are safe does not depend on who is told.
+      // A failing listener does not change whether secrets can be protected.
     }
   }
 

@@ -18,7 +18,10 @@ type Code =
   /** The key store or the disk refuses. Nothing was lost, and a later try may succeed. */
   | 'unavailable'
   | 'corrupt'
-  /** There is data that some key has sealed, but no key: a new one would never open it. */
+  /**
+   * There is encrypted data, but the file with its key is missing. A new key could not open that
+   * data.
+   */
   | 'unsafe_fresh_create';
 
 export class KeyWrapperError extends Error {
@@ -32,7 +35,7 @@ export class KeyWrapperError extends Error {
 }
 
 export interface OpenedWrapper {
-  /** Whoever gets it wipes it. */
+  /** The caller has to overwrite the key after use. */
   readonly key: Buffer;
   readonly wrapped: Buffer;
   readonly shouldReEncrypt: boolean;
@@ -54,7 +57,8 @@ export async function unsealDataKeyFile(
   if (!unsealed.ok) throw new KeyWrapperError('corrupt');
   const { key, shouldReEncrypt } = unsealed;
   try {
-    // Whoever made the file may have failed to do this, and what the key seals must not outlive it.
+    // The process that created the file may have failed to flush the folder. Without this, a power
+    // failure could delete the key, but not the data that it encrypts.
     await syncDirectory(dirname(path), files);
   } catch (error) {
     key.fill(0);
@@ -70,7 +74,7 @@ export async function sealForPublication(codec: RecordCodec, key: Uint8Array): P
   return record.wrapped;
 }
 
-/** Never takes the place of a file that is there. */
+/** Creates the key file. Throws `already_exists` instead of replacing an existing one. */
 export async function publishSealedWrapperExclusive(
   wrapped: Uint8Array,
   path: string,
@@ -116,7 +120,10 @@ export async function requireKeyProtection({ ensureOsKeyProtection }: RecordCode
     throw new KeyWrapperError('unavailable');
 }
 
-/** A key store that waits for a password answers when it likes. */
+/**
+ * Limits the wait for the key store, which may need a password from the user. `dropLate` receives
+ * an answer that comes too late.
+ */
 async function withinSealDeadline<T>(answer: Promise<T>, dropLate?: (late: T) => void): Promise<T> {
   try {
     return await withinTimeLimit(answer, SEALED_DOCUMENT_SEAL_TIMEOUT_MS);

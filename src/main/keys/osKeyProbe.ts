@@ -1,14 +1,23 @@
 import { KEYRING_SEAL_TAG, type KeyStore } from '#platform/keyStore.ts';
 
-/** Yes, no, or the reason why a key store that calls itself available is not to be trusted. */
+/**
+ * Whether the key store can protect secrets, or the reason why a key store is refused although it
+ * reports that it is available.
+ */
 export type ProbeAnswer = boolean | 'sync-unavailable' | CanaryFailure;
 type CanaryFailure = 'obfuscation-key' | 'canary-failed';
 
 const OS_KEY_CANARY_PLAINTEXT = 'A text that is sealed and opened to try the key store';
-/** Leads what a key store seals under a key that is built into it, and so known to everybody. */
+/**
+ * The first bytes of everything that a key store seals with its built-in key. Everybody knows that
+ * key, so it protects nothing.
+ */
 export const OS_CRYPT_LINUX_OBFUSCATION_TAG = 'fixed';
 
-/** Asks the key store whether it can protect secrets; on Linux it has to show it. */
+/**
+ * Asks the key store whether it can protect secrets. On Linux, it also has to seal and open a test
+ * text.
+ */
 export async function probeOsKeyStore(
   keyStore: KeyStore,
   platform: NodeJS.Platform,

@@ -67,7 +67,9 @@ test.each<[string, NodeJS.Platform, Partial<FakeKeyStore>, string, boolean, Node
   await (available ? required : expect(required).rejects.toThrow('cannot protect secrets'));
 });
 
-/** Asks a key store whose answers come when the test gives them. */
+/**
+ * Sets up key protection with a key store that answers a question only when the test resolves it.
+ */
 function askSlowKeyStore() {
   const questions: PromiseWithResolvers<boolean>[] = [];
   const keyStore = new FakeKeyStore();

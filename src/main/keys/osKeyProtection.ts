@@ -6,20 +6,28 @@ import {
 import { isApprovedLinuxKeyring } from './linuxKeyrings.ts';
 import { probeOsKeyStore } from './osKeyProbe.ts';
 
-/** The gate before the key store: whoever seals a secret asks it first. */
+/**
+ * Tells whether the key store can protect secrets. Code that seals a secret has to ask here first.
+ */
 export interface OsKeyProtection {
-  /** From now on the first outcome is reported, and later ones when they differ. */
+  /**
+   * Sets the function that receives the first outcome of a probe, and later outcomes if they differ
+   * from the one before.
+   */
   reportOsKeyProtection(report: (probe: KeyProtectionProbe) => void): void;
-  /** Probes the key store when it is first called: a locked keyring then asks for its password. */
+  /**
+   * Returns whether secrets can be protected. The first call probes the key store, so that a locked
+   * keyring asks the user for its password.
+   */
   ensureOsKeyProtection(): Promise<boolean>;
-  /** Resolves with the key store's own answer, which a person may give with a password. */
+  /** Resolves once the key store has answered, however long the user takes to type a password. */
   whenKeyStoreAnswers(): Promise<void>;
-  /** Rejects where `ensureOsKeyProtection` answers no. */
+  /** Rejects if `ensureOsKeyProtection` returns false. */
   requireOsKeyProtection(): Promise<void>;
 }
 
 export interface KeyProtectionProbe extends RecordedOutcome {
-  /** The whole answer of the gate, which also depends on the keyring. */
+  /** Whether secrets can be protected. On Linux, the keyring must be approved as well. */
   readonly available: boolean;
   /** The keyring in use, on Linux. */
   readonly backend?: string;

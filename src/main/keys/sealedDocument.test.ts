@@ -25,7 +25,10 @@ const MISSING: StoredDocument = { status: 'missing' };
 const holding = (text: string): StoredDocument => ({ status: 'ok', bytes: Buffer.from(text) });
 const NEVER = new Promise<never>(() => {});
 
-/** The file, the key store and the gate that a document meets; each can go wrong. */
+/**
+ * The file, the key store and the protection check of a document. A test can make each of them
+ * fail.
+ */
 class Surroundings {
   stored: StoredDocument;
   writes = 0;
@@ -52,7 +55,7 @@ class Surroundings {
     });
   }
 
-  /** What the next start would find. */
+  /** Returns what the next start would read. */
   async storedNames(): Promise<string[] | string> {
     const document = this.open();
     await document.ensureLoaded();

@@ -3,7 +3,10 @@ import { oneAtATime } from '../waiting/inProcessMutex.ts';
 import { withinTimeLimit } from '../waiting/timeLimit.ts';
 import { isPlaintextRecordJson, openRecordBytes, sealRecordPlaintext } from './sealedRecord.ts';
 
-/** Longer than one probe of the key store, which may come before the seal. */
+/**
+ * Longer than `OS_KEY_PROBE_TIMEOUT_MS`, because sealing may have to wait for a probe of the key
+ * store first.
+ */
 export const SEALED_DOCUMENT_SEAL_TIMEOUT_MS = 10_000;
 export const SEALED_DOCUMENT_RETRY_COOLDOWN_MS = 15_000;
 
@@ -20,12 +23,15 @@ export interface SealedDocumentOptions<T> {
   readonly sealTimeoutMs?: number;
   readonly retryCooldownMs?: number;
   readonly now?: () => number;
-  /** Told once for each failure that differs from the one before. */
+  /** Called for a failure only if it differs from the previous one. */
   readonly onLoadFailed?: (state: SealedDocumentLoadFailure) => void;
   readonly onResealFailed?: (stage: SealFailure | 'write-failed') => void;
 }
 
-/** Works at once, so that nothing can come between a look at the file and its replacement. */
+/**
+ * Both functions are synchronous, so that nothing can change the file between a `read` and the
+ * `write` that follows.
+ */
 export interface DocumentPersistence {
   read(): StoredDocument;
   write(bytes: Uint8Array): void;
@@ -36,7 +42,7 @@ export type StoredDocument =
   | { readonly status: 'unreadable' }
   | { readonly status: 'ok'; readonly bytes: Uint8Array };
 
-/** The key store, with the gate that is asked before each use of it. */
+/** The key store, and the check that has to precede each use of it. */
 export interface RecordCodec {
   readonly keyStore: Pick<KeyStore, 'seal' | 'open'>;
   ensureOsKeyProtection(): Promise<boolean>;
@@ -44,14 +50,17 @@ export interface RecordCodec {
 
 interface DocumentModel<T> {
   empty(): T;
-  /** Null, or an error, for a text that is no such document. */
+  /** Returns null or throws if the text is not a valid document. */
   parse(plaintext: string): T | null;
   clone(value: T): T;
   serialize(value: T): string;
 }
 
 interface TransactOptions<Refusal> {
-  /** Asked once more just before the write; anything but null is answered in its place. */
+  /**
+   * Called just before the write. If it returns anything but null, nothing is written and
+   * `transact` returns that value.
+   */
   readonly recheck?: () => Refusal | null;
 }
 
@@ -59,7 +68,10 @@ type Loaded<T> =
   | { readonly state: 'ok'; readonly value: T; readonly staleSeal?: StaleSeal }
   | { readonly state: SealedDocumentLoadFailure };
 
-/** What the key store wants sealed again, with the bytes that it was opened from. */
+/**
+ * A document that the key store wants to have sealed again, with the stored bytes from which it was
+ * opened.
+ */
 interface StaleSeal {
   readonly bytes: Uint8Array;
   readonly plaintext: string;
@@ -78,9 +90,9 @@ export class SealedDocument<T> {
   readonly #now: () => number;
   readonly #inTurn = oneAtATime();
   #state: SealedDocumentState = 'loading';
-  /** What is known to be on the disk. */
+  /** The document as it was last read or written. */
   #committed: T;
-  /** Raised by a reset; work that began under an older one is dropped. */
+  /** Increased by `reset`. Reads and writes that began before then are dropped. */
   #epoch = 0;
   #load: Promise<void> | null = null;
   #reseal: Promise<void> | null = null;
@@ -134,7 +146,10 @@ export class SealedDocument<T> {
     }
   }
 
-  /** Forgets the document and all work on it. The file is left to the caller. */
+  /**
+   * Forgets the document, and drops all reads and writes in progress. The caller has to delete the
+   * file.
+   */
   reset(): void {
     this.#epoch += 1;
     this.#load = null;
@@ -222,7 +237,10 @@ export class SealedDocument<T> {
     tell(this.#options.onLoadFailed, failure);
   }
 
-  /** When this fails, the old bytes still open, and the next load tries again. */
+  /**
+   * Seals the document again. If this fails, the stored bytes can still be opened, and the next
+   * load tries again.
+   */
   async #sealAgain({ bytes, plaintext }: StaleSeal): Promise<void> {
     const { persistence, onResealFailed } = this.#options;
     const epoch = this.#epoch;
@@ -277,7 +295,8 @@ export class SealedDocument<T> {
     try {
       this.#options.persistence.write(sealed);
     } catch (error) {
-      // The failure may have come after the file was replaced: only the disk knows what holds.
+      // The write may have failed after the file was replaced, so the document has to be read
+      // again.
       this.#state = 'loading';
       void this.ensureLoaded();
       throw error;
@@ -289,7 +308,7 @@ function tell<T>(hook: ((news: T) => void) | undefined, news: T): void {
   try {
     hook?.(news);
   } catch {
-    // The document does not depend on who is told.
+    // A failing listener does not affect the document.
   }
 }
 

@@ -2,7 +2,10 @@ import { documentFile } from './documentFile.ts';
 import type { DocumentPersistence } from './sealedDocument.ts';
 import { isPlaintextRecordJson } from './sealedRecord.ts';
 
-/** A file for a sealed document. A text in it that is not sealed was not written by the program. */
+/**
+ * Stores a sealed document in a file. A file that is not sealed counts as unreadable, because the
+ * program never wrote one.
+ */
 export function sealedFile(filePath: string): DocumentPersistence {
   const file = documentFile(filePath);
   return {

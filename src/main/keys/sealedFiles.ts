@@ -3,9 +3,12 @@ import { join } from 'node:path';
 import { errorCodeOf } from '../files/errorCode.ts';
 
 const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
-  /** The library and its key, also where a restore has moved them aside, and all sealed documents. */
+  /**
+   * The library, its key and the audit ledger, also under the names that a restore gives them, and
+   * all sealed documents.
+   */
   ['.', /^library|^audit-ledger|\.sealed$/],
-  /** What connections with a CRM keep. */
+  /** The files of the connections with a CRM. */
   ['external-integrations', /^generated-document-receipts\.json$/],
   ['external-integrations/credentials', /\.bin$/],
   ['external-integrations/records', /\.json$/],
@@ -22,7 +25,7 @@ function namesIn(folder: string): string[] {
   try {
     return readdirSync(folder);
   } catch (error) {
-    // Whoever first writes there makes it.
+    // The folder is created at the first write.
     if (errorCodeOf(error) === 'ENOENT') return [];
     throw error;
   }

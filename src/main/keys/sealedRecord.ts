@@ -16,13 +16,13 @@ export type StoredRecord =
   | { readonly kind: 'undecryptable' }
   | { readonly kind: 'sealed'; readonly plaintext: string; readonly shouldReEncrypt: boolean };
 
-/** Seals a record's text, and answers with the sealed bytes only if they open to the same text. */
+/** Seals the text of a record. Fails unless the sealed bytes open to the same text again. */
 export async function sealRecordPlaintext(
   keyStore: Sealing,
   plaintext: string,
 ): Promise<SealedRecord> {
   const sealed = await keyStore.seal(plaintext).catch(() => null);
-  // A key store that hands the text back would put the secret on the disk as it is.
+  // If the key store returned the text itself, the secret would be stored unencrypted.
   if (!sealed?.length || isPlaintextRecordJson(sealed)) {
     return { ok: false, reason: 'encrypt-failed' };
   }
@@ -33,7 +33,10 @@ export async function sealRecordPlaintext(
   return { ok: true, sealed };
 }
 
-/** Reads a record's file, whether it was sealed or dates from before records were. */
+/**
+ * Reads the stored bytes of a record. They may also be plain text, if an older version of the
+ * program wrote them.
+ */
 export async function openRecordBytes(keyStore: Sealing, bytes: Uint8Array): Promise<StoredRecord> {
   if (bytes.length === 0) return { kind: 'empty' };
   if (isPlaintextRecordJson(bytes)) {
@@ -58,7 +61,10 @@ export async function unsealRecordBytes(
   }
 }
 
-/** Every record is a JSON object or list, and no sealed form begins as one: it begins with its tag. */
+/**
+ * Whether the bytes are the plain text of a record. Every record is a JSON object or array, while
+ * sealed bytes begin with a tag.
+ */
 export function isPlaintextRecordJson(bytes: Uint8Array): boolean {
   return bytes[0] === '{'.charCodeAt(0) || bytes[0] === '['.charCodeAt(0);
 }

@@ -6,7 +6,7 @@ import { tellPage } from '../windows/tellPage.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 import { refused, saveActivePlanToLibrary } from './saveActivePlan.ts';
 
-/** Hands out a plan of the library for AI applications. Never throws. */
+/** Loads a plan of the library for AI applications. Returns null instead of throwing. */
 export const activePlanLoader =
   (library: LiveLibrary): LibraryPlanLoader =>
   (planId) => {
@@ -21,7 +21,10 @@ export const activePlanLoader =
     }
   };
 
-/** Stores what an AI application has made of a plan, and tells the window. Never throws. */
+/**
+ * Stores a plan that an AI application sends back, and notifies the window. Returns a refusal
+ * instead of throwing.
+ */
 export const activePlanWriter =
   (library: LiveLibrary): LibraryPlanWriter =>
   (plan) => {

@@ -6,18 +6,26 @@ import {
 import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
-/** Tells the tool hosts whether the library is locked, after all that may have made it a firm's. */
+/**
+ * Publishes whether AI applications are locked out of the library. To be called after every change
+ * that may have made a personal library a firm's.
+ */
 export function publishFirmLock(library: LiveLibrary): void {
-  // While it is closed, nobody can tell what the firm has agreed to.
+  // While the library is closed, nobody can tell whether the firm has consented.
   if (library.store) changeLock(library, recomputeLibraryLockActive);
 }
 
-/** A restored ledger has no consent in force, and the connections' own state follows it. */
+/**
+ * Takes library access from all AI connections after a restore, because the restored audit ledger
+ * holds no consent that is in force.
+ */
 export function withdrawAiAccess(library: LiveLibrary): void {
   changeLock(library, revokeFirmUnlock);
 }
 
-/** What it follows has happened already, so that it never fails. */
+/**
+ * Logs an error instead of throwing it, because the action before this call has already succeeded.
+ */
 function changeLock(
   { auditLedger, aiConnections, log }: LiveLibrary,
   change: (live: LiveLedger, connectorState: ConnectorStateFile) => void,

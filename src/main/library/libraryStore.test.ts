@@ -27,7 +27,10 @@ function withLibrary<Result>(folder: string, work: (library: LibraryStore) => Re
   }
 }
 
-/** A folder with a library of two clients, one of whom has a plan with a history, a baseline and an intake. */
+/**
+ * A folder with a library of two clients, one of whom has a plan with a history, a baseline and an
+ * intake.
+ */
 function libraryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'library-store-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -43,7 +46,7 @@ function libraryFolder(): string {
   return folder;
 }
 
-/** All that a person would miss, from a file that SQLite finds sound. */
+/** All content that a person would miss. Also checks that SQLite finds the file undamaged. */
 function contentOf(folder: string): string {
   return withLibrary(folder, (library) => {
     expect(library.rows('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);

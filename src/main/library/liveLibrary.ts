@@ -12,24 +12,29 @@ import type { InProcessMutex } from '../waiting/inProcessMutex.ts';
 import type { StoreWriteExclusion } from '../waiting/writeExclusion.ts';
 import type { LibraryStore } from './libraryStore.ts';
 
-/** The library of this process, with all that its start, its handlers and its neighbours share. */
+/**
+ * The library of this process, with what its startup, its message handlers and other services
+ * share.
+ */
 export interface LiveLibrary {
-  /** Null while no library is open. Another one after a restore. */
+  /** Null while no library is open. A restore puts another object here. */
   store: LibraryStore | null;
   openStatus: LibraryOpenStatus;
   readonly userDataFolder: string;
   readonly appVersion: string;
   readonly codec: RecordCodec;
   readonly keyCustody: LibraryKeyCustody;
-  /** Held by whoever replaces the library's files. */
+  /** Held while a restore or an offboarding replaces the library's files. */
   readonly writeExclusion: StoreWriteExclusion;
-  /** Held by each export, and by whoever replaces the library's files. */
+  /**
+   * Held during each export, and while a restore or an offboarding replaces the library's files.
+   */
   readonly exportMutex: InProcessMutex;
-  /** Sealed under the same key. */
+  /** Encrypted with the library's key. */
   readonly auditLedger: LiveLedger;
   readonly log: LogCrashEvent;
   backups: RollingBackupService | null;
   readonly aiConnections: Pick<AiConnectionsService, 'connectorState'> | null;
-  /** With the CRMs that clients are connected to. */
+  /** The connections between clients and their records in CRMs. */
   readonly integrations: ClientConnections | null;
 }

@@ -3,7 +3,9 @@ import { LIBRARY_DB_FILENAME } from './database/libraryCore.ts';
 import { openLibraryStore } from './libraryStore.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
-/** Also after a restore or an offboarding, which has put other files there. */
+/**
+ * Opens the library at startup, and again after a restore or an offboarding has replaced its files.
+ */
 export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array): void {
   const { userDataFolder, writeExclusion, auditLedger } = library;
   const file = join(userDataFolder, LIBRARY_DB_FILENAME);
@@ -12,11 +14,11 @@ export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array):
   auditLedger.configureAuditLedger(key);
 }
 
-/** Before somebody replaces its files. */
+/** Closes the library before its files are replaced. */
 export function closeLibrary(library: LiveLibrary): void {
   const { store, auditLedger } = library;
   library.store = null;
-  // Without a key, nobody opens it again meanwhile.
+  // Without a key, nothing can open the audit ledger again in the meantime.
   auditLedger.configureAuditLedger(null);
   store?.close();
 }

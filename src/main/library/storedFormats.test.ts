@@ -18,11 +18,14 @@ import { libraryFile, TEST_KEY, testLibrary } from './testing/testLibrary.ts';
 
 type Row = Readonly<Record<string, string | number | null>>;
 
-/** What version 0.10 of the program kept of a firm. It stays as it is: people have such files. */
+/**
+ * What version 0.10 of the program stored for a firm. Never change this data, because people have
+ * such files.
+ */
 const STORED: {
   readonly schema: readonly string[];
   readonly meta: readonly (readonly [key: string, text: string])[];
-  /** The sealed cells are plain texts here. */
+  /** Encrypted cells are plain texts here. */
   readonly tables: Readonly<Record<LibraryTable, readonly Row[]>>;
   readonly archive: Readonly<Record<StoreId, readonly JsonRecord[]>>;
 } = JSON.parse(
@@ -59,7 +62,10 @@ function storedFile(): string {
   return file;
 }
 
-/** Without the order of columns: one that came later stands at the end of its table. */
+/**
+ * Leaves out the order of columns, because a column that was added later is at the end of its
+ * table.
+ */
 const schemaOf = ({ rows }: LibraryStore) => [
   ...rows(`SELECT item.name AS owner, column.name, column.type, column."notnull", column.dflt_value
     FROM sqlite_schema AS item, pragma_table_info(item.name) AS column
@@ -74,8 +80,8 @@ function storesOf(library: LibraryStore) {
   return exportStores(library, ledger, ANN);
 }
 
-// When these fail, a new member or rule keeps people from records that they have: what came later may
-// be absent from earlier ones.
+// If these tests fail, a new member or rule makes records unreadable that people have. Earlier
+// records may lack members that were added later.
 
 test('a library of an earlier version opens whole, with the tables of a new one', () => {
   const library = testLibrary({ file: storedFile() });
@@ -104,9 +110,9 @@ test('an archive of an earlier version comes in whole', () => {
 });
 
 /**
- * A program that does not know a table would leave it out of its backups, and fail to delete clients
- * who are named there. It opens no library of a higher version. So when this fails, raise
- * LIBRARY_SCHEMA_VERSION, and put the new pair here.
+ * A program that does not know a table would leave it out of its backups, and fail to delete
+ * clients who are named there. That is why it opens no library of a higher version. So if this test
+ * fails, raise `LIBRARY_SCHEMA_VERSION`, and enter the new version and hash here.
  */
 test('the schema is the same for as long as it has its version', () => {
   const schema = sha256Prefixed(JSON.stringify(schemaOf(testLibrary())));

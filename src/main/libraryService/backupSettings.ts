@@ -25,7 +25,8 @@ export function registerBackupSettingsHandlers(context: WholeLibraryContext): vo
   defineHandlers(context, backupSettingsChannels, { failureCode }, (store) => ({
     getBackupSettings: () => answer(backupSettingsOf(store)),
     setBackupSettings(input) {
-      // A folder is chosen in a dialog: no page may have files written wherever it likes.
+      // The folder can only be changed through a dialog. Otherwise a page could make the program
+      // write files anywhere.
       const { customDir } = backupSettingsOf(store);
       return answer(store.setBackupSettings({ ...normalizeBackupSettings(input), customDir }));
     },
@@ -57,7 +58,10 @@ async function chooseBackupFolder(
   return answer(store.setBackupSettings(settings));
 }
 
-/** Its real path: no backup can be written below a link. */
+/**
+ * Creates the folder if necessary. Returns its path without symbolic links, because no backup can
+ * be written below a link. Null if that fails.
+ */
 async function madeFolder(path: string): Promise<string | null> {
   try {
     await mkdir(path, { recursive: true });

@@ -14,7 +14,9 @@ import { startedLibrary, userFolder } from '../library/testing/startedLibrary.ts
 
 const { library: methods, adviser } = DESKTOP_CHANNELS;
 
-/** What a meeting about a plan could end with. */
+/**
+ * A possible result of a meeting: the plan with lower inflation, and the patch that leads to it.
+ */
 function lowerInflation(plan: Plan) {
   const { assumptions } = plan;
   const inflationPct = assumptions.inflationPct - 0.5;

@@ -9,7 +9,7 @@ export function registerClientAndPlanHandlers(context: HandlerContext): void {
     archiveClient: (id) => store.archiveClient(id, true),
     unarchiveClient: (id) => store.archiveClient(id, false),
     async clearArchivedClients() {
-      // Once a client is gone, nothing would find its connections again.
+      // CRM connections are removed first, because nothing can find those of a deleted client.
       for (const { id, archived } of store.listClients()) {
         if (archived) await context.library.integrations?.removeClient(id);
       }

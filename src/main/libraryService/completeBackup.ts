@@ -42,7 +42,7 @@ const loadApply = () => import('../restore/applyRestore.ts');
 export function registerCompleteBackupHandlers(context: WholeLibraryContext): void {
   const { messages, library, advisers, whenStarted } = context;
   const restoring = { library, tokens: createPreviewTokenStore() };
-  /** Of the preview or the restore that runs. */
+  /** Cancels the preview or restore that is running. */
   let cancellation = new AbortController();
 
   function restoreRequest(window: AppWindow) {
@@ -119,7 +119,8 @@ async function exportTo(library: LiveLibrary, path: string): Promise<ExportRecei
     };
   } catch (error) {
     const lastExportFailure = exportFailureOf(error);
-    // A record that stops this one stops every backup. A bad place for a file stops no other.
+    // A record that cannot be exported stops the automatic backups too, so the failure is stored. A
+    // destination that cannot be written to concerns only this export.
     if (lastExportFailure.storeId) updateBackupState(userDataFolder, { lastExportFailure });
     throw error;
   }
@@ -146,7 +147,7 @@ async function verifyArchive(
   }
 }
 
-/** No archive is so large, so nobody has to wait until all of it is read. */
+/** Refuses a file that is larger than any archive, so that nobody has to wait until it is read. */
 function assertArchiveFileSize(path: string): void {
   const size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
   if (size > COMPLETE_EXPORT_MAX_FILE_BYTES) throw new CompleteExportError('resource_limit');
@@ -158,7 +159,10 @@ function figuresOf(archive: CompleteExportSummary) {
   return { exportId, createdAtUtc, componentCount, logicalCount, totalBytes, manifestSha256 };
 }
 
-/** Leaves beside the library what became of it. Where that fails, the restore counts all the same. */
+/**
+ * Writes a receipt of the restore into a file beside the library. The restore is valid even if that
+ * fails.
+ */
 function withReceiptFile(
   { userDataFolder, appVersion }: LiveLibrary,
   startedAtUtc: string,

@@ -7,7 +7,10 @@ import { handleTrusted } from '../ipc/trusted.ts';
 import { sharedPaths } from '../processes/sharedPaths.ts';
 import type { WholeLibraryContext } from './wholeLibrary.ts';
 
-/** They lie beside the library, so that it need not be open. */
+/**
+ * The copies of AI applications' settings are files beside the library, so the library need not be
+ * open.
+ */
 export function registerConfigBackupHandlers({ messages, library }: WholeLibraryContext): void {
   const root = sharedPaths(library.userDataFolder).clientBackups;
   handleTrusted(messages, configBackupChannels, {

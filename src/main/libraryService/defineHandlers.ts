@@ -11,7 +11,7 @@ import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import { isStoreWriteExcluded } from '../waiting/writeExclusion.ts';
 
-/** What the methods of all families stand on. */
+/** What the handlers of all families need. */
 export interface HandlerContext {
   readonly messages: Messages;
   readonly library: Pick<
@@ -19,11 +19,11 @@ export interface HandlerContext {
     'store' | 'writeExclusion' | 'backups' | 'log' | 'integrations'
   >;
   readonly advisers: Pick<Advisers, 'actingAdviser'>;
-  /** Resolves once the library is open, or is known not to be. */
+  /** Resolves once the library is open, or is known to stay closed. */
   readonly whenStarted: Promise<void>;
 }
 
-/** The same for families that save files, or stamp what they make. */
+/** What handlers need that also show file dialogs or record the program's version. */
 export interface DesktopHandlerContext extends HandlerContext {
   readonly dialogs: Dialogs;
   readonly appVersion: string;
@@ -32,22 +32,22 @@ export interface DesktopHandlerContext extends HandlerContext {
 interface FamilyOptions {
   /** Logged when a method fails. */
   readonly failureCode: CrashEventCode;
-  /** Refuses changes where nobody could sign them. */
+  /** If true, changes are refused while no adviser is known who could sign them. */
   readonly isSigned?: boolean;
 }
 
-/** Who asks. */
+/** The adviser who is working at the computer. */
 interface Caller {
   readonly adviser: AdvisorIdentity | null;
-  /** The adviser's e-mail: the actor that client records name. */
+  /** The adviser's e-mail address, which client records name as the actor. */
   readonly account: string | null;
 }
 
 type Methods = Readonly<Record<string, LibraryMethod>>;
 
 /**
- * Answers the methods of one family. Their operations are made for each call: most are the store's
- * own, so `(store) => ({ ...store, … })` names only those that differ.
+ * Registers the handlers for the methods of one family. `operationsFor` runs for each call. Most
+ * operations are the store's own, so `(store) => ({ ...store, … })` names only those that differ.
  */
 export function defineHandlers<Table extends Methods>(
   context: HandlerContext,

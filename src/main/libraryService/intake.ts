@@ -39,7 +39,7 @@ export function registerMigrationHandlers(context: DesktopHandlerContext): void 
     deleteBatch: store.deleteMigrationBatch,
   }));
 
-  // It changes nothing in the library: a restore does not have to hold it back.
+  // Saving a report changes nothing in the library, so it is allowed during a restore.
   const { messages, library, whenStarted, dialogs } = context;
   handleTrusted(messages, migrationReportChannels, {
     async saveReport({ window }, id, kind) {

@@ -49,7 +49,7 @@ import type { WholeLibraryContext } from './wholeLibrary.ts';
 
 const PASSWORD_TIMEOUT_MS = 3 * 60_000;
 
-/** What answers the methods of each family. */
+/** Registers the handlers of each family. */
 const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerClientAndPlanHandlers,
   registerBaselineHandlers,
@@ -97,7 +97,8 @@ export function createLibraryService(
       registerTeardown('audit-ledger', () => library.auditLedger.configureAuditLedger(null));
       const advisers = createAdvisers(library.userDataFolder, library.codec);
       const opening = openLibrary(library, advisers, neighbours.keyProtection);
-      // What the window asks meanwhile waits, and is answered also where this fails.
+      // Requests of the window wait for this, and are answered even if the library cannot be
+      // opened.
       const whenStarted = opening.catch(() => {});
       neighbours.aiConnections?.setLibrary({
         whenStarted,
@@ -165,13 +166,14 @@ async function openLibrary(
   advisers: Advisers,
   keyProtection: Neighbours['keyProtection'],
 ): Promise<void> {
-  // The window is asked for in this turn, and the browser hears of it in the next. While it opens the
-  // window, this loads the engine.
+  // The window is created in this turn, and the browser is told in the next. Waiting for both lets
+  // the browser open the window while the engine loads here.
   await nextTurn();
   await nextTurn();
   const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
-  // Whoever types the password of a locked keyring gets one try: a library that did not open stays
-  // closed until the next start. Where there is none yet, nobody's plans are behind the password.
+  // The user may have to type the password of a locked keyring. The library is opened only once per
+  // start, so it must not be tried before the keyring answers. If there is no library yet, there is
+  // nothing to wait for.
   if (isLibraryMade(library)) {
     await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
   }

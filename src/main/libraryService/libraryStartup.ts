@@ -21,8 +21,9 @@ import { resumeBackend } from '../processes/backendQuiesce.ts';
 import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
 
 /**
- * Opens the library, once a restore or an offboarding that was interrupted is finished or undone.
- * Where that cannot be done, nobody knows which of its files belong together.
+ * Opens the library, after an interrupted restore or offboarding has been finished or undone. If
+ * that is impossible, the library stays closed, because nobody knows which of its files belong
+ * together.
  */
 export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, appVersion, log, backups } = library;
@@ -33,17 +34,18 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     library.openStatus = closed('activation_recovery_blocked');
   } else if (await recoverFirmKeyRotationBeforeLibraryOpen(offboarding)) {
     await openLibraryLocked(library);
-    // Before the first backup, which would hold what is to go.
+    // Done before the first backup, which would otherwise contain data that is to be removed.
     await recoverOffboardingOnStartup(offboarding).catch((error) =>
       log('offboarding-recovery-failed', error),
     );
-    // Whoever was ended during a restore has left it paused.
+    // A process that was ended during a restore has left the backend paused.
     void resumeBackend(userDataFolder);
   } else {
     library.openStatus = closed('offboarding_recovery_blocked');
   }
   await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
-  // Whoever restores withdraws all access, which an interrupted restore did not come to.
+  // A restore withdraws all access of AI applications at its end. An interrupted one did not get
+  // that far.
   if (restore === 'completed') withdrawAiAccess(library);
   publishFirmLock(library);
 }
@@ -55,7 +57,10 @@ export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFol
   );
 }
 
-/** With the key that this machine's key store guards. The first start makes both. */
+/**
+ * Opens the library with the key that this machine's key store protects. The first start creates
+ * both the library and the key.
+ */
 async function openLibraryLocked(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, log } = library;
   const isNew = !isLibraryMade(library);

@@ -118,7 +118,7 @@ test('a report names each item once, and is made before anybody is asked where i
   expect(saveFile).not.toHaveBeenCalled();
 });
 
-/** Reports of this library, saved where such a dialog says. */
+/** Saves reports of a library to wherever the given file dialog says. */
 function reportsOf(store: LibraryStore | null, saveFile: Dialogs['saveFile']) {
   const desktop = new FakeDesktop('');
   registerReviewQueueHandlers({

@@ -18,7 +18,7 @@ export function registerScanHandlers(context: HandlerContext): void {
     list: () => answer(store.listScanSessions()),
     load: store.loadScanSession,
     loadPlanSnapshotForScan: store.loadPlanSnapshotForScan,
-    // An archive of the whole library is refused where a scan names somebody who is not there.
+    // An archive of the whole library is refused if a scan names a client who does not exist.
     create: (selection) =>
       selection.every(store.hasClientId)
         ? store.createScanSession(selection)
@@ -54,7 +54,7 @@ export function registerReviewQueueHandlers(context: DesktopHandlerContext): voi
     reopen: (id, input) => store.reopenReviewQueue(id, input, account),
   }));
 
-  // It changes nothing in the library: a restore does not have to hold it back.
+  // Saving a report changes nothing in the library, so it is allowed during a restore.
   const { messages, library, whenStarted, dialogs } = context;
   handleTrusted(messages, reviewQueueReportChannels, {
     async saveReport({ window }, ids, kind) {
@@ -64,7 +64,7 @@ export function registerReviewQueueHandlers(context: DesktopHandlerContext): voi
       try {
         return await saveReviewQueueReport(store, ids, kind, window, dialogs);
       } catch {
-        // By its code alone: what went wrong may name clients.
+        // Only the code is logged, because the error's text may name clients.
         library.log('pm.queue.export_failed');
         return refuse('storage_error');
       }

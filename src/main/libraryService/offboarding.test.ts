@@ -26,7 +26,9 @@ const keyStore = new FakeKeyStore();
 
 const openProgram = (folder?: string) => openedLibrary(folder, keyStore);
 
-/** With the client "miller", who has records of every family, and another one. */
+/**
+ * Opens a library with the client "miller", who has records of every family, and another client.
+ */
 async function openFirm(fill = fillLibrary, typedFirmName?: string) {
   const program = await openProgram();
   const { store, library, desktop, ask } = program;
@@ -38,7 +40,7 @@ async function openFirm(fill = fillLibrary, typedFirmName?: string) {
     desktop.chosenPaths.push(join(userFolder(), 'all.zqcomplete'));
     return ask(methods.startOffboarding, { scope, attestedFirmName });
   }
-  /** What the page sends once both texts are typed. */
+  /** Exports the library. Returns what the page sends once the user has typed both texts. */
   async function exported(scope: OffboardingScope) {
     const started = (await start(scope)) as StartedOffboarding;
     const { exportReceiptToken, exportId, fileName, manifestHashSuffix } = started;
@@ -108,7 +110,8 @@ test('a client is exported and removed, and only the receipt still names it', as
   const withoutId = gone.filter((cell) => cell !== 'miller');
   expect(filesWithCells(withoutId, folder)).toEqual([]);
 
-  // An archive is readable, and so shows what the sealed records of others say.
+  // An archive is not encrypted, so it shows whether other clients' records still name the removed
+  // client.
   const archive = join(userFolder(), 'left.zqcomplete');
   desktop.chosenPaths.push(archive);
   await ask(methods.createCompleteExport, { purpose: 'manual' });
@@ -204,7 +207,7 @@ test('a deletion that cannot be closed is told as it is, and closed when asked a
   const { ask, exported, folder, made } = await openFirm();
   const request = await exported(MILLER);
   const { exportId } = request.confirmation;
-  // No file can take the place of a folder.
+  // A folder with the receipt's name prevents the receipt from being written.
   const blocked = join(folder, `offboarding-receipt-${exportId}.json`);
   mkdirSync(blocked);
   const unfinished = {

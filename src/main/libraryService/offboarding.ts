@@ -30,7 +30,7 @@ export function registerOffboardingHandlers(context: WholeLibraryContext): void 
   const services = offboardingServices(library);
   const tokens = createExportReceiptTokenStore();
 
-  /** Null when the person closes the dialog. */
+  /** Exports the library before an offboarding. Null if the user closes the dialog. */
   async function exportFor(window: AppWindow, scope: OffboardingScope, attestedFirmName: string) {
     const destinationPath = await chooseNewArchive(context, window);
     if (destinationPath === null) return null;
@@ -93,7 +93,10 @@ export function registerOffboardingHandlers(context: WholeLibraryContext): void 
   });
 }
 
-/** The firm's name is typed for a client too: it says in whose name the client goes. */
+/**
+ * Returns why an offboarding cannot start, or null. The firm's name must be typed for a single
+ * client too, because it says in whose name the client is removed.
+ */
 function refusalOf(
   store: LibraryStore,
   scope: OffboardingScope,

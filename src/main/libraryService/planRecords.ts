@@ -24,7 +24,7 @@ export function registerPlanRecordHandlers(context: DesktopHandlerContext): void
 
   const options = { failureCode: 'library-plan-records-failed', isSigned: true } as const;
   defineHandlers(context, planRecordChannels, options, (store, { adviser }) => {
-    // Changes are refused while nobody acts.
+    // Never null in a change, because changes are refused while no adviser is known.
     const actor = adviser as AdvisorIdentity;
     return {
       ...store,
@@ -54,14 +54,18 @@ export function registerPlanRecordHandlers(context: DesktopHandlerContext): void
     };
   });
 
-  /** The package is saved, whatever becomes of this. */
+  /**
+   * Tells the CRM connections about a saved package. A failure is only logged, because the package
+   * is saved all the same.
+   */
   async function noteSaved(saved: SavedPlanRecordsPackage): Promise<void> {
     await library.integrations
       ?.noteSavedPackage(saved)
       .catch(() => library.log('generated-document-receipt-failed', { ok: false }));
   }
 
-  // It changes no record: a restore does not hold it back, and nobody has to sign it.
+  // Saving a package changes no record, so it is allowed during a restore and needs no adviser to
+  // sign it.
   handleTrusted(messages, planRecordsPackageChannels, {
     async savePlanRecordsPackage({ window }, ids) {
       await whenStarted;

@@ -5,7 +5,7 @@ import { defineHandlers, type HandlerContext } from './defineHandlers.ts';
 export function registerRecordGovernanceHandlers(context: HandlerContext): void {
   const options = { failureCode: 'library-plan-records-failed', isSigned: true } as const;
   defineHandlers(context, recordGovernanceChannels, options, (store, { adviser }) => {
-    // Changes are refused while nobody acts.
+    // Never null in a change, because changes are refused while no adviser is known.
     const actor = adviser as AdvisorIdentity;
     return {
       ...store,

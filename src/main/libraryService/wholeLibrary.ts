@@ -10,14 +10,17 @@ import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { DesktopHandlerContext } from './defineHandlers.ts';
 
-/** What methods that export, replace or remove the library stand on. They take its locks themselves. */
+/**
+ * What handlers need that export, replace or remove the whole library. They acquire its locks
+ * themselves.
+ */
 export interface WholeLibraryContext extends DesktopHandlerContext {
   readonly library: LiveLibrary;
 }
 
 export const ARCHIVE_FILTERS = [{ name: 'Corvanta complete export', extensions: ['zqcomplete'] }];
 
-/** Where the person wants a new archive of the whole library, or null. */
+/** Asks where to save a new archive of the whole library. Null if the user closes the dialog. */
 export async function chooseNewArchive(
   { dialogs }: Pick<WholeLibraryContext, 'dialogs'>,
   window: AppWindow,
@@ -30,7 +33,7 @@ export async function chooseNewArchive(
   return join(folder, basename(path));
 }
 
-/** Whatever fails in the work is logged, and refused with its code. */
+/** Runs `work`. If it throws, logs the error and returns a refusal with its code. */
 export async function refuseFailures<Result>(
   { log }: Pick<LiveLibrary, 'log'>,
   event: CrashEventCode,

@@ -79,7 +79,8 @@ test.each([
       ? [power.onSuspend, power.onResume]
       : [power.onScreenLocked, power.onScreenUnlocked];
   away.announce();
-  // No time passes for a program that sleeps, and the machine then counts from zero.
+  // While the machine sleeps, the program's timers stand still, and afterwards the idle time starts
+  // again at zero.
   vi.setSystemTime(Date.now() + minutes * MINUTE);
   back.announce();
   expect(lock.isLocked()).toBe(isLocked);
@@ -118,7 +119,7 @@ test('the setting counts at once and lasts; off means unlocked', () => {
 test('a setting that cannot be stored holds until the end, and the older one after it', () => {
   register();
   ask('setSetting', 5);
-  // Where the new file would be written.
+  // A folder under the name of the temporary file makes the next write fail.
   mkdirSync(join(folder, 'inactivity-lock.json.tmp'));
   expect(ask('setSetting', 60)).toEqual({ ok: false, minutes: 60 });
   expect(ask('getSetting')).toBe(60);
@@ -142,7 +143,7 @@ test('no window shows before its page knows of the lock', () => {
   vi.advanceTimersByTime(MINUTE);
   expect(lock.bootArguments()).toEqual(['--zq-inactivity-locked=1']);
 
-  // Its page began before the lock came.
+  // The page of this window was created before the lock.
   lock.gateShow(early, show);
   expect(show).not.toHaveBeenCalled();
   early.onLoadFinished.announce();

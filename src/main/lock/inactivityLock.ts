@@ -23,20 +23,20 @@ const POLL_INTERVAL_MS = 5_000;
 
 export interface InactivityLock extends Pick<ShowingGate, 'gateShow'> {
   isLocked(): boolean;
-  /** For the page of a window that is created now. */
+  /** The arguments that tell the page of a new window whether to start locked. */
   bootArguments(): readonly string[];
 }
 
 /**
- * Covers every window once nobody has used the machine for the chosen time. Whoever sits down at it
- * can lift the lock: it keeps a plan from the eyes of passers-by, and is no proof of who they are.
+ * Covers every window once nobody has used the machine for the chosen time. Anybody at the machine
+ * can lift the lock: it hides plans from passers-by, but does not check who is there.
  */
 export function registerInactivityLock(platform: DesktopPlatform): InactivityLock {
   const { application, windows, messages, power } = platform;
   let minutes = loadLockMinutes(application.userDataFolder);
   let lock: InactivityLockSnapshot = { locked: false, generation: 0 };
   let lastObservedActivity = minutes === 0 ? null : Date.now();
-  /** On a clock that nobody sets. */
+  /** From `performance.now()`, which does not change when somebody sets the system clock. */
   let unlockedAt = Number.NEGATIVE_INFINITY;
   let poll: NodeJS.Timeout | undefined;
   const gate = createShowingGate(windows, () => lock);
@@ -45,7 +45,7 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     if (locked === lock.locked) return;
     lock = { locked, generation: lock.generation + 1 };
     setInactivityLocked(locked);
-    // A page that prints waits for its preview to close before it can cover itself.
+    // A page that is printing cannot cover itself until its print preview is closed.
     windows.allowPrintPreviews(!locked);
     for (const window of windows.all)
       tellPage(window, inactivityLockChannels.onLockChanged, locked);
@@ -62,7 +62,8 @@ export function registerInactivityLock(platform: DesktopPlatform): InactivityLoc
     return idleSeconds;
   };
   const tick = () => {
-    // Whoever lifts the lock by voice or through a screen reader is there, but touches nothing.
+    // Lifting the lock counts as activity, too: a user who does so by voice or through a screen
+    // reader touches nothing, so that the machine's idle time goes on.
     const idleMs = Math.min(observeActivity() * 1000, performance.now() - unlockedAt);
     if (isIdleFor(minutes, idleMs)) setLocked(true);
   };

@@ -12,12 +12,12 @@ export function loadLockMinutes(userDataFolder: string): InactivityLockMinutes {
     const { minutes } = JSON.parse(readFileSync(settingFile(userDataFolder), 'utf8'));
     if (isInactivityLockMinutes(minutes)) return minutes;
   } catch {
-    // Nothing was chosen yet, or nobody can read it.
+    // No time was chosen yet, or the file cannot be read.
   }
   return DEFAULT_INACTIVITY_LOCK_MINUTES;
 }
 
-/** Answers whether the next start will find the setting. */
+/** Returns whether the setting was stored. Otherwise it is lost at the next start. */
 export function saveLockMinutes(userDataFolder: string, minutes: InactivityLockMinutes): boolean {
   try {
     replaceFileDurableSync(settingFile(userDataFolder), JSON.stringify({ minutes }));

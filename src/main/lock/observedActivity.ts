@@ -1,9 +1,10 @@
 const MS_PER_MINUTE = 60_000;
 
 /**
- * The latest moment at which somebody is known to have used the machine; null while nobody asks.
- * The machine may count its idle time from zero again after a sleep, so an older moment stays until
- * a later one shows. One that lies ahead tells of a clock that was set back.
+ * The latest time at which somebody is known to have used the machine. Null while the lock is off.
+ * It is remembered for `shouldLockOnResume`, because the machine may count its idle time from zero
+ * again after a sleep. A remembered time in the future means that the clock was set back, and
+ * counts as now.
  */
 export function recordObservedActivity(
   lastObservedActiveMs: number | null,
@@ -19,7 +20,10 @@ export function isIdleFor(minutes: number, idleMs: number): boolean {
   return minutes !== 0 && idleMs >= minutes * MS_PER_MINUTE;
 }
 
-/** Whether the machine comes back from a sleep or from its own lock after too long a time. */
+/**
+ * Whether to lock the windows when the machine wakes up or its screen is unlocked, because nobody
+ * had used it for the chosen time.
+ */
 export function shouldLockOnResume(
   nowMs: number,
   lastObservedActiveMs: number | null,

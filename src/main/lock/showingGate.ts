@@ -1,24 +1,30 @@
 import type { AppWindow, Windows } from '#platform/windows.ts';
 import type { InactivityLockSnapshot } from '#window-bridge/lockBoot.ts';
 
-/** A page covers itself within a moment, unless it is busy or hangs. */
+/**
+ * How long a page has to cover itself before its window is hidden. Only a page that is busy or
+ * hangs takes longer.
+ */
 const PATIENCE_MS = 500;
 
 export interface ShowingGate {
   /** Shows a window for the first time, now or as soon as its page shows the lock. */
   gateShow(window: AppWindow, show: () => void): void;
   pageShowsLock(window: AppWindow): void;
-  /** Nothing of a page that has gone can be seen, and nothing of it can tell so. */
+  /**
+   * Call this when the page of a window has crashed: it shows nothing any more, and cannot report
+   * that it is covered.
+   */
   pageHasGone(window: AppWindow): void;
   lockChanged(): void;
 }
 
-/** Keeps a window hidden while its page may not show that it is locked. */
+/** Keeps a window hidden while it is locked but its page may not be covered yet. */
 export function createShowingGate(
   windows: Windows,
   getLock: () => InactivityLockSnapshot,
 ): ShowingGate {
-  /** The last lock that nobody can look behind, for each window. */
+  /** For each window, the `generation` of the latest lock state that its page has shown. */
   const shownGenerations = new WeakMap<AppWindow, number>();
   const waiting = new WeakMap<AppWindow, () => void>();
   let patience: NodeJS.Timeout | undefined;
@@ -50,7 +56,8 @@ export function createShowingGate(
       showIfSafe(window);
     },
     pageShowsLock: (window) => setShown(window, getLock().generation),
-    // The next page asks for the lock before anything else, which takes this back.
+    // Without a page, the window counts as covered. A new page asks for the lock before it shows
+    // anything, and so replaces this value.
     pageHasGone: (window) => setShown(window, Number.POSITIVE_INFINITY),
     lockChanged() {
       clearTimeout(patience);

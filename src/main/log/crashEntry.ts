@@ -11,12 +11,15 @@ type Fields = Record<string, FieldValue>;
 
 const CRASH_EVENT_CODE_SET: ReadonlySet<string> = new Set(CRASH_EVENT_CODES);
 
-/** One line of the crash log. Of the detail it holds only what the event's policy lets through. */
+/**
+ * Returns one line of the crash log. Of `detail`, it contains only the fields and values that
+ * `CRASH_EVENT_FIELD_POLICIES` allows for the event.
+ */
 export function formatCrashEntry(event: string, detail: unknown, now: Date): string {
   return `${JSON.stringify({ at: now.toISOString(), ...normalizeEntry(event, detail) })}\n`;
 }
 
-/** The same event as a line for standard error, where its time does not matter. */
+/** Returns the same line as `formatCrashEntry`, but without the time, for standard error. */
 export function formatDiagnosticStderr(event: CrashEventCode, detail?: unknown): string {
   return `${JSON.stringify(normalizeEntry(event, detail))}\n`;
 }
@@ -26,7 +29,10 @@ function normalizeEntry(event: string, detail: unknown): { event: CrashEventCode
   return { event: code, fields: normalizeFields(code, detail) };
 }
 
-/** A wrong code must show in the log instead of vanishing, but may not bring its text along. */
+/**
+ * Replaces an unknown event by `diagnostic-contract-violation`. The log then shows the mistake, but
+ * not the text, which may be private.
+ */
 export function normalizeEvent(event: string): CrashEventCode {
   return CRASH_EVENT_CODE_SET.has(event)
     ? (event as CrashEventCode)

@@ -18,7 +18,7 @@ export const CRASH_LOG_NAME = 'main-crash.log';
 export const CRASH_LOG_ROTATED_NAME = `${CRASH_LOG_NAME}.1`;
 export const CRASH_LOG_MAX_BYTES = 1_000_000;
 
-/** Never throws: what cannot be logged may not stop the one who logs. */
+/** Never throws, because a failure to write the log must not stop the caller. */
 export type LogCrashEvent = (event: CrashEventCode, detail?: unknown) => void;
 
 export interface CrashLogger {
@@ -39,7 +39,7 @@ export function createCrashLogger(dir: string, now = () => new Date()): CrashLog
       rotateWhenFull(dir);
       appendFileSync(file, formatCrashEntry(event, detail, now()));
     } catch {
-      // The disk may be the very thing that went wrong.
+      // A full or broken disk may be the very problem that should be logged.
     }
   };
   return { file, log };
@@ -52,7 +52,7 @@ function rotateWhenFull(dir: string): void {
     truncateCrashLogToBound(file, crashLogPerFileBoundBytes());
     renameSync(file, join(dir, CRASH_LOG_ROTATED_NAME));
   } catch {
-    // There is no file yet, or it grows a little longer.
+    // There is no file yet, or the file cannot be rotated and grows a little longer.
   }
 }
 
@@ -61,7 +61,7 @@ export function crashLogPerFileBoundBytes(): number {
   return CRASH_LOG_MAX_BYTES + crashLogMaxAcceptedEventBytes();
 }
 
-/** Keeps the end of a file. */
+/** Shortens a file to its last `bound` bytes. */
 export function truncateCrashLogToBound(path: string, bound: number): void {
   const { size } = statSync(path);
   if (size <= bound) return;
@@ -89,7 +89,7 @@ export function removeCrashLogs(dir: string): { removed: number; failed: number 
   return count;
 }
 
-/** The logger for those who have nothing to tell beside a code. */
+/** Returns a logger that records only event codes, without details. */
 export function createPracticeMonitoringLogger({ log }: CrashLogger): {
   log(code: CrashEventCode): void;
 } {

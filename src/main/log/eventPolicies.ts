@@ -9,7 +9,7 @@ export type FieldPolicies = Readonly<Record<string, FieldPolicy>>;
 export type CrashEventCode =
   keyof typeof CRASH_EVENT_FIELD_POLICIES | (typeof EVENTS_WITHOUT_FIELDS)[number];
 
-/** A word that a caller gives and that is not in the list becomes "unknown". */
+/** Allows these words. Any other value becomes "unknown". */
 const oneOf = (...words: string[]) => ({ kind: 'enum', words: [...words, 'unknown'] }) as const;
 const integer = (min: number, max: number) => ({ kind: 'integer', min, max }) as const;
 const boolean = { kind: 'boolean' } as const;

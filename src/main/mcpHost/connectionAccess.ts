@@ -8,7 +8,7 @@ import { ADVISOR_LIBRARY_LOCKED_MESSAGE } from '../processes/libraryLockedMessag
 import { askPlanner, PLANNER_CLOSED } from './plannerClient.ts';
 import { refused, type ToolRefusal } from './toolAnswer.ts';
 
-/** Whom this process was started for. */
+/** The user's data folder, and the credential of the AI application that started this process. */
 export interface HostIdentity {
   readonly userDataFolder: string;
   readonly credential: string | undefined;
@@ -20,14 +20,17 @@ export type ConnectionAccess =
   | {
       readonly ok: true;
       readonly connection: McpConnection;
-      /** The library is a firm's that has not agreed to its clients being shown. */
+      /**
+       * True if the library belongs to a firm that has not agreed to show its clients to AI
+       * applications.
+       */
       readonly isLibraryLocked: boolean;
     }
   | ToolRefusal;
 
 /**
- * Whether the AI application may use a tool now. The person is asked where its connection was not
- * allowed that for good; an answer counts for this one time.
+ * Whether the AI application may use a tool now. If its connection has no permanent permission for
+ * the tool, the planner asks the user.
  */
 export async function accessFor(
   tool: { readonly name: string; readonly permission: Permission },
@@ -38,7 +41,7 @@ export async function accessFor(
   const access = connectionOf(host);
   if (!access.ok || access.connection.permissions[permissionKey]) return access;
   if (permissionKey === 'allowCalculations') return refused(NO_CALCULATIONS);
-  // Nobody should say yes to what is refused anyway.
+  // The user is not asked about something that would be refused anyway.
   const isOfLibrary = permissionKey !== 'allowActivePlanRead';
   if (isOfLibrary && access.isLibraryLocked) return refused(ADVISOR_LIBRARY_LOCKED_MESSAGE);
 
@@ -47,14 +50,17 @@ export async function accessFor(
   const { userDataFolder } = host;
   const answer = await askPlanner('/consent', { userDataFolder, signal }, body);
   if (answer === PLANNER_CLOSED) {
-    // Only what is read can be allowed for good.
+    // `CANNOT_ASK` suggests allowing this in the settings, which is possible only for reading.
     return refused(permissionKey === 'allowLibraryWrite' ? PLANNER_CLOSED.message : CANNOT_ASK);
   }
   // The connection may have been taken away while the question was open.
   return answer['allow'] === true ? connectionOf(host) : refused(NOT_ALLOWED);
 }
 
-/** Read anew each time: the person may take a connection away at any moment. */
+/**
+ * Finds the connection of this process. The state is read anew each time, because the user may
+ * remove a connection at any moment.
+ */
 export function connectionOf({ userDataFolder, credential }: HostIdentity): ConnectionAccess {
   const state = loadConnectorState(userDataFolder);
   if (state.kind === 'corrupt') {

@@ -14,11 +14,11 @@ import type { HostIdentity } from './connectionAccess.ts';
 export type HostClient = Pick<McpSession, 'clientName' | 'clientVersion' | 'protocolEra'>;
 
 /**
- * Shows the planner that an AI application is at work, in a file that is touched while this process
- * lives. Whoever removes the file ends the session.
+ * Shows the planner that an AI application is running, in a session file that is updated as long as
+ * this process lives. Calls `end` if somebody deletes the file.
  */
 export function startHostSession(host: HostIdentity, client: HostClient, end: () => void): void {
-  // Without it, the planner's data is elsewhere, and nothing may be made up.
+  // Without this folder, the planner's data must be in another place, so nothing is created here.
   if (!existsSync(host.userDataFolder)) return;
   const session: McpSession = {
     instanceId: randomUUID(),
@@ -38,7 +38,7 @@ export function startHostSession(host: HostIdentity, client: HostClient, end: ()
     mkdirSync(sessions, { recursive: true, mode: SHARED_FOLDER_MODE });
     writeFileSync(file, `${JSON.stringify(session, null, 2)}\n`, { mode: SHARED_FILE_MODE });
   } catch (error) {
-    // What the application may do is looked up at each call, whether or not it is shown.
+    // The tools work without a session file, because permissions are checked at each call.
     process.stderr.write(`This session cannot be shown in Corvanta Kestrix: ${error}\n`);
     return;
   }
@@ -48,14 +48,17 @@ export function startHostSession(host: HostIdentity, client: HostClient, end: ()
   }, SESSION_TOUCH_MS).unref();
 }
 
-/** Also while AI access is switched off: the session goes on when it is back. */
+/**
+ * Also finds the connection while AI access is switched off, because the session goes on once it is
+ * switched on again.
+ */
 function connectionIdOf({ userDataFolder, credential }: HostIdentity): string | null {
   const state = loadConnectorState(userDataFolder);
   const verified = state.kind === 'valid' ? verifyCredential(state.doc, credential) : null;
   return verified?.ok ? verified.connection.id : null;
 }
 
-/** False once the file is gone. */
+/** Updates the file's time. False if the file is gone. */
 function touch(file: string): boolean {
   const now = new Date();
   try {

@@ -26,7 +26,7 @@ export async function askLibrary(
     case LIBRARY_UNAVAILABLE.error:
       return refused(await whyUnavailable(call.userDataFolder));
     case ADVISOR_LIBRARY_LOCKED.error:
-      // A backend that cannot read what the firm has agreed to says so, too.
+      // A backend that cannot read the firm's consent gives the same answer.
       return refused((call.isLibraryLocked ? ADVISOR_LIBRARY_LOCKED : LIBRARY_UNAVAILABLE).message);
     default:
       return refused(String(answer['message'] ?? answer['error']));
@@ -34,7 +34,7 @@ export async function askLibrary(
 }
 
 async function whyUnavailable(userDataFolder: string): Promise<string> {
-  // It brings the database along, which nothing else here needs.
+  // Loaded only when needed, because it brings in the database, which nothing else here uses.
   const { LIBRARY_DB_FILENAME } = await import('../library/database/libraryCore.ts');
   const hasLibrary = existsSync(join(userDataFolder, LIBRARY_DB_FILENAME));
   return hasLibrary ? LIBRARY_UNAVAILABLE.message : NO_LIBRARY;
@@ -43,13 +43,19 @@ async function whyUnavailable(userDataFolder: string): Promise<string> {
 const NO_LIBRARY =
   'This computer has no client library that could be read. You can calculate all the same: build a plan with build_plan.';
 
-/** AI applications wait a minute, in which a person may have to open the keyring. */
+/**
+ * Less than the minute that AI applications wait. The user may have to unlock the keyring
+ * meanwhile.
+ */
 const TIMEOUT_MS = 55_000;
 const MOST_STARTS = 4;
-/** For so long, whoever has the folder may be another backend that has just started. */
+/**
+ * For this long, the process that holds the folder may be another backend that is just starting.
+ * After that, the planner must have paused the backend.
+ */
 const HELD_MS = 1_500;
 
-/** Starts the backend where none answers. */
+/** Sends a request to the backend, and starts one if none answers. */
 async function askBackend(
   path: string,
   { userDataFolder, connection, signal }: ToolCall,
@@ -80,7 +86,7 @@ const PROGRAM = join(import.meta.dirname, '../entry.ts');
 async function startBackend(userDataFolder: string, signal: AbortSignal): Promise<number | null> {
   let exitCode: number | null = null;
   const backend = spawn(process.execPath, [PROGRAM, BACKEND_ARGUMENT], {
-    // It outlives this process, and would keep open what it inherits.
+    // The backend outlives this process, and would keep inherited streams open.
     detached: true,
     stdio: 'ignore',
     cwd: import.meta.dirname,
@@ -100,7 +106,7 @@ async function startBackend(userDataFolder: string, signal: AbortSignal): Promis
   return exitCode;
 }
 
-/** AI applications pass on little, and the keyring is found through the folder of what runs. */
+/** AI applications pass on few variables, but the keyring is found through `XDG_RUNTIME_DIR`. */
 function backendEnvironment(): NodeJS.ProcessEnv {
   const { env } = process;
   const runtimeFolder = `/run/user/${process.getuid?.()}`;

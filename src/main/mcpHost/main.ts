@@ -12,9 +12,9 @@ export function runToolHost(): void {
     userDataFolder: join(userFolders().settings, manifest.productName),
     credential: process.env['ZQ_MCP_CREDENTIAL'],
   };
-  // Whatever this process starts has no use for it.
+  // Processes that this one starts must not inherit the credential.
   delete process.env['ZQ_MCP_CREDENTIAL'];
-  // So that the session's file goes with the process.
+  // A regular exit also deletes the session file.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());
   serveStdio(() => createToolServer(host), {
     transport: new WatchedStdio((client) => startHostSession(host, client, () => process.exit())),

@@ -2,10 +2,16 @@ import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
 import { sharedPaths } from '../processes/sharedPaths.ts';
 import { askPublishedServer } from './publishedServer.ts';
 
-/** A person may have to answer first, and the AI application mostly gives up before. */
+/**
+ * Long, because the user may have to answer a question first. AI applications mostly give up
+ * earlier.
+ */
 const TIMEOUT_MS = 5 * 60_000;
 
-/** Asks the planner itself, which has a window and a person before it. */
+/**
+ * Sends a request to the open planner, which can ask the user. Returns `PLANNER_CLOSED` if no
+ * planner answers.
+ */
 export async function askPlanner(
   path: '/active-plan' | '/active-plan?meta=1' | '/save-plan' | '/consent',
   call: { readonly userDataFolder: string; readonly signal: AbortSignal },

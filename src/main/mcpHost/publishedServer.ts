@@ -11,14 +11,18 @@ export interface PublishedRequest {
   readonly signal: AbortSignal;
 }
 
-/** Asks the server that a file tells of. Null where it does not answer any more. */
+/**
+ * Sends a request to the server whose port and token are in `endpointFile`. Null if the server no
+ * longer answers.
+ */
 export async function askPublishedServer(
   endpointFile: string,
   path: string,
   { headers, body, timeoutMs, signal }: PublishedRequest,
 ): Promise<JsonRecord | null> {
   const read = readEndpointFile(endpointFile);
-  // Before each request: a stranger who has its port by now would be sent a plan, or say "allow".
+  // Checked before each request, because another program may have the port by now. It would receive
+  // a plan, or could answer "allow".
   if (read.kind !== 'ok' || !(await isStillServing(read.endpoint))) return null;
   const { port, token } = read.endpoint;
   const answer = await fetchJsonWithTimeout(loopbackUrl(port, path), {

@@ -3,7 +3,7 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { planObjectSchema } from '#engine/model/planSchema.ts';
 
 export interface PlanFault {
-  /** Where it stands: member names and list indexes, from the plan's root. */
+  /** The path to the fault: member names and list indexes, from the plan's root. */
   readonly names: readonly string[];
   readonly message: string;
 }
@@ -11,7 +11,7 @@ export interface PlanFault {
 type Format = z.core.JSONSchema.JSONSchema;
 
 /**
- * The format of each record that has a fault, as JSON schemas. That of the whole plan would fill a
+ * The JSON schema of each record that has a fault. The schema of the whole plan would fill a
  * conversation.
  */
 export function recordFormats(plan: JsonRecord, faults: readonly PlanFault[]): readonly string[] {
@@ -39,7 +39,10 @@ function recordAround(planFormat: Format, plan: JsonRecord, names: readonly stri
   return record;
 }
 
-/** Where there are several kinds of a record, the one that it says it is; else what it may say. */
+/**
+ * If a record can be of several kinds, returns the format of the kind that `value` names. If it
+ * names none, returns a format that lists the possible kinds.
+ */
 function variantOf(format: Format, value: unknown): Format {
   const variants = (format.oneOf ?? format.anyOf ?? []).filter(({ properties }) => properties);
   const [first, ...others] = variants;
@@ -66,7 +69,10 @@ type Kind = NonNullable<Format['enum']>[number];
 
 const MOST_CHARS_OF_MEMBER = 2_000;
 
-/** Without the formats of large records inside it, each of which is told once it is tried. */
+/**
+ * Leaves out the formats of large records inside a record. The model gets each of them when a
+ * change to that record is refused.
+ */
 function shortened(format: Format): Format {
   const members = Object.entries(format.properties ?? {}).map(([name, member]) => {
     const isLong = JSON.stringify(member).length > MOST_CHARS_OF_MEMBER;

@@ -1,9 +1,10 @@
-// Plain JavaScript, and nothing but Node's own before the `try`: packages may be missing or others.
+// Plain JavaScript, which imports only Node's own modules before the `try`, because packages may be
+// missing or have other versions.
 
 import module from 'node:module';
 import { fileURLToPath } from 'node:url';
 
-// As the planner does, and the backend that this process may start.
+// The same compile cache as that of the planner, and of the backend that this process may start.
 const compiled = fileURLToPath(new URL('../../../node_modules/.cache/compiled', import.meta.url));
 module.enableCompileCache(compiled);
 process.env['NODE_COMPILE_CACHE'] = compiled;

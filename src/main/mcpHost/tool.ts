@@ -13,7 +13,7 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   readonly title: string;
   readonly description: string;
   readonly input: Input;
-  /** What the connection has to be allowed. */
+  /** The permission that the connection needs. */
   readonly permission: Permission;
   readonly isReadOnly: boolean;
   /**
@@ -30,14 +30,14 @@ export interface ToolPurpose {
   readonly purpose: string;
 }
 
-/** What a tool stands on while it answers. */
+/** What a tool gets for each call. */
 export interface ToolCall {
   readonly userDataFolder: string;
   readonly connection: McpConnection;
   readonly isLibraryLocked: boolean;
-  /** Of an AI application that has given up. */
+  /** Aborted when the AI application gives up. */
   readonly signal: AbortSignal;
-  /** What was loaded or built last. */
+  /** The plan that was loaded or built last. */
   readonly sessionPlan: SessionPlan | null;
   keepPlan(plan: SessionPlan): void;
 }

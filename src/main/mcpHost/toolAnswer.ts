@@ -9,7 +9,7 @@ export type ToolAnswer =
 
 export interface ToolRefusal {
   readonly ok: false;
-  /** For the model: what is wrong, and what it or the person can do. */
+  /** For the model: what is wrong, and what it or the user can do. */
   readonly message: string;
 }
 

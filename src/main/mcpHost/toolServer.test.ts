@@ -24,7 +24,7 @@ test('"What if we retire earlier?", from the open plan to a saved variant', asyn
   });
   expect(await ask('project_plan')).toContain('no session plan');
 
-  // As AI applications do, without waiting for the first answer.
+  // AI applications call several tools without waiting for the first answer.
   const [loaded, before] = await Promise.all([ask('load_active_plan'), ask('project_plan')]);
   expect(loaded.plan.household.people).toHaveLength(2);
   expect(before).toMatchObject({
@@ -136,7 +136,8 @@ test('a stranger who has the port of a planner that was killed is told nothing',
 
 test('says what is wrong with the library', async () => {
   const { ask, folder } = await connectedApplication({ allowLibraryRead: true });
-  // A firm whose ledger cannot be read. That it has not agreed is what the planner would know.
+  // This makes the library a firm's, without a ledger. `libraryLockActive` is not set, so the
+  // answer is that the library is damaged, not that the firm's consent is missing.
   writeFileSync(join(folder, ADVISERS_FILENAME), '');
   expect(await ask('list_library_clients')).toBe(LIBRARY_UNAVAILABLE.message);
 });

@@ -12,7 +12,7 @@ const INSTRUCTIONS = `Corvanta Kestrix plans retirements: it projects a househol
 You work on one plan at a time, the session plan. load_active_plan takes the one that the person has open, load_library_plan a saved one, and build_plan begins a new one. project_plan tells how long the money lasts.
 For a "what if", such as retiring at 62: load the plan, project it, change it with build_plan, project it again, and tell the difference. Nothing is stored until save_plan.`;
 
-/** What an AI application talks to: the tools, over the one plan that they share. */
+/** The server that an AI application talks to. Its tools share one session plan. */
 export function createToolServer(host: HostIdentity): McpServer {
   const { productName: title, version } = manifest;
   const server = new McpServer(
@@ -23,7 +23,8 @@ export function createToolServer(host: HostIdentity): McpServer {
   const keepPlan = (plan: SessionPlan) => {
     sessionPlan = plan;
   };
-  // AI applications call several at once: to load and to project, or with a question to the person each.
+  // AI applications call several tools at once, for example to load and to project a plan. Calls
+  // run one after another, also because each may ask the user a question.
   const inTurn = oneAtATime();
 
   for (const tool of ALL_TOOLS) {
@@ -51,7 +52,7 @@ export function createToolServer(host: HostIdentity): McpServer {
   }
 }
 
-/** A refusal is a result, too: only so does the model read why. */
+/** A refusal is sent as a result, because otherwise the model would not read the reason. */
 function toolResult(answer: ToolAnswer) {
   const text = answer.ok ? JSON.stringify(answer.value) : answer.message;
   return { content: [{ type: 'text' as const, text }], isError: !answer.ok };

@@ -3,7 +3,10 @@ import { StdioServerTransport } from '@modelcontextprotocol/server/stdio';
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 import type { HostClient } from './hostSession.ts';
 
-/** Standard input and output, which tell who speaks there before anybody is answered. */
+/**
+ * Standard input and output. Reports which AI application is there before its first request is
+ * answered.
+ */
 export class WatchedStdio extends StdioServerTransport {
   #onFirstRequest: ((client: HostClient) => void) | null;
 
@@ -22,14 +25,18 @@ export class WatchedStdio extends StdioServerTransport {
   }
 
   #watch(message: JSONRPCMessage): void {
-    // Some applications start a process for this question alone, and another one to work with.
+    // `server/discover` does not count, because some applications start a process only for this
+    // request, and another one to work with.
     if (!('method' in message) || message.method === 'server/discover') return;
     this.#onFirstRequest?.(clientOf(message.method, message.params ?? {}));
     this.#onFirstRequest = null;
   }
 }
 
-/** Up to 2025, the protocol begins with a greeting; since then, each request says whose it is. */
+/**
+ * Up to 2025, the protocol names the client in its first request, `initialize`. Since then, each
+ * request names it.
+ */
 function clientOf(method: string, params: JsonRecord): HostClient {
   const { _meta: meta } = params;
   const named = isPlainRecord(meta) ? meta['io.modelcontextprotocol/clientInfo'] : undefined;

@@ -3,7 +3,7 @@ import { fileSeekable } from '#archive-parser/archive/seekableSource.ts';
 import { answerTask } from '../export/ownThread.ts';
 
 export interface ArchiveCheck {
-  /** Open, and stays so: all threads share it. */
+  /** The descriptor of the open archive. All threads share it, so this thread must not close it. */
   readonly file: number;
 }
 

@@ -8,9 +8,12 @@ import { type ArchivePin, openWindowsArchivePin } from '../files/windowsArchiveP
 import { isHelperUnavailable } from '../files/windowsDurableMoveError.ts';
 import type { ArchiveCheck } from './archiveCheckWorker.ts';
 
-/** Keeps hold of the export that a deletion rests on, until the deletion has ended. */
+/** The export that a deletion relies on. It is held open until the deletion has ended. */
 export interface PinnedArchive {
-  /** Throws unless the path still names this file, and all of it reads back as it was exported. */
+  /**
+   * Throws unless the whole archive can be read back, its manifest has this hash, and the path
+   * still leads to the same file.
+   */
   verify(manifestSha256: string): Promise<void>;
   close(): Promise<void>;
 }
@@ -34,7 +37,7 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
           }),
         async close() {
           closeSync(file);
-          // What was done meanwhile holds, however its helper ends.
+          // A helper that does not end properly changes nothing about a finished deletion.
           await helper?.close().catch(() => {});
         },
       };
@@ -46,8 +49,8 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
 }
 
 /**
- * File numbers do not tell everywhere on Windows whether a file was exchanged. Null where the program
- * came without the helper: then they have to do.
+ * On Windows, file numbers do not always reveal that a file was replaced, so the helper checks it,
+ * too. Null if the program came without the helper: the file numbers then have to do.
  */
 async function pinByHelper(path: string): Promise<ArchivePin | null> {
   try {

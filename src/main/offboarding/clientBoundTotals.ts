@@ -2,7 +2,7 @@ import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts'
 import { countClientBoundByStore } from '../archiveStores/clientBoundCounts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 
-/** How many records of clients a deletion takes, store by store. */
+/** Counts, for each store, the clients' records that a deletion removes. */
 export function clientBoundTotals(
   store: LibraryStore,
   scope: OffboardingScope,

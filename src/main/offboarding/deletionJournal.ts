@@ -13,7 +13,10 @@ import { createNodeRestoreFileAccess, type RestoreFileAccess } from '../restore/
 const DELETION_JOURNAL_FILENAME = 'offboarding-deletion.json';
 export const DELETION_INTENT_FORMAT = 'corvanta.offboarding-intent';
 
-/** In the order in which a deletion reaches them. A client's has none of the four in the middle. */
+/**
+ * The phases of a deletion in their order. The deletion of a single client skips the four in the
+ * middle, from `ledger-deleted` to `cleanup-pending`.
+ */
 const PHASES = [
   'intent',
   'library-deleted',
@@ -24,12 +27,18 @@ const PHASES = [
   'recounted',
 ] as const;
 
-/** While it lies in the user's folder, a deletion has begun that has not been closed by a receipt. */
+/**
+ * Records how far a deletion has come. While this file exists in the user's folder, a deletion has
+ * begun but is not complete.
+ */
 export interface DeletionIntentJournal {
   readonly format: typeof DELETION_INTENT_FORMAT;
   readonly formatVersion: 1 | 2 | 3;
   readonly writtenAtUtc: string;
-  /** Of the export that the deletion rests on, as all that follows about a file. */
+  /**
+   * The id of the export that the deletion relies on. The names, hashes and paths below belong to
+   * that export, too.
+   */
   readonly exportId: string;
   readonly generation: GenerationPair;
   readonly scope: OffboardingScope;
@@ -41,13 +50,15 @@ export interface DeletionIntentJournal {
   readonly manifestSha256: string;
   readonly countsBefore: Readonly<Record<string, number>>;
   readonly archivePath?: string;
-  /** The plans that go, whose copies outside the library go too. */
+  /** The ids of the plans to delete. Their copies outside the library are deleted, too. */
   readonly planIds?: readonly string[];
   readonly pendingCleanup?: readonly OffboardingCleanupResult[];
   readonly cleanupResults?: readonly OffboardingCleanupResult[];
 }
 
-/** All that a deletion does to files. Each step is on the disk before the next begins. */
+/**
+ * The file operations of a deletion. Each change is flushed to the disk before the next one begins.
+ */
 export interface OffboardingFiles
   extends Pick<RestoreFileAccess, 'exists' | 'readText' | 'writeNewFile' | 'remove'> {
   replaceFile(path: string, text: string): void;
@@ -59,18 +70,17 @@ export function createNodeOffboardingFiles(): OffboardingFiles {
 
 export type DeletionJournalFile = ReturnType<typeof deletionJournalIn>;
 
-/** The journal of a user's folder. */
 export function deletionJournalIn(userDataFolder: string, files: OffboardingFiles) {
   const path = join(userDataFolder, DELETION_JOURNAL_FILENAME);
   return {
-    /** Also where nobody can read it. */
+    /** True even if the journal cannot be read. */
     hasActiveOffboardingSaga: () => files.exists(path),
     assertNoActiveOffboardingSaga(): void {
       if (files.exists(path)) throw new CompleteExportError('offboarding_retry_required');
     },
-    /** Throws `EEXIST` where there is one. */
+    /** Throws `EEXIST` if there is a journal already. */
     create: (journal: DeletionIntentJournal) => files.writeNewFile(path, textOf(journal)),
-    /** Answers the journal as it reads from now on. */
+    /** Stores what has changed in the journal, and returns the new journal. */
     advance(
       journal: DeletionIntentJournal,
       reached: Partial<DeletionIntentJournal>,
@@ -79,7 +89,7 @@ export function deletionJournalIn(userDataFolder: string, files: OffboardingFile
       files.replaceFile(path, textOf(next));
       return next;
     },
-    /** Null where there is none, or one that nobody may act on. */
+    /** Null if there is no journal, or if it is damaged or of an unknown format. */
     read: () =>
       files.exists(path) ? parseDeletionIntentJournal(parseJson(files.readText(path))) : null,
     remove: () => files.remove(path),

@@ -7,7 +7,7 @@ import type { GenerationPair } from '../export/exportSnapshot.ts';
 const EXPORT_RECEIPT_TTL_MS = 30 * 60_000;
 
 interface VerifiedExport {
-  /** Whose page asked for it. */
+  /** The window whose page requested the export. */
   readonly window: AppWindow;
   readonly exportId: string;
   readonly fileName: string;
@@ -50,12 +50,18 @@ export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
       sessions.delete(token);
       return undefined;
     },
-    /** A new library may one day be as old as the one that an export holds. */
+    /**
+     * Invalidates all tokens. Otherwise the write counters of a new library could one day equal
+     * those of an old export.
+     */
     clear: () => sessions.clear(),
   };
 }
 
-/** Throws where the export is another window's, or the library has changed since. */
+/**
+ * Throws if the export has expired or belongs to another window, or if the library has changed
+ * since.
+ */
 export function requireFreshExportReceipt(
   session: ExportReceiptSession | undefined,
   current: GenerationPair,
@@ -69,7 +75,7 @@ export function requireFreshExportReceipt(
   return session;
 }
 
-/** What a person compares to know the export again. */
+/** Returns the end of the hash, which people compare to recognize the export. */
 export function manifestHashSuffix(manifestSha256: string): string {
   return manifestSha256.slice(-8);
 }

@@ -16,7 +16,10 @@ import {
 } from './offboardingReceipt.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
-/** Closes a deletion. Where some of the cleanup is still to be done, its journal stays. */
+/**
+ * Stores the receipt of a deletion, and deletes its journal unless part of the cleanup still has to
+ * be done.
+ */
 export async function persistFinalReceipt(
   { library, files, journalFile }: OffboardingServices,
   journal: DeletionIntentJournal,
@@ -40,7 +43,10 @@ export async function persistFinalReceipt(
   return receipt;
 }
 
-/** For as long as the journal lies there. Without a library, nobody can say how far it has come. */
+/**
+ * Returns the receipt of a deletion whose journal still exists. While the library is closed, the
+ * progress is unknown and the receipt says "deferred".
+ */
 export function unfinishedReceipt(
   store: LibraryStore | null,
   journal: DeletionIntentJournal,
@@ -54,11 +60,13 @@ export function unfinishedReceipt(
     cleaned: [...(journal.cleanupResults ?? []), { kind: 'deletion-traces', ok: false }],
     degradationReasons: ['mandatory_cleanup_pending'],
   });
-  // It is in no file yet.
+  // The name stays empty, because this receipt is not stored.
   return { ...receipt, receiptName: '' };
 }
 
-/** Whether the export that the deletion rests on still stands where it was saved. */
+/**
+ * Whether the export that the deletion relies on is still intact at the path where it was saved.
+ */
 async function isArchiveWhole({ archivePath, manifestSha256 }: DeletionIntentJournal) {
   if (archivePath === undefined) return false;
   try {
@@ -87,7 +95,8 @@ function recountAfter(
 
 function countsIn(store: LibraryStore, scope: OffboardingScope): Readonly<Record<string, number>> {
   const totals = clientBoundTotals(store, scope);
-  // A damaged scan counts for every client that it may name.
+  // An unreadable scan counts for every client that it may name, and so even for a client who is
+  // already deleted.
   return scope.kind === 'client' && isDeletedFromLibrary(store, scope)
     ? Object.fromEntries(Object.keys(totals).map((storeId) => [storeId, 0]))
     : totals;

@@ -16,8 +16,8 @@ import { deleteFromLibrary } from './libraryDeletion.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
 /**
- * Carries a deletion on from the phase that it has reached, and closes it with a receipt. When this
- * throws, the journal stays, and the next start carries on.
+ * Continues a deletion from the phase that it has reached, and ends it with a receipt. If this
+ * throws, the journal stays and the next start continues.
  */
 export async function finalizeDeletion(
   services: OffboardingServices,
@@ -31,7 +31,8 @@ export async function finalizeDeletion(
     return await persistFinalReceipt(services, finished);
   } catch (error) {
     if (isFirmStillThere(found)) {
-      // Whatever anybody entered now would go with the rest at the next start.
+      // Closed, because the next start deletes the rest of the library, and with it anything that
+      // people would enter until then.
       closeLibrary(library);
       library.openStatus = { ok: false, reason: 'offboarding_recovery_blocked' };
     }
@@ -70,7 +71,10 @@ async function removeTraces(
   });
 }
 
-/** What the client is called in a CRM, and what was sent there. */
+/**
+ * Deletes what connections with a CRM store about the client. Returns false if some of it may
+ * remain.
+ */
 async function removeConnections({ integrations }: LiveLibrary, { scope }: DeletionIntentJournal) {
   if (scope.kind === 'firm' || !integrations) return true;
   return integrations.removeClient(scope.clientId);
@@ -83,7 +87,7 @@ async function removeFirm(
   if (found.phase === 'recounted') return found;
   removePlanCopies(services.library, found);
   const emptied = await putEmptyLibraryInPlace(services, found);
-  // What they still wrote would lie on a computer that was cleaned.
+  // Otherwise a sync in progress could write files after the cleanup.
   await services.library.integrations?.endSyncs();
   const cleanupResults = wholeFirmCleanup(services, emptied);
   if (emptied.phase === 'key-rotated') {
@@ -102,7 +106,10 @@ async function removeFirm(
   });
 }
 
-/** Outside the library, where plans once lay in the clear. */
+/**
+ * Deletes the unencrypted copies of the plans. They remain if a plan was stored on this device
+ * before it came into the library.
+ */
 function removePlanCopies({ userDataFolder }: LiveLibrary, { planIds }: DeletionIntentJournal) {
   const copies = new PlanCopies(userDataFolder);
   for (const id of planIds ?? []) copies.remove(id);

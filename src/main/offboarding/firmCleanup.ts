@@ -19,12 +19,15 @@ import type { DeletionIntentJournal } from './deletionJournal.ts';
 import { OFFBOARDING_RECOVERY_NOTICE_FILE } from './offboardingReceipt.ts';
 import type { OffboardingServices } from './offboardingServices.ts';
 
-/** Logs hold neither names nor figures. All else has to go before an offboarding is closed. */
+/**
+ * The cleanup steps that may fail without keeping an offboarding open. Logs contain neither names
+ * nor figures.
+ */
 const OPTIONAL_KINDS: readonly string[] = ['crash-logs'];
 
 type CleanupStep = (services: OffboardingServices) => Omit<OffboardingCleanupResult, 'kind'>;
 
-/** What the program keeps of a firm beside its library, in the order in which it goes. */
+/** Deletes what the program stores about a firm outside its library, in this order. */
 const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
   'mcp-client-backups': ({ library: { userDataFolder } }) => {
     const { clientBackups } = sharedPaths(userDataFolder);
@@ -46,7 +49,8 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     files.remove(join(userDataFolder, ADVISERS_FILENAME));
     return { ok: true };
   },
-  // Else the next library would count as saved once it is as old as the last backup of this one.
+  // Otherwise a new library would count as backed up as soon as its write counters equal those of
+  // this library's last backup.
   'backup-state': ({ library: { userDataFolder }, files }) => {
     files.remove(join(userDataFolder, BACKUP_STATE_FILENAME));
     return { ok: true };
@@ -61,7 +65,7 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     destroyStoredGeneratedDocumentReceipts(userDataFolder),
   'prior-offboarding-receipts': destroyPriorOffboardingReceipts,
   'connector-records': ({ library: { userDataFolder, integrations } }) => {
-    // What the program still knows would be written again with the next connection.
+    // Otherwise the next connection would store again what the program still has in memory.
     integrations?.resetForOffboarding();
     return destroyStoredConnectorRecords(userDataFolder);
   },
@@ -69,7 +73,10 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     destroyStoredConnectorHealthHistory(userDataFolder),
 };
 
-/** Each step runs whatever became of the others. After an earlier cleanup, only those that failed. */
+/**
+ * Runs all cleanup steps, even if some fail. After an earlier cleanup, only the failed steps run
+ * again.
+ */
 export function wholeFirmCleanup(
   services: OffboardingServices,
   { pendingCleanup, cleanupResults }: DeletionIntentJournal,
@@ -108,7 +115,7 @@ function destroyPriorOffboardingReceipts({
     try {
       files.remove(join(userDataFolder, name));
     } catch {
-      // It is counted below.
+      // Files that could not be deleted are counted below.
     }
   }
   const { length } = remaining();

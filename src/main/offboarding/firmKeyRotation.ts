@@ -9,8 +9,9 @@ import type { DeletionIntentJournal } from './deletionJournal.ts';
 import type { OffboardingServices } from './offboardingServices.ts';
 
 /**
- * Removes the files of a firm whose records are gone, then the key that would open a copy of them.
- * Nobody has them open. Can be repeated from wherever it was interrupted.
+ * Deletes the database files of a firm whose records are gone. Then replaces the data key, which
+ * could still open copies of those files. The databases must be closed. Can be repeated after an
+ * interruption at any point.
  */
 export async function replaceFirmFiles(
   { library, files, journalFile }: OffboardingServices,
@@ -23,7 +24,7 @@ export async function replaceFirmFiles(
     journal = journalFile.advance(journal, { formatVersion: 3, phase: 'files-deleted' });
   }
   if (journal.phase === 'files-deleted') {
-    // They are not those that were removed, and only this key may open them.
+    // These databases are new, and the current key may be the only one that opens them.
     if (databases.some(files.exists)) throw new Error('A removed library is there again');
     await rotateKey(library);
     journal = journalFile.advance(journal, { formatVersion: 3, phase: 'key-rotated' });

@@ -7,7 +7,10 @@ export interface FreedPages {
 
 const READERS_TIMEOUT_MS = 10_000;
 
-/** SQLite keeps what was deleted in free pages and in its log, beside the key that opens it. */
+/**
+ * Removes deleted records for good. SQLite keeps them in free pages and in its log, and the key
+ * that opens them is still there.
+ */
 answerTask(({ databaseFile }: FreedPages) => {
   using db = new DatabaseSync(databaseFile, { timeout: READERS_TIMEOUT_MS });
   db.exec('VACUUM');

@@ -6,7 +6,10 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS } from '../sealedDatabase/libraryMeta.ts';
 import type { DeletionIntentJournal } from './deletionJournal.ts';
 
-/** All at once, or nothing. */
+/**
+ * Deletes all records of a client, or of the whole firm, in one transaction, so that a failure
+ * deletes nothing.
+ */
 export function deleteFromLibrary(store: LibraryStore, scope: OffboardingScope): void {
   store.transact(() => {
     if (scope.kind === 'client') store.cascadeDeleteClient(scope.clientId);
@@ -20,7 +23,10 @@ export function isDeletedFromLibrary(store: LibraryStore, scope: OffboardingScop
     : isLibraryBusinessEmpty(store);
 }
 
-/** The program may have ended between a deletion and the journal that tells of it. */
+/**
+ * Returns the phase that a deletion has really reached. The program may have ended after it deleted
+ * the records, but before the journal said so.
+ */
 export function reconcileDeletionPhase(
   { phase, scope }: DeletionIntentJournal,
   store: LibraryStore,
@@ -28,11 +34,11 @@ export function reconcileDeletionPhase(
   return phase === 'intent' && isDeletedFromLibrary(store, scope) ? 'library-deleted' : phase;
 }
 
-/** What tells the library's version and key stays, so that it still opens. */
+/** Keeps the metadata about the library's version and key, without which it could not be opened. */
 function deleteAll({ db, stmt }: LibraryStore): void {
-  // Records name those before them, in any order.
+  // Records may refer to earlier ones of the same table, and are deleted in any order.
   db.exec('PRAGMA defer_foreign_keys = ON');
-  // Each table stands behind those that it refers to.
+  // `LIBRARY_TABLES` lists each table after those that it refers to.
   for (const table of Object.keys(LIBRARY_TABLES).reverse()) stmt(`DELETE FROM ${table}`).run();
   const kept = [...PLAINTEXT_META_KEYS, LIBRARY_META_KEYS.keyCheck];
   stmt(`DELETE FROM meta WHERE key NOT IN (${kept.map(() => '?').join()})`).run(...kept);

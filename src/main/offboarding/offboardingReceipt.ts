@@ -12,7 +12,10 @@ import {
 export const OFFBOARDING_RECOVERY_NOTICE_FILE = 'offboarding-recovery-notice.json';
 const OFFBOARDING_RECOVERY_NOTICE_FORMAT = 'corvanta.offboarding-recovery-notice';
 
-/** What a firm still has to see to, wherever copies of its data went. */
+/**
+ * Places where copies of a firm's data may remain. The program cannot delete them, so the firm has
+ * to.
+ */
 export const EXTERNAL_COPY_RESPONSIBILITIES = [
   'Exports and backups that were saved or copied elsewhere',
   'Backups that other programs make of this computer',
@@ -22,7 +25,7 @@ export const EXTERNAL_COPY_RESPONSIBILITIES = [
 const STORED_STATUSES = ['completed', 'completed-with-residue', 'degraded', 'incomplete'] as const;
 type StoredStatus = (typeof STORED_STATUSES)[number];
 
-/** A receipt tells by these which file it speaks of, and not what somebody called it. */
+/** Identifies a file in a receipt without its name. */
 export function fileNameFingerprint(fileName: string) {
   return {
     filePathCategory: 'user-selected',
@@ -56,7 +59,7 @@ export function receiptOf(
   };
 }
 
-/** Nothing was deleted, though somebody had confirmed it. */
+/** Returns the receipt of a deletion that was confirmed, but deleted nothing. */
 export function incompleteReceipt(journal: DeletionIntentJournal): OffboardingReceipt {
   return receiptOf(journal, {
     completedAtUtc: journal.writtenAtUtc,
@@ -68,12 +71,15 @@ export function incompleteReceipt(journal: DeletionIntentJournal): OffboardingRe
 
 function receiptNameOf(status: StoredStatus, exportId: string): string {
   const kind = status === 'degraded' || status === 'incomplete' ? status : 'receipt';
-  // A journal may have come from anywhere.
+  // The id comes from a file, so characters that are unsafe in a file name are removed.
   const id = exportId.replace(/[^A-Za-z0-9._-]/g, '').slice(0, 100);
   return `offboarding-${kind}-${id}.json`;
 }
 
-/** Stands for a deletion that nobody can look into while the library is closed. */
+/**
+ * Returns the receipt of a deletion whose progress is unknown, because the library is closed or the
+ * journal cannot be read.
+ */
 export function recoverDeferredOffboarding(): OffboardingReceipt {
   return {
     exportId: '',
@@ -92,7 +98,10 @@ export function recoverDeferredOffboarding(): OffboardingReceipt {
   };
 }
 
-/** Stores a receipt for good, and once more where the next start finds the last one. */
+/**
+ * Stores a receipt in a file of its own, and a copy where `readOffboardingRecoveryNotice` finds the
+ * latest one.
+ */
 export function persistDeletionReceipt(
   files: OffboardingFiles,
   folder: string,
@@ -103,7 +112,7 @@ export function persistDeletionReceipt(
   files.replaceFile(join(folder, OFFBOARDING_RECOVERY_NOTICE_FILE), `${JSON.stringify(notice)}\n`);
 }
 
-/** Null where there is none that can be read. */
+/** Returns the latest stored receipt, or null if there is none that can be read. */
 export function readOffboardingRecoveryNotice(
   files: OffboardingFiles,
   folder: string,

@@ -8,7 +8,7 @@ import { lastOffboardingReceipt, retryPendingOffboardingCleanup } from './offboa
 import { offboardingServices } from './offboardingServices.ts';
 import { exportedFirm, FIRM, MILLER, started } from './testing/exportedFirm.ts';
 
-// Reading the export back takes a thread each time, and changes nothing here.
+// Reading the export back would need a thread each time, and makes no difference to these tests.
 const pins = vi.hoisted((): string[] => []);
 vi.mock('./archivePin.ts', () => ({
   async openPinnedArchive() {
@@ -18,9 +18,9 @@ vi.mock('./archivePin.ts', () => ({
 }));
 
 interface Failure {
-  /** Whether the step was done all the same. */
+  /** Whether the failing step still does its work. */
   readonly isDone: boolean;
-  /** Whether nothing works any more afterwards. */
+  /** Whether all later steps fail, too. */
   readonly isPowerLost: boolean;
 }
 
@@ -63,7 +63,8 @@ test.each([
       );
       const told = await lastOffboardingReceipt(offboardingServices(before.library));
       if (before.library.store) expect(told?.status).not.toBe('deferred');
-      // Whoever can still work does so, and loses nothing of it.
+      // If the library is still open, people can go on working in it. What they enter must not be
+      // lost.
       const later = before.library.store?.restoreClient({ id: 'later', name: 'Later' }).ok
         ? ['later']
         : [];
@@ -99,13 +100,13 @@ test('the export is held until its deletion has ended', async () => {
   const { tokens, asked } = request();
   pins.length = 0;
   await deleteAfterVerifiedExport(offboardingServices(library), tokens, asked);
-  // It is opened once more for the receipt.
+  // The export is opened a second time for the receipt.
   expect(pins).toEqual(['opened', 'opened', 'closed', 'closed']);
 });
 
 test('a cleanup that failed can be asked for again, and takes nothing that came since', async () => {
   const { library, folder, store, request } = await exportedFirm(FIRM);
-  // Not a file, so it is not removed.
+  // A folder under the name of a receipt cannot be deleted as a file, so the cleanup fails.
   const blocked = join(folder, 'offboarding-receipt-blocked.json');
   mkdirSync(blocked);
   const { tokens, asked } = request();

@@ -12,8 +12,8 @@ import {
 import { holdLibrary, type OffboardingServices } from './offboardingServices.ts';
 
 /**
- * Before anybody opens the library: goes on removing a firm's files. Answers whether the library may
- * be opened.
+ * Continues an interrupted removal of a firm's files. Has to run before the library is opened, and
+ * returns whether it may be opened.
  */
 export async function recoverFirmKeyRotationBeforeLibraryOpen(
   services: OffboardingServices,
@@ -31,15 +31,18 @@ export async function recoverFirmKeyRotationBeforeLibraryOpen(
   }
 }
 
-/** Once the library is open: closes a deletion that was interrupted. Without a library, it stays so. */
+/**
+ * Finishes an interrupted deletion, once the library is open. Does nothing if the library could not
+ * be opened.
+ */
 export async function recoverOffboardingOnStartup(services: OffboardingServices): Promise<void> {
   const { journalFile, library } = services;
   if (library.store && journalFile.read()) await retryPendingOffboardingCleanup(services);
 }
 
 /**
- * Closes a deletion of which something failed. That may be a part of a firm's cleanup, or what was
- * to follow while people already went on working in the library.
+ * Finishes a deletion of which a part has failed: steps of a firm's cleanup, or steps that follow
+ * the deletion of the records. People may have gone on working in the library in the meantime.
  */
 export async function retryPendingOffboardingCleanup(
   services: OffboardingServices,
@@ -51,7 +54,8 @@ export async function retryPendingOffboardingCleanup(
     if (!store || !journal) throw new CompleteExportError('offboarding_retry_required');
     const phase = reconcileDeletionPhase(journal, store);
     if (phase !== 'intent') {
-      // Hardly any start has one to finish, and all would wait for it to be loaded.
+      // Loaded only here: few starts have a deletion to finish, and every start would have to wait
+      // for this module.
       const { finalizeDeletion } = await import('./finalizeDeletion.ts');
       return finalizeDeletion(services, { ...journal, phase });
     }
@@ -63,7 +67,7 @@ export async function retryPendingOffboardingCleanup(
   });
 }
 
-/** What the page shows of the last deletion. One that still runs is waited for. */
+/** Returns the receipt of the last deletion, for the page. Waits for a deletion in progress. */
 export function lastOffboardingReceipt({
   journalFile,
   files,

@@ -24,7 +24,9 @@ export function offboardingServices(
   return { library, files, journalFile: deletionJournalIn(library.userDataFolder, files) };
 }
 
-/** Null where there is none, which stays so, or where it does not open. */
+/**
+ * Returns the audit ledger, and never creates one. Null if there is none or it cannot be opened.
+ */
 export function existingLedger(library: LiveLibrary) {
   return hasLedger(library) ? library.auditLedger.getOrMakeAuditLedger() : null;
 }
@@ -34,15 +36,16 @@ export function hasLedger({ userDataFolder }: LiveLibrary): boolean {
 }
 
 /**
- * Keeps exports, restores, AI applications and everybody who writes away from the library while its
- * records go.
+ * Runs `work` while exports, restores, AI applications and all other writers are kept out of the
+ * library, so that its records can be deleted.
  */
 export async function holdLibrary<Answer>(
   { exportMutex, keyCustody, writeExclusion, userDataFolder }: LiveLibrary,
   work: () => Promise<Answer>,
 ): Promise<Answer> {
   await using held = new AsyncDisposableStack();
-  // A connection that reads the library keeps its files from being removed.
+  // Waits for exports, because their open connections would keep the library's files from being
+  // deleted.
   held.defer(await exportMutex.acquire());
   return await keyCustody.exclusive(async () => {
     held.defer(await writeExclusion.acquire());

@@ -15,7 +15,7 @@ import { orNull } from '../sealedDatabase/corruptRecord.ts';
 import { clientBoundTotals } from './clientBoundTotals.ts';
 import { existingLedger, hasLedger } from './offboardingServices.ts';
 
-/** What a deletion would take, and what would stay. */
+/** Lists what a deletion would remove, and what would remain. */
 export async function previewOffboarding(
   library: LiveLibrary,
   store: LibraryStore,
@@ -42,7 +42,7 @@ export async function previewOffboarding(
   };
 }
 
-/** Evidence that cannot be read is there all the same. */
+/** Unreadable evidence counts as present. */
 function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
   if (!ledger) return true;
   try {
@@ -52,7 +52,10 @@ function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
   }
 }
 
-/** Copies that no deletion reaches. */
+/**
+ * Copies outside the library that remain after a deletion. Only the crash logs are deleted with a
+ * whole firm.
+ */
 function knownResidues(store: LibraryStore) {
   const { destination } = normalizeBackupSettings(orNull(() => store.getBackupSettings()));
   return [
@@ -64,14 +67,17 @@ function knownResidues(store: LibraryStore) {
   ] as const;
 }
 
-/** Of AI applications. They are of no client, and go with the firm. */
+/**
+ * Copies of AI applications' settings. They belong to no client, and are deleted only with the
+ * whole firm.
+ */
 function copiedSettings({ userDataFolder }: LiveLibrary) {
   const copies = listConnectorConfigBackups(sharedPaths(userDataFolder).clientBackups);
   const pathCategory = 'app-data-mcp-client-backups';
   return copies.length > 0 ? [{ kind: 'mcp-client-backups', pathCategory }] : [];
 }
 
-/** Nobody but the firm can end a token there. */
+/** Access tokens that stay valid in a CRM. Only the firm can revoke them there. */
 async function residuesInCrms({ integrations }: LiveLibrary, scope: OffboardingScope) {
   const clientId = scope.kind === 'client' ? scope.clientId : null;
   const isConnected = await integrations?.hasConnections(clientId);

@@ -11,7 +11,7 @@ import {
 import type { LibraryStore } from '../library/libraryStore.ts';
 import { type ExportReceiptSession, manifestHashSuffix } from './exportReceiptTokens.ts';
 
-/** Throws unless the confirmation speaks of this very export, and both texts are typed exactly. */
+/** Throws unless the confirmation names exactly this export, and both texts were typed exactly. */
 export function validateOffboardingConfirmation(
   { exportId, fileName, manifestSha256, scope }: ExportReceiptSession,
   confirmation: OffboardingConfirmation,
@@ -34,7 +34,10 @@ export function validateOffboardingConfirmation(
 
 const idOf = (scope: OffboardingScope) => (scope.kind === 'client' ? scope.clientId : null);
 
-/** The page shows it above the field. Empty for a client that is not there, which matches nothing. */
+/**
+ * Returns the name that the user has to type to confirm a deletion. Empty if the client does not
+ * exist: no typed name is then accepted.
+ */
 export function expectedTypedName(store: LibraryStore, scope: OffboardingScope): string {
   if (scope.kind === 'firm') return typeableName(store.getFirmProfile()?.name) || UNNAMED_FIRM;
   return typeableName(store.listClients().find(({ id }) => id === scope.clientId)?.name);

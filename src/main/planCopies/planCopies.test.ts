@@ -51,7 +51,7 @@ test('leaves out only the copy that was damaged, and leaves nothing of a removed
   expect(copies.list()).toEqual([summary('bob')]);
   expect(copies.read('ann')).toBeNull();
 
-  // As after a replacement for which the disk had no room.
+  // A replacement leaves such a file behind if the disk is full.
   writeFileSync(join(folder, 'plan-copies', `${annsFile}.tmp`), 'half of a plan');
   copies.remove('ann');
   copies.remove('bob');

@@ -8,8 +8,8 @@ import { removeFileDurableSync, replaceFileDurableSync } from '../files/durableF
 const ENDING = '.plan';
 
 /**
- * A file for each plan. Its lines are the summary, the plan and the draft, so that a list of them all
- * reads the first lines only.
+ * Stores a copy of each plan in a file of its own. Its lines are the summary, the plan and the
+ * draft, so that a list of all plans needs only the first lines.
  */
 export class PlanCopies {
   readonly #folder: string;
@@ -40,7 +40,8 @@ export class PlanCopies {
 
   keepDraft(summary: PlanSummary, draft: unknown): void {
     const copy = this.read(summary.id);
-    // A plan comes before its draft. One that nobody copied yet soon is, with all that belongs to it.
+    // A draft is stored only beside its plan. A plan without a copy will soon be copied, together
+    // with its draft.
     if (copy) this.#write({ ...copy, summary, draft });
   }
 

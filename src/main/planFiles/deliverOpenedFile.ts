@@ -4,7 +4,10 @@ import { tellPage } from '../windows/tellPage.ts';
 import type { PendingOpenFile } from './pendingOpenFile.ts';
 import { MAX_PLAN_FILE_CHARS, readPlanFileArg } from './planFileArgument.ts';
 
-/** Keeps the plan file of a command line for the window, and tells a window that is already there. */
+/**
+ * Keeps the plan file that a command line names until the window takes it, and tells a window that
+ * is already open.
+ */
 export function deliverOpenedFile(
   pendingOpenFile: PendingOpenFile,
   window: AppWindow | null,

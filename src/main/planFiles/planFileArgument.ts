@@ -8,13 +8,17 @@ export const MAX_PLAN_FILE_CHARS = 10_000_000;
 
 const PLAN_FILE_PATTERN = /\.json$/i;
 
-/** The plan file that a command line names, or null; what cannot be read is passed over. */
+/**
+ * Reads the plan file that a command line names. Null if it names none, or if the file cannot be
+ * read.
+ */
 export function readPlanFileArg(argv: readonly string[], maxBytes: number): OpenedFile | null {
   const path = argv.map(resolvePlanFileArg).find((found) => found !== null);
   if (path === undefined || path === null) return null;
   try {
     const content = readRegularFileSync(path, maxBytes);
-    // Unlike the file functions' own decoding, this drops the mark that some editors put first.
+    // `TextDecoder` drops the byte order mark that some editors put first. Reading the file as text
+    // would keep it.
     return content && { name: basename(path), content: new TextDecoder().decode(content) };
   } catch {
     return null;
@@ -29,8 +33,8 @@ export function resolvePlanFileArg(argument: string): string | null {
 }
 
 /**
- * The arguments as another process can use them: a relative path means a file beside the one who
- * typed it, not one beside the process that opens it.
+ * Makes the relative paths of plan files absolute, so that another process can use the arguments.
+ * That process may run in another folder.
  */
 export function argumentsForOtherProcess(argv: readonly string[]): string[] {
   return argv.map((argument) => {

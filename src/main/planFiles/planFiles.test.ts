@@ -117,7 +117,8 @@ test('a recent file opens without a dialog, and leaves the list once it is gone'
   rmSync(path);
   expect(await page.ask(openRecentPlanFile, [path])).toEqual({ ok: false, reason: 'not_found' });
   expect(await page.ask(listRecentPlanFiles)).toEqual([]);
-  // The person chose this path in this run: the plan in the window can still go back to it.
+  // The user has chosen this path since the program started, so the plan in the window can still be
+  // saved there.
   expect(await page.ask(savePlanFile, ['{}', { path }])).toMatchObject({ ok: true });
 });
 

@@ -49,14 +49,16 @@ async function readPlanFile(path: string): Promise<OpenPlanFileAnswer> {
   const name = basename(path);
   try {
     await using file = await openRegularFile(path);
-    // Ahead of the size: a large backup of the whole library is not too large, but in the wrong place.
+    // Checked before the size. Otherwise a large backup of the whole library would be refused as
+    // too large, without a hint where to restore it.
     if (name.toLowerCase().endsWith('.zqcomplete') || (await startsAsArchive(file))) {
       return { ok: false, reason: 'complete_backup_use_settings' };
     }
     const { size } = await file.stat();
     const bytes = size > MAX_PLAN_FILE_CHARS ? null : await readUpTo(file, MAX_PLAN_FILE_CHARS);
     if (bytes === null) return { ok: false, reason: 'too_large' };
-    // Unlike the file functions' own decoding, this drops the mark that some editors put first.
+    // `TextDecoder` drops the byte order mark that some editors put first. Reading the file as text
+    // would keep it.
     const content = new TextDecoder().decode(bytes);
     return { ok: true, file: { path, name, content } };
   } catch (error) {
@@ -72,7 +74,7 @@ async function startsAsArchive(file: FileHandle): Promise<boolean> {
   return ARCHIVE_STARTS.includes(buffer.toString('latin1', 0, bytesRead));
 }
 
-/** Saves without asking only to a path that the person has chosen before. */
+/** Saves a plan file. Saves without a dialog only to a path that the user has chosen before. */
 export async function savePlanFile(
   content: string,
   { path, suggestedName }: SavePlanFileOptions,

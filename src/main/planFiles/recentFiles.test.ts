@@ -51,7 +51,7 @@ test('a full disk leaves the older list whole, but not one that was cleared', ()
   expect(readFileSync(sameFile, 'utf8')).toBe(older);
   expect(loadRecentFiles(folder, 'linux').list()).toEqual(recent.list());
 
-  // Nothing can be written any more, but what is cleared must go.
+  // This folder prevents any writing. A cleared list must be gone all the same.
   mkdirSync(`${file}.tmp`);
   recent.clear();
   expect(loadRecentFiles(folder, 'linux').list()).toEqual([]);

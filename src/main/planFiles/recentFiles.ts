@@ -29,11 +29,12 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
   const replaceEntries = (next: readonly RecentPlanFile[]) => {
     entries = next.slice(0, RECENT_FILES_LIMIT);
     try {
-      // A full disk takes no new list, but it must not keep the names that a person cleared.
+      // The old list is deleted first: a full disk accepts no new one, but names that the user has
+      // cleared must not stay there.
       if (entries.length === 0) rmSync(file, { force: true });
       replaceFileDurableSync(file, JSON.stringify(entries, null, 2));
     } catch {
-      // The next start then offers the files of an earlier one.
+      // The next start then shows an older list.
     }
   };
   const entriesWithout = (path: string) =>
@@ -73,7 +74,7 @@ const RECENT_FILES = z.array(
   z.object({ path: z.string(), name: z.string(), openedAtIso: z.string() }),
 );
 
-/** Throws when a single entry is not one: who wrote it may have meant anything. */
+/** Throws if a single entry is invalid, because then nothing in the file can be trusted. */
 function parseRecentFiles(json: string): readonly RecentPlanFile[] {
   return RECENT_FILES.parse(JSON.parse(json)).slice(0, RECENT_FILES_LIMIT);
 }

@@ -16,14 +16,17 @@ import { loadForStep, type RecordStep, supersededBy } from './planRecordLifecycl
 
 export interface PlanRecordApproval {
   readonly expectedRevision: number;
-  /** That the maker of the record knows to be approving their own work. */
+  /**
+   * Whether the approver has confirmed that they are approving their own record. Needed only if
+   * they are.
+   */
   readonly attestedSelfApproval: boolean;
   readonly approvalNote: string;
 }
 
 /**
- * Makes a record the approved one of its plan. The one before it is superseded, and those that
- * waited for the same place have lost it.
+ * Makes a record the approved one of its plan. The approved record before it is superseded, and so
+ * are other records with the same predecessor that waited for approval.
  */
 export function approvePlanRecord(
   store: LibraryStore,
@@ -76,14 +79,18 @@ export function approvePlanRecord(
   });
 }
 
-/** The approved record that this one was built on; none for the first record of a plan. */
+/**
+ * Returns the update that supersedes the approved record on which this one is based. Empty for the
+ * first record of a plan.
+ */
 function replacedRecord(
   store: LibraryStore,
   { id, clientId, sourcePlanId, predecessorRecordId }: LivePlanRecord,
   step: RecordStep,
 ): Answer<readonly LifecycleUpdate[]> {
   if (predecessorRecordId === null) {
-    // Superseded ones alone come from a backup of a part, and must not close the plan for good.
+    // Only an approved record counts. A partial backup may contain nothing but superseded records,
+    // and these must not block their plan for good.
     const occupant = store
       .listPlanRecords({ sourcePlanId })
       .find((other) => other.kind === 'corrupted' || occupiesApprovedLineage(other.lifecycle));
@@ -101,7 +108,7 @@ function replacedRecord(
   return update ? answer([update]) : refuse('invalid_input');
 }
 
-/** Records that waited to follow the same one. */
+/** Returns the updates of the records that also waited for approval, with the same predecessor. */
 function outrunRecords(
   store: LibraryStore,
   { id, sourcePlanId, predecessorRecordId }: LivePlanRecord,

@@ -33,12 +33,15 @@ export interface PlanRecordCapture {
   readonly source:
     | { readonly kind: 'plan'; readonly planId: string }
     | { readonly kind: 'baseline'; readonly baselineId: string };
-  /** The approved record that this one shall follow; null for the first one of a plan. */
+  /** The approved record on which this one is based. Null for the first record of a plan. */
   readonly predecessorRecordId: string | null;
   readonly rationale: string;
 }
 
-/** Freezes a plan with its results as they are now. Nobody who asks can say what they are. */
+/**
+ * Stores a plan with its results as a draft record. Both are determined here as they are now, never
+ * taken from the caller.
+ */
 export function createPlanRecordDraft(
   store: LibraryStore,
   actor: AdvisorIdentity,
@@ -70,7 +73,7 @@ export function createPlanRecordDraft(
   });
   if (!results || !scenarioDiff) return refuse('invalid_input');
 
-  // Only now, since nobody else can write meanwhile.
+  // Begins after the calculation, because nobody else can write during a transaction.
   return store.transact(() => {
     const settings = store.getOrSeedRecordGovernanceSettings(actor);
     if (!settings.ok) return settings;
@@ -133,7 +136,7 @@ function resolvePredecessor(
   return lifecycle.status === 'approved' ? answer(body) : refuse('invalid_state');
 }
 
-/** Null where the firm has none. */
+/** Null if the firm has none. */
 function loadFirmFooter(store: LibraryStore): Answer<string | null> {
   const profile = orNull(() => answer(store.getFirmProfile()));
   if (!profile) return refuse('corrupted');
@@ -199,7 +202,9 @@ function planEvidence(json: string, plan: Plan): PlanRecordPayload['plan'] {
   };
 }
 
-/** Its version changes with whatever was said beside the figures. */
+/**
+ * The disclosures as they were shown. `version` is a digest, and so changes with every statement.
+ */
 function frozenDisclosure(
   { kind, version, blocks }: ReportModel,
   firmFooterNote: string | null,

@@ -20,7 +20,10 @@ export interface ForkDecision {
   readonly resolution: 'supersede' | 'keep-quarantined';
 }
 
-/** Decides on an approved record that came in beside another one and was set aside. */
+/**
+ * Decides on an imported approved record that was set aside, because its plan already had an
+ * approved one.
+ */
 export function resolveImportedPlanRecordFork(
   store: LibraryStore,
   actor: AdvisorIdentity | null,
@@ -60,7 +63,7 @@ export function resolveImportedPlanRecordFork(
   });
 }
 
-/** What becomes of the record that was the approved one of the plan until now. */
+/** Returns the update that supersedes the present approved record of the plan. */
 function supersededHead(
   store: LibraryStore,
   headId: string,

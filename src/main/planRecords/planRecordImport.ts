@@ -22,8 +22,9 @@ import { SealedWriteTooLargeError } from '../sealedDatabase/corruptRecord.ts';
 type Counted = keyof PlanRecordImportCounts;
 
 /**
- * Takes over the records of a backup, for the clients that came with it. Each is stored by itself, so
- * this must not run inside a transaction. What is there already is never changed.
+ * Imports the plan records of a backup, but only those of clients that were restored with it.
+ * Existing records never change. Each record is stored in a transaction of its own, so this must
+ * not run inside another one.
  */
 export function importPlanRecords(
   store: LibraryStore,
@@ -53,7 +54,10 @@ export function importPlanRecords(
   return answer(counts);
 }
 
-/** Predecessors first, and otherwise as they come. Of several under one id the last one counts. */
+/**
+ * Puts predecessors first, and otherwise keeps the order. If several records have the same id, only
+ * the last one is kept.
+ */
 function orderImportedEntries(records: readonly StoredPlanRecord[]): StoredPlanRecord[] {
   const waiting = new Map(records.map((record) => [record.id, record]));
   const ordered: StoredPlanRecord[] = [];
@@ -68,7 +72,7 @@ function orderImportedEntries(records: readonly StoredPlanRecord[]): StoredPlanR
   return ordered;
 }
 
-/** Answers all that the record counts as. */
+/** Imports one record. Returns all counts that it adds to. */
 function importPlanRecord(
   store: LibraryStore,
   record: StoredPlanRecord,
@@ -102,8 +106,8 @@ interface Fork {
 }
 
 /**
- * Whether the record would give its plan a second approved one. A record of the plan that cannot be
- * read may be the approved one.
+ * Returns the approved record with which the imported one would compete, because a plan has only
+ * one. An unreadable record of the plan counts as approved, because it may be.
  */
 function wouldForkLocalApproved(
   store: LibraryStore,
@@ -119,12 +123,18 @@ function wouldForkLocalApproved(
   return head && head.id !== id ? { competingId: head.id, corruptHead: false } : undefined;
 }
 
-/** An adviser has decided that it stays a side branch, which a restore must not ask again. */
+/**
+ * Whether an adviser has already decided to keep the record aside. A restore must not ask about it
+ * again.
+ */
 function isKeptAside(lifecycle: PlanRecordLifecycle): boolean {
   return isSideBranchFork(lifecycle) && !isUnresolvedForkQuarantine(lifecycle);
 }
 
-/** Nobody here saw the record being made. Null where its history has no room for the fork. */
+/**
+ * Marks a record as unverified, because nobody here saw it being made. `competingId` also sets it
+ * aside. Null if its history has no room for that entry.
+ */
 function markImported(
   lifecycle: PlanRecordLifecycle,
   actor: AdvisorIdentity,

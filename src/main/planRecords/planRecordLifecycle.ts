@@ -15,7 +15,7 @@ export interface RecordStep {
   readonly atIso: string;
 }
 
-/** Hands a draft to whoever approves it. */
+/** Submits a draft for approval. */
 export function submitPlanRecord(
   store: LibraryStore,
   actor: AdvisorIdentity,
@@ -35,7 +35,7 @@ export function submitPlanRecord(
     : refuse('invalid_input');
 }
 
-/** Takes a record back that waits for its approval. Any adviser may. */
+/** Withdraws a record that waits for approval. Any adviser may do so. */
 export function withdrawPlanRecord(
   store: LibraryStore,
   actor: AdvisorIdentity,
@@ -55,7 +55,10 @@ export function withdrawPlanRecord(
     : refuse('invalid_input');
 }
 
-/** The record as the window knows it, if it may leave this status. */
+/**
+ * Loads a record for a change of status. Refused unless it still has the expected revision and
+ * status.
+ */
 export function loadForStep(
   store: LibraryStore,
   id: string,
@@ -70,7 +73,9 @@ export function loadForStep(
   return record.lifecycle.status === status ? answer(record) : refuse('invalid_state');
 }
 
-/** What becomes of an approved record when another one takes its place. Null where its history is full. */
+/**
+ * Returns the update of an approved record that another one replaces. Null if its history is full.
+ */
 export function supersededBy(
   { id, lifecycle }: StoredPlanRecord,
   supersededByRecordId: string,

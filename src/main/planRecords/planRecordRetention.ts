@@ -40,7 +40,7 @@ export function previewPlanRecordRetention(
 
 const UNSET = { revision: 0, retention: { supersededContent: 'keep-forever' } } as const;
 
-/** Replaces these records' contents for good by what proves that they were there: all or none. */
+/** Replaces the contents of these records by tombstones, for good: of all or of none. */
 export function applyPlanRecordRetention(
   store: LibraryStore,
   { expectedSettingsRevision, recordIds }: RetentionRun,
@@ -67,7 +67,7 @@ export function applyPlanRecordRetention(
   return written.ok ? answer({ purgedIds: recordIds }) : written;
 }
 
-/** Null for a record that has to stay whole. */
+/** Null if the record has to keep its content. */
 function retentionCandidate(
   record: ListedPlanRecord,
   retention: RecordRetentionSetting,
@@ -84,7 +84,7 @@ function retentionCandidate(
   return { id, clientId, sourcePlanId, status, expectedRevision, terminalAtIso };
 }
 
-/** Null where the record does not tell how it ended. */
+/** Null if the lifecycle does not show how the record ended. */
 function tombstoneFromLiveRecord(
   { body, lifecycle }: LivePlanRecord,
   purgedAtIso: string,

@@ -2,7 +2,10 @@ import type { PlanRecordVersions } from '#archive-parser/records/planRecords/pla
 import { CURRENT_BASELINE_LAW_VERSION } from '#archive-parser/records/plans/baselineRules.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 
-/** What this program stamps into the records that it makes. The planner's pages come with it. */
+/**
+ * The versions that the program stores in each new record. The planner's pages have the program's
+ * own version.
+ */
 export function planRecordVersions(appVersion: string): PlanRecordVersions {
   return {
     engineVersion: ENGINE_VERSION,

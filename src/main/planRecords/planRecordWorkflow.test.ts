@@ -66,7 +66,7 @@ test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(
   },
 );
 
-/** What the firm's directory shall be: these advisers, all of them active. */
+/** A directory of the firm with these advisers, all of them active. */
 const directory = (...advisers: readonly (readonly [accountId: string, name: string])[]) =>
   advisers.map(([accountId, displayName]) => ({ accountId, displayName, active: true }));
 const KEPT = { supersededContent: 'keep-forever' } as const;
@@ -106,7 +106,7 @@ test('a second adviser approves what the first one captured, once the firm names
   });
   expect(await approve(record)).toEqual(refused('revision_conflict'));
 
-  // Bob cannot make himself the only one who signs.
+  // Bob cannot remove Ann on his own: she has to confirm it.
   const alone = { expectedRevision: 2, advisorIdentities: directory([bob, 'Bob']) };
   const left = { ...alone, retention: KEPT, reason: 'Ann has left.' };
   expect(await made(methods.setRecordGovernanceSettings, left)).toMatchObject({

@@ -18,11 +18,14 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 interface PackageOptions
   extends Pick<PackageFacts, 'exporter'>,
     Partial<Pick<PackageFacts, 'exportId' | 'generatedAtIso'>> {
-  /** An export of the whole library has a package even where there are no records. */
+  /** Builds a package even if `recordIds` is empty. Otherwise that is refused. */
   readonly allowEmpty?: boolean;
 }
 
-/** Puts these records together as one document, in the same order whatever order they are named in. */
+/**
+ * Builds one document from these records. It sorts them, so the order of `recordIds` does not
+ * matter.
+ */
 export function buildPlanRecordsPackage(
   store: Pick<LibraryStore, 'loadPlanRecord' | 'getRecordGovernanceSettings' | 'newId' | 'now'>,
   recordIds: readonly string[],
@@ -48,7 +51,7 @@ export function buildPlanRecordsPackage(
   return answer(planRecordsPackage(records, facts));
 }
 
-/** Every change of who may sign for the firm. */
+/** Returns every change to the firm's directory of advisers. */
 export function directoryAuditLog(
   settings: RecordGovernanceSettings | null,
 ): DirectoryAuditEntry[] {
@@ -77,7 +80,7 @@ export interface SavedPlanRecordsPackage {
   readonly fileName: string;
 }
 
-/** Saves these records where the person chooses. */
+/** Lets the user choose a file, and saves these records in it. */
 export async function savePlanRecordsPackage(
   store: LibraryStore,
   recordIds: readonly string[],

@@ -1,6 +1,6 @@
 import type { PlanRepair } from '#engine/migration/planRepairs.ts';
 
-/** What was mended in an older plan before it could be compared, in a line for a record. */
+/** Describes in one line what was repaired in an older plan before it could be compared. */
 export function formatLoadRepair(repair: PlanRepair): string {
   const name = nameIn(repair);
   return name === '' ? NOTES[repair.kind] : `${NOTES[repair.kind]}: “${name}”`;

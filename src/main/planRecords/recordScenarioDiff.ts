@@ -17,7 +17,10 @@ interface CapturedPlan {
   readonly capturedAtIso: string;
 }
 
-/** What a plan changes against the record before it; null where the two cannot be compared. */
+/**
+ * Returns what a plan changes compared with its predecessor record. Null if the two cannot be
+ * compared.
+ */
 export function buildScenarioDiff(
   predecessor: PlanRecordPayload | null,
   { plan, documentSha256, capturedAtIso }: CapturedPlan,
@@ -26,7 +29,8 @@ export function buildScenarioDiff(
   const base = parseBaselinePlan(predecessor.plan.json);
   if (!base) return null;
   const isVariant = planDifference(base.plan, plan).length > 0;
-  // Facts alone are no scenario: a patch that held nothing else would be refused.
+  // If only recorded facts differ, the patch stays empty: `createScenarioPatch` refuses changes
+  // that consist of facts alone.
   const edited = isVariant ? alignProtectedPlanFields(plan, base.plan) : base.plan;
   const patch = createScenarioPatch(base.plan, edited, {
     title: 'Plan record comparison',
@@ -63,7 +67,10 @@ const INITIAL = {
 /** The order is stored, so it must not follow the machine's language. */
 const EN = new Intl.Collator('en');
 
-/** The plan under the other one's name: what only tells plans apart is no change. */
+/**
+ * Takes members that only identify a plan, such as its name, from `source`, because they are no
+ * change.
+ */
 function alignProtectedPlanFields(target: Plan, source: Plan): Plan {
   const isProtected = ([member]: [string, unknown]) =>
     (PROTECTED_FIELDS as readonly string[]).includes(member);

@@ -7,7 +7,7 @@ export const PLANNER_SCHEME = 'planner';
 export const PLANNER_HOST = 'app';
 export const PLANNER_URL = `${PLANNER_SCHEME}://${PLANNER_HOST}/`;
 
-/** Everything comes from the program itself, and nothing runs or styles a page from within it. */
+/** Lets pages load files only from the program itself, and blocks inline scripts and styles. */
 export const PLANNER_CSP = [
   "default-src 'self'",
   // The optimizer's solver is a WebAssembly module.
@@ -65,7 +65,7 @@ export async function answerPlannerRequest(address: URL, distDir: string): Promi
   return {
     status: 200,
     headers: { ...headers, 'Content-Security-Policy': PLANNER_CSP },
-    // A route's page finds its files from the root, however deep the route.
+    // The page of a nested route must find its files from the root, too.
     body: bytes.toString('utf8').replace('<head>', '<head><base href="/">'),
   };
 }

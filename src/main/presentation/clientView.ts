@@ -1,16 +1,16 @@
 import type { ClientPresentationState, FontScale } from '#window-bridge/presentationApi.ts';
 import type { ClientPresentationPayload } from '#window-bridge/presentationPayload.ts';
 
-/** What the client may see at a moment: a payload, or nothing. */
+/** What the client sees at the moment: a payload, or nothing. */
 export interface ClientView {
   readonly blank: boolean;
   readonly fontScale: FontScale;
-  /** Keeps a payload, which waits while the view is blank. */
+  /** Stores a payload. While the view is blank, it is not shown yet. */
   publish(payload: ClientPresentationPayload): void;
-  /** Whoever blanks the view publishes again before it shows anything. */
+  /** Blanking the view also discards the payload, so publish again before showing anything. */
   setBlank(blank: boolean): void;
   setFontScale(fontScale: FontScale): void;
-  /** The state as the client's page is told of it next. */
+  /** The state to send to the client's page next. */
   nextState(): ClientPresentationState;
 }
 

@@ -45,7 +45,10 @@ const lastState = () => client().sent.at(-1)?.payload;
 const navigate = () =>
   client().onNavigationStart.announce({ mainFrame: true, sameDocument: false });
 
-/** As the platform does it: the page navigates, asks for its state, and has loaded. */
+/**
+ * Opens the window on a display, with the events of the platform: the page navigates, asks for its
+ * state, and has loaded.
+ */
 function openOn(displayId: string): void {
   control('open', displayId);
   navigate();
@@ -64,7 +67,7 @@ test('a client sees what the adviser shows, and nothing before or after', () => 
     loaded: ['planner://app/presentation'],
     options: { pageArguments: ['--locked'] },
   });
-  // What was published before the page came is forgotten.
+  // What was published before the page had loaded is discarded.
   expect(control('setBlank', false)).toMatchObject({ open: true, blank: true, displayId: '2' });
   expect(lastState()).toMatchObject({ kind: 'blank' });
 
@@ -125,7 +128,7 @@ test('every change that nobody asked for hides the window until it is blank', ()
   }
   expect(client().bounds.x).toBe(0);
 
-  // Lost again before it had loaded.
+  // The page is lost again before it has loaded.
   const lost = { window: client(), reason: 'crashed', exitCode: 5 } as const;
   desktop.application.onPageGone.announce(lost);
   expect(client().reloads).toBe(3);

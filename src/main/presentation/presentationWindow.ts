@@ -38,12 +38,15 @@ export function registerPresentationWindow(
   { application, windows, messages, displays }: DesktopPlatform,
   { appUrl, inactivityLock }: PresentationSurroundings,
 ): PresentationController {
-  // The planner's own page, which shows what this window's bridge calls for.
+  // The same page as in the planner's window. What it shows depends on the window's bridge script.
   const address = new URL('presentation', appUrl).href;
   const view = createClientView();
   let displayId: string | null = null;
   let isShownWhenReady = false;
-  /** A page that is lost once more before it has loaded would be lost for ever. */
+  /**
+   * True from the reload of a lost page until it has loaded. If the page is lost again before that,
+   * it is not reloaded, because this could go on forever.
+   */
   let wasReloadedAfterLoss = false;
 
   const tellPresenter = () => tellPage(getPrimaryWindow(), presentationChannels.onStatusChanged);
@@ -64,7 +67,8 @@ export function registerPresentationWindow(
   const show = (window: AppWindow) =>
     inactivityLock.gateShow(window, () => {
       moveToDisplay(window);
-      // It may lie on the adviser's own display, over the only buttons that take it away again.
+      // The client's window may be on the adviser's own display and cover the only buttons that
+      // close it.
       window.show().then(() => getPrimaryWindow()?.focus());
       tellPresenter();
     });
@@ -125,7 +129,7 @@ export function registerPresentationWindow(
   };
 
   application.onPageGone(({ window }) => {
-    // Nobody could steer the display any more.
+    // Without the adviser's page, nobody could control the client's display.
     if (window === getPrimaryWindow()) close((presentation) => presentation.destroy());
     if (window === getPresentationWindow()) reloadAfterLoss(window);
   });

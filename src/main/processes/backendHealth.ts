@@ -5,7 +5,7 @@ import { sharedPaths } from './sharedPaths.ts';
 
 const HEALTH_TIMEOUT_MS = 1_000;
 
-/** Whether the backend that has published where it listens answers there. */
+/** Whether the backend responds at the address in its endpoint file. */
 export async function probeBackendHealth(
   userDataDir: string,
 ): Promise<'no-endpoint' | 'stale' | 'healthy'> {
@@ -15,8 +15,8 @@ export async function probeBackendHealth(
 }
 
 /**
- * Whether a server answers that is the one of the record. One that was killed leaves its record
- * behind, and by now a program of somebody else may have its port.
+ * Whether the server of this record still responds. A server that was killed leaves its record
+ * behind, and by now another program may use its port.
  */
 export async function isStillServing(
   { port, token, instanceId }: EndpointRecord,

@@ -18,7 +18,7 @@ function userFolder(): string {
   return folder;
 }
 
-/** A backend that runs in this folder. It answers each request with what a test gives. */
+/** Starts a backend in a folder of its own, which sends `answer` to every request. */
 async function runningBackend({
   answer = { ok: true, instanceId: 'a' } as object,
   status = 200,

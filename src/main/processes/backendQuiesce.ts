@@ -16,15 +16,15 @@ export type Quiesced =
 export const BACKEND_QUIESCE_TIMEOUT_MS = 5_000;
 
 /**
- * Keeps every backend out of the library's files until it is released: one that runs closes them, and
- * else none can start. Where neither is certain, the answer is no.
+ * Keeps every backend out of the library's files until `release` is called. A running backend
+ * closes the files; if none runs, none can start. `ok` is false if neither is certain.
  */
 export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Quiesced> {
   let lock: InstanceLock | null;
   try {
     lock = await acquireBackendInstanceLock(userDataDir);
   } catch {
-    // A backend that has published itself can still be asked.
+    // A running backend can be asked to close the library even if the lock cannot be checked.
     lock = null;
   }
   if (lock) return { ok: true, release: async () => lock.release() };
@@ -38,7 +38,10 @@ export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Qui
   };
 }
 
-/** A planner that was killed during a restore has left the backend paused. */
+/**
+ * Lets the backend open the library again, in case a planner that was killed during a restore has
+ * left it paused.
+ */
 export async function resumeBackend(userDataDir: string): Promise<void> {
   const endpoint = backendEndpoint(userDataDir);
   if (endpoint) await control(endpoint, 'resume');
@@ -49,7 +52,10 @@ function backendEndpoint(userDataDir: string): EndpointRecord | null {
   return read.kind === 'ok' ? read.endpoint : null;
 }
 
-/** A stranger on the port of a killed backend would say yes while the next one opens the library. */
+/**
+ * Asks the backend to close the library. Checks first that the server is the backend: another
+ * program at the port of a killed backend might agree, while a new backend opens the library.
+ */
 async function pause(endpoint: EndpointRecord): Promise<boolean> {
   const isBackend = await isStillServing(endpoint, BACKEND_QUIESCE_TIMEOUT_MS);
   return isBackend && (await control(endpoint, 'quiesce'));

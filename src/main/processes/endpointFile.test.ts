@@ -59,7 +59,7 @@ test('a stage that somebody holds keeps no server from publishing itself', () =>
   writeEndpointFile(file, endpoint, {
     rename(stage) {
       rmSync(stage);
-      // A folder cannot be removed as a file is.
+      // A folder cannot be deleted as a file, so deleting the temporary file fails.
       mkdirSync(stage);
       throw new Error('in use');
     },

@@ -9,7 +9,7 @@ export interface EndpointRecord {
   readonly port: number;
   readonly token: string;
   readonly pid: number;
-  /** Tells the server from a stranger that has its port by now. */
+  /** Distinguishes the server from another program that uses its port later. */
   readonly instanceId: string;
 }
 
@@ -49,12 +49,15 @@ export function writeEndpointFile(
   }
 }
 
-/** Windows may refuse that, too: whoever looks at a new file for viruses has it open. */
+/**
+ * Deletes the temporary file if possible. On Windows this fails while a virus scanner has the file
+ * open.
+ */
 function removeStage(stage: string): void {
   try {
     rmSync(stage, { force: true });
   } catch {
-    // The next write takes its place.
+    // The next write replaces the file.
   }
 }
 
@@ -93,7 +96,7 @@ const isWholeBetween = (value: unknown, least: number, most: number): value is n
 const isTextBetween = (value: unknown, least: number, most: number): value is string =>
   typeof value === 'string' && value.length >= least && value.length <= most;
 
-/** Withdraws what this server published. Another one may have taken its place already. */
+/** Deletes the record of this server, unless another server has replaced it already. */
 export function clearEndpointFile(file: string, instanceId: string): void {
   const read = readEndpointFile(file);
   if (read.kind === 'ok' && read.endpoint.instanceId === instanceId) rmSync(file, { force: true });
@@ -104,7 +107,7 @@ export function isPidAlive(pid: number): boolean {
     process.kill(pid, 0);
     return true;
   } catch (error) {
-    // It is there, but another user's.
+    // EPERM: the process exists, but belongs to another user.
     return errorCodeOf(error) === 'EPERM';
   }
 }

@@ -24,7 +24,7 @@ function userFolder(name = 'planner'): string {
   return folder;
 }
 
-/** What a holder leaves that was killed. */
+/** Leaves a socket behind, as a killed lock holder does. */
 async function leaveSocket(folder: string): Promise<void> {
   const address = backendInstanceLockAddress(folder);
   mkdirSync(dirname(address), { recursive: true });
@@ -60,7 +60,10 @@ test.runIf(process.platform !== 'win32')(
   },
 );
 
-/** Holds the lock again and again. The database is the system's own word on who else does. */
+/**
+ * A program that takes and releases the lock again and again. While it holds the lock, it also
+ * locks a database, which fails if there is a second holder.
+ */
 const CONTENDER = `
   import { appendFileSync } from 'node:fs';
   import { DatabaseSync } from 'node:sqlite';

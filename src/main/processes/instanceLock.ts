@@ -9,13 +9,14 @@ import { SHARED_FOLDER_MODE, sharedPaths } from './sharedPaths.ts';
 import { recoverStaleSocket } from './staleSocketRecovery.ts';
 
 export interface InstanceLock {
-  /** Finishes before it returns, and does nothing the second time. */
+  /** Synchronous. A second call does nothing. */
   release(): void;
 }
 
 /**
- * Whoever listens at the folder's address is its only backend. The planner listens there too, so that
- * none starts while it replaces the library. Null where somebody else does.
+ * Takes the lock that allows only one backend per folder. A process holds the lock by listening at
+ * the folder's address. The planner takes it, too, so that no backend starts while the library is
+ * being replaced. Null if another process holds it.
  */
 export async function acquireBackendInstanceLock(
   userDataDir: string,
@@ -39,7 +40,10 @@ export async function acquireBackendInstanceLock(
 /** Node refuses the paths of sockets that are a little longer. */
 const MAX_SOCKET_PATH_BYTES = 100;
 
-/** The same for all processes, whatever way to the folder and whatever environment each was given. */
+/**
+ * Returns the address at which the holder of the lock listens. All processes get the same one,
+ * whatever path to the folder and whatever environment variables they have.
+ */
 export function backendInstanceLockAddress(userDataDir: string): string {
   const folder = realpathSync.native(userDataDir);
   const digest = createHash('sha256').update(folder).digest('hex');
@@ -51,7 +55,10 @@ export function backendInstanceLockAddress(userDataDir: string): string {
 
 const isSocketFile = () => process.platform !== 'win32';
 
-/** Everybody may write to the folder around it, so somebody else may have made this one first. */
+/**
+ * Creates a folder under `/tmp` that only this user can access. Throws if it is open to others,
+ * because another user may have created it first.
+ */
 function ownFolderForSockets(): string {
   const userId = process.getuid?.();
   const folder = `/tmp/corvanta-${userId}`;
@@ -70,12 +77,15 @@ export function listenOnce(address: string): Promise<Server | 'in-use'> {
     else reject(error);
   });
   listener.listen(address, () => resolve(listener));
-  // To hold the lock is no reason to live on.
+  // Holding the lock does not keep the process running.
   listener.unref();
   return promise;
 }
 
-/** A live holder does not answer either in the moment between binding its socket and listening. */
+/**
+ * How long to try to connect to the holder of the lock. Even a running one does not respond between
+ * binding its socket and listening.
+ */
 const PROBE_MS = 50;
 
 async function probeAlive(address: string): Promise<boolean> {
@@ -90,7 +100,7 @@ async function probeAlive(address: string): Promise<boolean> {
 function isAnswered(address: string): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const connection = connect(address, () => resolve(true));
-  // Any other failure says nothing of the holder.
+  // Any other error does not prove that the holder is gone.
   connection.on('error', (error) =>
     resolve(errorCodeOf(error) !== 'ECONNREFUSED' && errorCodeOf(error) !== 'ENOENT'),
   );

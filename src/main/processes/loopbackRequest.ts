@@ -3,13 +3,13 @@ interface LoopbackRequest {
   readonly headers: Readonly<Record<string, string>>;
   readonly body?: string;
   readonly timeoutMs: number;
-  /** Ends the request at once. */
+  /** Aborts the request. */
   readonly signal?: AbortSignal;
 }
 
 /**
- * Asks a server of this machine. Null where none answers in time; an answer that is no JSON has no
- * body.
+ * Sends a request to a server on this machine. Null if there is no response in time. `body` is
+ * undefined if the response is not JSON.
  */
 export async function fetchJsonWithTimeout(
   url: string,

@@ -11,10 +11,13 @@ import {
 } from 'node:fs';
 import { SHARED_FILE_MODE } from './sharedPaths.ts';
 
-/** The right to take over a dead holder's socket. It is a file that holds its owner's token. */
+/**
+ * The right to replace the socket of a lock holder that was killed. It is a file that contains its
+ * owner's token.
+ */
 export interface OwnedClaim {
   isMine(): boolean;
-  /** Keeps others from taking it for one whose owner has died. */
+  /** Renews the claim, so that other processes do not take its owner for dead. */
   refresh(): void;
   release(): void;
 }
@@ -22,7 +25,10 @@ export interface OwnedClaim {
 /** Much longer than a recovery takes. */
 const CLAIM_STALE_MS = 1_000;
 
-/** What cannot be done counts as held by somebody else: nobody takes what may have an owner. */
+/**
+ * Creates the claim, or takes over a stale one. Returns "held" if the claim may belong to another
+ * process, and also after any error.
+ */
 export function claimRecoveryFile(
   address: string,
   { beforeSteal }: { beforeSteal?: () => void } = {},
@@ -36,7 +42,7 @@ export function claimRecoveryFile(
     beforeSteal?.();
     renameSync(path, carriedOff);
     if (!isStaleClaim(carriedOff)) {
-      // Its owner lives, and has refreshed it meanwhile.
+      // The owner is still running, and has refreshed the claim in the meantime.
       renameSync(carriedOff, path);
       return 'held';
     }
@@ -50,11 +56,14 @@ export function claimRecoveryFile(
 
 const claimPath = (address: string) => `${address}.claim`;
 
-/** A clock that was set back counts as time that has passed. */
+/**
+ * Whether the owner of a claim has stopped refreshing it. A time in the future counts as well,
+ * because the clock was set back.
+ */
 const isStaleClaim = (path: string) =>
   Math.abs(Date.now() - statSync(path).mtimeMs) > CLAIM_STALE_MS;
 
-/** Answers whether this call has made the claim. */
+/** Returns whether this call has created the claim. */
 export function createClaimFile(path: string, token: string): boolean {
   let file: number;
   try {
@@ -88,7 +97,7 @@ export function ownedClaim(path: string, token: string): OwnedClaim {
         const now = new Date();
         if (isMine()) utimesSync(path, now, now);
       } catch {
-        // Whoever takes it now is found out by the next `isMine`.
+        // If another process takes over the claim now, the next `isMine` returns false.
       }
     },
     release() {
@@ -101,6 +110,6 @@ function remove(path: string): void {
   try {
     rmSync(path, { force: true });
   } catch {
-    // It counts as stale after a moment.
+    // A file that remains soon counts as stale.
   }
 }

@@ -10,17 +10,17 @@ export const sharedPaths = (userDataFolder: string) => {
     folder,
     /** Which AI applications are connected, and what each may do. */
     connectorState: join(folder, 'connector-state.json'),
-    /** Where the backend listens. */
+    /** The port and token of the backend. */
     backendEndpoint: join(folder, BACKEND_IPC_FILENAME),
-    /** Where the planner answers for the plan that it has open. */
+    /** The port and token at which the planner serves the plan that it has open. */
     activePlanEndpoint: join(folder, 'active-plan.json'),
-    /** The socket of the one backend that there may be. Windows has a pipe for it. */
+    /** The socket of `acquireBackendInstanceLock`. On Windows, a named pipe takes its place. */
     backendLock: join(folder, 'backend.lock'),
-    /** A file for each tool host that runs. */
+    /** A folder with one file for each running tool host. */
     sessions: join(folder, 'sessions'),
-    /** What AI applications' settings were before each change. */
+    /** Copies of AI applications' settings from before each change. */
     clientBackups: join(folder, 'client-backups'),
-    /** Settings to copy by hand. */
+    /** Settings for an AI application that the user copies by hand. */
     manualConfig: join(folder, 'mcp.json'),
   };
 };

@@ -3,15 +3,15 @@ import type { OwnedClaim } from './recoveryClaim.ts';
 
 interface SocketRecovery {
   listen(): Promise<Server | 'in-use'>;
-  /** Whether a holder answers at the socket. */
+  /** Whether a running process holds the lock. */
   probeAlive(): Promise<boolean>;
   claimRecovery(): OwnedClaim | 'held';
   removeSocket(): void;
 }
 
 /**
- * Takes over a lock whose holder was killed and has left its socket behind. Several may try at once:
- * the claim admits one of them, and whoever has lost it meanwhile gives up.
+ * Takes over a lock whose holder was killed and has left its socket behind. If several processes
+ * try at once, only the one with the claim goes on, and it gives up if it loses the claim.
  */
 export async function recoverStaleSocket({
   listen,
@@ -23,7 +23,7 @@ export async function recoverStaleSocket({
   const claim = claimRecovery();
   if (claim === 'held') return 'in-use';
   try {
-    // Somebody may have recovered it between the look and the claim.
+    // Another process may have taken over the lock before this one got the claim.
     if (await probeAlive()) return 'in-use';
     claim.refresh();
     if (!claim.isMine()) return 'in-use';

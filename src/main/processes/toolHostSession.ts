@@ -1,4 +1,6 @@
-/** What a running tool host says of itself, in a file of its own that it keeps touching. */
+/**
+ * What a running tool host reports about itself, in a file of its own whose time it keeps updating.
+ */
 export interface McpSession {
   readonly instanceId: string;
   readonly pid: number;
@@ -11,13 +13,13 @@ export interface McpSession {
   readonly hostVersion: string;
   readonly mcpVersion: string | null;
   readonly engineVersion: string | null;
-  /** As the AI application calls itself. */
+  /** The name that the AI application gives itself. */
   readonly clientName: string | null;
   readonly clientVersion: string | null;
   readonly protocolEra: 'legacy' | 'modern' | null;
 }
 
 export const SESSION_TOUCH_MS = 10_000;
-/** Counts as connected for so long after the last touch. */
+/** How long a session counts as connected after its file was last updated. */
 export const SESSION_CONNECTED_MS = 30_000;
 export const SESSION_REAP_MS = 7 * 24 * 60 * 60 * 1000;

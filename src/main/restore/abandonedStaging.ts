@@ -10,12 +10,18 @@ import {
 const STAGED = [LIBRARY_DB_FILENAME, AUDIT_LEDGER_FILENAME, LIBRARY_KEY_FILENAME]
   .map(RegExp.escape)
   .join('|');
-/** Also key and journal before they had their names. A `.prev-` file may be the only good one. */
+/**
+ * The names of staged files, also of the temporary files from which the key and the journal are
+ * renamed. Files named `.prev-` are not among them, because one of those may be the only good copy.
+ */
 const ABANDONED = new RegExp(
   `^(\\.?(${STAGED})\\.restore-[\\da-f]{12}|${RegExp.escape(ACTIVATION_JOURNAL_FILENAME)}\\.tmp$)`,
 );
 
-/** Removes what is left of restores that never came to an activation. Not while a journal stands. */
+/**
+ * Deletes the staged files of restores that never reached their activation. Must not run while
+ * there is an activation journal.
+ */
 export function removeAbandonedStaging(folder: string): void {
   for (const name of readdirSync(folder)) {
     if (ABANDONED.test(name)) rmSync(join(folder, name), { force: true });

@@ -41,7 +41,10 @@ function addClient(libraryFile: string, auditFile: string | null, key: Uint8Arra
   ledger.close();
 }
 
-/** A library of Ann, and beside it the one that is to take its place, which has Bob too. */
+/**
+ * Creates a library with the client Ann, and a staged one to which Bob was added. On a new machine,
+ * the staged one has only Bob.
+ */
 async function preparedRestore({ hasLedger = true, isNewMachine = false, isSound = true }) {
   const folder = newFolder();
   const key = await getOrCreateDataKey(codec, folder);
@@ -57,7 +60,10 @@ async function preparedRestore({ hasLedger = true, isNewMachine = false, isSound
   return { folder, staging };
 }
 
-/** Whom library and ledger know, under the key that lies beside them. */
+/**
+ * Lists the clients of the live library and the connections in its ledger, which are opened with
+ * the folder's own key.
+ */
 async function liveNames(folder: string): Promise<string> {
   const key = await readExistingDataKey(codec, folder);
   const library = openLibraryStore({ file: join(folder, 'library.db'), key });
@@ -72,9 +78,9 @@ async function liveNames(folder: string): Promise<string> {
 }
 
 interface Failure {
-  /** Whether the step was done all the same. */
+  /** Whether the failing step still does its work. */
   readonly isDone: boolean;
-  /** Whether nothing works any more afterwards. */
+  /** Whether all later steps fail, too. */
   readonly isPowerLost: boolean;
 }
 
@@ -102,7 +108,10 @@ function failingAt(failingStep: number, { isDone, isPowerLost }: Failure) {
   return { files, hasFailed };
 }
 
-/** Does the work in the same folder again and again: step 1, 2, 3 … fails, until none is left to fail. */
+/**
+ * Runs `work` on the same folder again and again. Step 1 fails in the first run, step 2 in the
+ * second, and so on, until no step is left to fail.
+ */
 async function withEachStepFailing<Answer>(
   folder: string,
   work: (files: RestoreFileAccess) => Promise<Answer>,
@@ -123,7 +132,10 @@ async function withEachStepFailing<Answer>(
   }
 }
 
-/** Answers whether the folder is in a state that was not there before. */
+/**
+ * Returns a function that tells whether the folder's files are in a state that it has not seen
+ * before.
+ */
 function newStates(folder: string): () => boolean {
   const known = new Set<string>();
   return () => {

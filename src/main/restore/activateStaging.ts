@@ -19,9 +19,9 @@ export interface StagedKeys {
 }
 
 /**
- * Puts a staged library in the place of the live one, once everybody has closed both. When this
- * throws `activation_recovery_blocked`, the files stay as they are until the next start; any other
- * failure leaves the library from before.
+ * Replaces the live library by a staged one. Both must be closed. If this throws
+ * `activation_recovery_blocked`, the files stay as they are until the next start. After any other
+ * error, the live library is the previous one.
  */
 export async function activateStaging(
   staging: StagingGeneration,
@@ -54,7 +54,8 @@ async function endFailedActivation(services: ActivationServices): Promise<Activa
   const outcome = await recoverActivationJournal(services);
   if (outcome !== 'absent') return outcome;
   try {
-    // What is staged may be discarded only once no power failure can bring the journal back.
+    // The staged files may be discarded only once the journal is deleted durably. Otherwise a power
+    // failure could bring back a journal that names missing files.
     services.files.remove(services.journalPath);
     return 'rolled-back';
   } catch {
@@ -70,7 +71,10 @@ async function stageKey({ key, keyWrapper }: StagingGeneration, keys: StagedKeys
   if (!isSame) throw new Error('The staged key reads back as another one');
 }
 
-/** A ledger that stayed behind would belong to another library. */
+/**
+ * Throws unless the library is staged, and a ledger as well if there is a live one. Otherwise the
+ * old ledger would stay beside the restored library.
+ */
 function requireStagedFiles(
   { library, audit }: StagingGeneration,
   { files }: ActivationServices,

@@ -8,15 +8,20 @@ export const ACTIVATION_JOURNAL_FORMAT = 'corvanta.restore-activation';
 const ACTIVATION_JOURNAL_VERSION = 1;
 
 export interface JournaledFile extends StagedFile {
-  /** Whether there was a live file before. Journals that do not say so are read too. */
+  /**
+   * Whether there was a live file before the activation. Undefined if the journal does not say so.
+   */
   readonly hadLive?: boolean | undefined;
 }
 
-/** While it lies in the user's folder, a restored library is taking the place of the live one. */
+/**
+ * Names the files of an activation. While the journal exists in the user's folder, a restored
+ * library is replacing the live one.
+ */
 export interface ActivationJournal {
   readonly library: JournaledFile;
   readonly audit: JournaledFile;
-  /** Only where the restored library has a key of its own. */
+  /** Present only if the restored library has a data key of its own. */
   readonly key?: JournaledFile | undefined;
 }
 
@@ -46,7 +51,7 @@ export function writeActivationJournal(
   return journal;
 }
 
-/** Null for a journal that nobody may act on. */
+/** Null if the journal is damaged or of an unknown format. */
 export function readActivationJournal(
   files: RestoreFileAccess,
   journalPath: string,
@@ -61,7 +66,8 @@ export function readActivationJournal(
     isJournaledFile(audit) &&
     (key === undefined || isJournaledFile(key));
   if (!isReadable) return null;
-  // A copy of the folder, or one that was moved, brings a journal that names files elsewhere.
+  // Only the file names count. The user's folder may have been moved or copied, and the paths in
+  // the journal would still lead to the old place.
   const beside = (path: string) => join(dirname(journalPath), basename(path));
   const found = ({ live, staging, previous, hadLive }: JournaledFile): JournaledFile => ({
     live: beside(live),

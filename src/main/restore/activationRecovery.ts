@@ -3,22 +3,22 @@ import type { ActivationJournal, JournaledFile } from './activationJournal.ts';
 import { readActivationJournal } from './activationJournal.ts';
 import type { RestoreFileAccess } from './restoreFiles.ts';
 
-/** `blocked` leaves the journal, and with it a library that nobody may open, write or clean up. */
+/** After `blocked`, the journal remains, and nobody may open, write or clean up the library. */
 export type ActivationOutcome = 'rolled-back' | 'completed' | 'blocked';
 
 export interface ActivationServices {
   readonly files: RestoreFileAccess;
   readonly journalPath: string;
   /**
-   * Throws unless the live files belong together and open, and `activation_recovery_blocked` where
-   * nobody can tell now. Must not write.
+   * Throws unless the live files belong together and can be opened. Throws
+   * `activation_recovery_blocked` if that cannot be found out now. Must not write.
    */
   readonly checkLiveFiles: () => Promise<void>;
 }
 
 /**
- * Ends an activation that was interrupted: the restored library is live afterwards, or the one from
- * before. Never throws.
+ * Ends an activation that was interrupted. Afterwards the live library is the restored one or the
+ * previous one, unless the result is `blocked`. Never throws.
  */
 export async function recoverActivationJournal(
   services: ActivationServices,
@@ -39,7 +39,10 @@ export async function recoverActivationJournal(
   }
 }
 
-/** Can be repeated from wherever it was interrupted. */
+/**
+ * Puts the staged files in place of the live ones, and puts the previous files back if the staged
+ * ones turn out to be damaged. Can be repeated after an interruption at any point.
+ */
 export async function carryOutActivation(
   journal: ActivationJournal,
   services: ActivationServices,
@@ -66,7 +69,7 @@ function isUnmoved(
   { live, staging, previous, hadLive }: JournaledFile,
   { exists }: RestoreFileAccess,
 ): boolean {
-  // A library without a ledger has nothing to move there.
+  // If there was no live file, a staged one is not required: a library may have no ledger.
   const isStaged = exists(staging) || hadLive === false;
   return isStaged && !exists(previous) && exists(live) === (hadLive !== false);
 }
@@ -95,7 +98,10 @@ async function isSound(
   }
 }
 
-/** One that comes back after a power failure finds nothing left to move. */
+/**
+ * Ignores an error if the journal is gone all the same. Should it come back after a power failure,
+ * there is nothing left to move.
+ */
 function removeFinishedJournal({ files, journalPath }: ActivationServices): void {
   try {
     files.remove(journalPath);
@@ -121,13 +127,16 @@ function putBack(
   if (hadLive !== false) files.rename(previous, live);
 }
 
-/** The journal goes first: beside it, a part of the staged files would be taken for the rest of a move. */
+/**
+ * Deletes the journal before the staged files. If only some of those were deleted and the journal
+ * still existed, the next start would continue the activation.
+ */
 function giveUp(journal: ActivationJournal, { files, journalPath }: ActivationServices) {
   files.remove(journalPath);
   try {
     for (const { staging } of filesOf(journal)) files.remove(staging);
   } catch {
-    // The next start removes them.
+    // The next start deletes the remaining files.
   }
   return 'rolled-back' as const;
 }

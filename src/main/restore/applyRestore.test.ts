@@ -16,7 +16,7 @@ import { type ApplyRequest, applyCompleteRestore } from './applyRestore.ts';
 import { previewCompleteRestorePathIsolated } from './previewRestore.ts';
 import { createPreviewTokenStore } from './previewTokens.ts';
 
-/** An archive of a firm with records of every family, whose client is "miller". */
+/** Creates an archive of a firm, whose client "miller" has records of every kind. */
 function fullArchive(change?: (store: LibraryStore) => void): string {
   const file = libraryFile();
   const userDataFolder = dirname(file);
@@ -36,7 +36,7 @@ function fullArchive(change?: (store: LibraryStore) => void): string {
   return destinationPath;
 }
 
-/** One of a single client. */
+/** Creates an archive with a single client. */
 function smallArchive(): string {
   const path = join(dirname(libraryFile()), 'small.zqcomplete');
   writeFileSync(path, sampleArchive({ texts: { clients: ['{"id":"lee","name":"Lee"}\n', 1] } }));
@@ -45,7 +45,7 @@ function smallArchive(): string {
 
 const window = new FakeWindow({ bounds: {} } as never);
 
-/** A machine on which the program runs. */
+/** Starts the program on a machine of its own. */
 async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } = {}) {
   const keyStore = new FakeKeyStore();
   const permissions = { allowLibraryRead: true, allowLibraryWrite: true };
@@ -54,7 +54,7 @@ async function machine({ prepare }: { prepare?: (store: LibraryStore) => void } 
     connectorState: { load: () => ({ connections: [{ permissions }] }), write: vi.fn() },
   };
   const program = await openedLibrary(undefined, keyStore, {
-    // The key store's own answer of the moment, which tests change.
+    // Asks the key store each time, because tests change its answer.
     keyProtection: {
       ensureOsKeyProtection: () => keyStore.isAvailable(),
       whenKeyStoreAnswers: async () => {},

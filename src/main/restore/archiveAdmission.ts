@@ -18,7 +18,7 @@ import { discardArchiveAdmission, ensureArchiveAdmissionSpoolRoot } from './spoo
 
 export interface AdmissionInput {
   readonly archivePath: string;
-  /** The folder for spools. Only its last part may be missing. */
+  /** The folder for spools. It is created if it is missing, but the folder above it must exist. */
   readonly spoolRoot: string;
   readonly deadlineMs?: number;
   readonly maxHeapMb?: number;
@@ -26,7 +26,7 @@ export interface AdmissionInput {
   readonly signal?: AbortSignal | undefined;
 }
 
-/** The archive is not at fault. */
+/** An error of its own, because a full disk is no fault of the archive. */
 class FullDiskError extends Error {
   constructor() {
     super('The disk has no room for the records of the archive');
@@ -34,9 +34,9 @@ class FullDiskError extends Error {
 }
 
 /**
- * Has an archive that a person picked read in a process of its own, since its maker may be an enemy.
- * Whoever gets the admission reads the records from its spool, and discards it. A refusal is a
- * `CompleteExportError`. Like a full disk, it leaves nothing.
+ * Reads an archive in a separate process, because it may come from an attacker. The caller reads
+ * the records from the spool of the returned admission, and then has to discard it. Throws a
+ * `CompleteExportError` if the archive is refused. After any error, no spool remains.
  */
 export async function admitCompleteArchiveIsolated({
   archivePath,
@@ -86,7 +86,10 @@ function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
 /** An admission has about a thousand characters. */
 const MAX_ANSWER_LENGTH = 10_000;
 
-/** The process has ended when this settles, so it writes nothing into the spool afterwards. */
+/**
+ * Returns what the process wrote to its output. Waits until the process has ended, so that it
+ * cannot write into the spool afterwards.
+ */
 async function answerOf(
   parser: ChildProcess,
   deadlineMs: number,
@@ -113,7 +116,7 @@ async function answerOf(
   }
 }
 
-/** A process that crashed, ran out of memory or hangs was given too much to read. */
+/** If the process crashed, ran out of memory or took too long, the archive counts as too large. */
 function noAnswer(): CompleteExportError {
   return new CompleteExportError('resource_limit');
 }

@@ -23,19 +23,22 @@ export interface ImportTask {
   readonly admission: ArchiveAdmission;
   readonly staging: StagingGeneration;
   readonly actor: RestoreRequest['actor'];
-  /** The settings that the person wants from the archive. */
+  /** The settings that the user wants from the archive, in place of the library's own. */
   readonly replaced: ReadonlySet<StoreId>;
 }
 
 export interface ImportedArchive {
   readonly manifest: CompleteExportManifest;
-  /** Of the program that made it. */
+  /** The version of the program that made the archive. */
   readonly sourceAppVersion: string;
   readonly equations: readonly StoreEquation[];
   readonly replaceable: ReplaceableSettings;
 }
 
-/** Plan records name whoever brought them. */
+/**
+ * Plan records name the adviser who imported them. This identity is used if nobody has said who
+ * works here.
+ */
 const RESTORER: AdvisorIdentity = {
   accountId: '00000000-0000-4000-8000-000000000000',
   displayName: 'Restore',
@@ -50,7 +53,10 @@ export async function importInOwnThread(
   return runInOwnThread(new URL('./restoreWorker.ts', import.meta.url), task, signal);
 }
 
-/** Brings an admitted archive into a staged library. No firm consent is in force there afterwards. */
+/**
+ * Imports an admitted archive into a staged library. Revokes the firm's consent to library access
+ * there.
+ */
 export function importAdmitted(task: ImportTask): ImportedArchive {
   const imported = importIntoStaging(task);
   const { library, audit } = task.staging;
@@ -68,11 +74,13 @@ function importIntoStaging(task: ImportTask): ImportedArchive {
   using opened = new DisposableStack();
   const library = openLibraryStore({ file: libraryFile.staging, key });
   opened.defer(library.close);
-  // With evidence of a firm, a personal library becomes a firm's.
+  // A personal library has no ledger. If the archive contains a firm's evidence, it gets one, and
+  // so becomes a firm's library.
   const needsLedger = hasEvidence || existsSync(audit.staging);
   const ledger = needsLedger ? openAuditLedger({ file: audit.staging, key }) : null;
   if (ledger) opened.defer(ledger.close);
-  // Nobody needs a part of it, and thousands of records that are flushed one by one take minutes.
+  // Flushing thousands of records one by one would take minutes. It is not needed, because a
+  // partial import is discarded, and `importAdmitted` flushes the files at the end.
   for (const store of [library, ledger]) store?.db.exec('PRAGMA synchronous = OFF');
 
   const stores = exportStores(library, ledger, task.actor ?? RESTORER);

@@ -11,19 +11,19 @@ import type { ExportStore } from '../archiveStores/exportStore.ts';
 import type { ImportOutcome } from '../library/database/importRecords.ts';
 import type { StorePort } from '../library/database/libraryCore.ts';
 
-/** What became of a store's records. The outcomes add up to `source`. */
+/** Counts what became of a store's records. The outcomes add up to `source`. */
 export interface StoreEquation extends Record<ImportOutcome, number> {
   readonly storeId: StoreId;
   readonly source: number;
-  /** How many were read back, and are what the archive holds. */
+  /** How many records were read back and equal those of the archive. */
   decryptTested: number;
 }
 
 type Stores = Readonly<Record<StoreId, ExportStore>>;
 
 /**
- * Brings an archive into a library that nobody else uses, store by store, and reads back whatever it
- * wrote. `replaced` are the settings that the person wants from the archive.
+ * Imports an archive, store by store, and reads back every record that it wrote. Nobody else may
+ * use the library meanwhile. `replaced` names the settings that the user wants from the archive.
  */
 export function importArchive(
   port: Pick<StorePort, 'transact'>,
@@ -44,11 +44,12 @@ export function importArchive(
         const outcome = conflicts.isHeld(storeId, record) ? 'conflicts' : take(record);
         conflicts.note(storeId, record, outcome);
         equation[outcome] += 1;
-        // It was read to be compared.
+        // The stored record has already been read, to compare the two.
         if (outcome === 'identical') equation.decryptTested += 1;
         if (WRITTEN.includes(outcome)) written.set(idIn(storeId, record), outcome);
       });
-    // Each plan record is a transaction of its own: it may come before the one that it names.
+    // A plan record may come before its predecessor. Its import then turns off foreign keys, which
+    // SQLite cannot do inside a transaction.
     if (ARCHIVE_STORES[storeId].kind === 'package') importRecords();
     else port.transact(importRecords);
 
@@ -60,7 +61,7 @@ export function importArchive(
       written.delete(id);
     }
     component.forEachRecord((record) => {
-      // Whoever takes a record again compares it, and writes nothing.
+      // Inserting a record that is there already only compares the two.
       if (!written.has(idIn(storeId, record as JsonRecord))) return;
       if (insert(record as JsonRecord) !== 'identical') {
         throw new CompleteExportError('decrypt_test_failed', { storeId });
@@ -87,12 +88,15 @@ function emptyEquation(storeId: StoreId, source: number): StoreEquation {
   };
 }
 
-/** A setting has the name of its store for an id. */
+/** The id of a setting is the name of its store. */
 function idIn(storeId: StoreId, record: JsonRecord): string {
   return ARCHIVE_STORES[storeId].kind === 'single' ? storeId : recordIdOf(record);
 }
 
-/** So that no record comes to stand on another one than in the archive. */
+/**
+ * Remembers which records were left out because of a conflict. Records that depend on them are left
+ * out, too. Otherwise they would refer to a different record than in the archive.
+ */
 function createConflictMemory() {
   const conflicting = new Map<StoreId, Set<string>>();
   return {
@@ -108,7 +112,7 @@ function createConflictMemory() {
         names.add(recordIdOf(record));
         if (alias) names.add(alias);
       } else if (alias && outcome !== 'deliberatelySkipped') {
-        // Another record took the place.
+        // This record now has the alias, so other records may refer to it.
         names.delete(alias);
       }
     },

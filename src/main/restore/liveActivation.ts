@@ -26,7 +26,7 @@ import { createNodeRestoreFileAccess } from './restoreFiles.ts';
 import { buildRestoreFailureReceipt, persistRestoreFailureReceipt } from './restoreReceipts.ts';
 import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from './spoolFolders.ts';
 
-/** What an activation in a user's folder works with. */
+/** Returns the services for an activation in a user's folder. */
 export function liveActivationServices(
   codec: RecordCodec,
   folder: string,
@@ -43,8 +43,8 @@ export function liveActivationServices(
 }
 
 /**
- * Before anybody opens the library: ends a restore that was interrupted, and removes what others
- * have left. Where it answers `blocked`, the library stays closed.
+ * Has to run before the library is opened. Ends an interrupted restore, and deletes files that
+ * other restores have left behind. If it returns `blocked`, the library must stay closed.
  */
 export async function recoverActivationJournalAtStartup(
   codec: RecordCodec,
@@ -70,7 +70,7 @@ export async function recoverActivationJournalAtStartup(
       );
     }
   } catch {
-    // Neither keeps anybody from the library.
+    // The library can be opened even if the cleanup or the receipt has failed.
   }
   return outcome;
 }
@@ -98,7 +98,7 @@ function openToRead(open: () => { close(): void }): void {
   try {
     open().close();
   } catch (error) {
-    // Whoever opens the library next upgrades it.
+    // A file of an older version is not damaged. It is upgraded when the library is opened.
     const isOlder =
       (error instanceof LibraryDesktopMigrationRequiredError && error.foundVersion > 0) ||
       error instanceof AuditLedgerDesktopMigrationRequiredError;

@@ -4,7 +4,7 @@ import {
   openExportSnapshot,
 } from '../export/exportSnapshot.ts';
 
-/** Shows the live library and its ledger as their files are now, whoever has them open. */
+/** Calls `look` with a snapshot of the live library and its ledger, which may be open elsewhere. */
 export function lookAtLive<Seen>(files: LibraryFiles, look: (live: ExportSnapshot) => Seen): Seen {
   const snapshot = openExportSnapshot(files);
   try {

@@ -9,27 +9,36 @@ const PARSER_PROCESS = fileURLToPath(
   new URL('../../../archive-parser/completeExportParser.ts', import.meta.url),
 );
 
-/** What a process cannot do without on Windows, and where it finds its temporary files. */
+/**
+ * The environment variables that a process needs on Windows, among them the folder for temporary
+ * files.
+ */
 const PASSED_VARIABLES = ['SystemRoot', 'SYSTEMROOT', 'WINDIR', 'PATH', 'Path', 'TEMP', 'TMP'];
 
 export interface ParserTask {
   readonly request: ArchiveParserRequest;
-  /** The open archive. The process inherits it, and can open no other file. */
+  /**
+   * The descriptor of the open archive. The process inherits it, because it has no permission to
+   * open the file itself.
+   */
   readonly archiveFile: number;
-  /** The only folder that it may write. */
+  /** The only folder in which the process may write. */
   readonly spoolPath: string;
   readonly maxHeapMb: number;
 }
 
 /**
- * Starts the process that reads an archive. Its output is its answer. It has no channel for
- * messages: text that is none would end the program at the other end.
+ * Starts the process that reads an archive. It writes its answer to standard output. It has no
+ * message channel, because a malformed message there would end this process.
  */
 export function startArchiveParser(task: ParserTask): ChildProcess {
   return startConfined([PARSER_PROCESS], task);
 }
 
-/** No other files than those of the program, no other processes, no network. */
+/**
+ * Starts a process that can read only the program's own files, write only into its spool, start no
+ * other processes and use no network.
+ */
 export function startConfined(
   program: readonly string[],
   { request, archiveFile, spoolPath, maxHeapMb }: ParserTask,
@@ -37,9 +46,9 @@ export function startConfined(
   const restrictions = [
     '--permission',
     `--allow-fs-read=${permitted(PROGRAM_FOLDER)}`,
-    // The folder does not exist yet, so only this form permits it.
+    // Only this pattern also permits a folder that does not exist yet.
     `--allow-fs-write=${join(permitted(spoolPath), '*')}`,
-    // SQLite opens and makes files without asking for permission.
+    // SQLite would open and create files without asking for permission.
     '--no-experimental-sqlite',
     `--max-old-space-size=${Math.trunc(maxHeapMb)}`,
   ];
@@ -58,7 +67,9 @@ function archiveParserEnvironment(source: NodeJS.ProcessEnv): NodeJS.ProcessEnv 
   );
 }
 
-/** A star would permit every folder whose name begins like this one. */
+/**
+ * Refuses a path with a star, which would permit every folder whose name begins in the same way.
+ */
 function permitted(path: string): string {
   if (path.includes('*')) throw new CompleteExportError('resource_limit');
   return path;

@@ -43,12 +43,12 @@ export async function previewCompleteRestorePathIsolated(
     });
     held.defer(() => discardArchiveAdmission(spoolRoot, admission));
     held.defer(await library.exportMutex.acquire());
-    // A restore that was waited for may have left it closed.
+    // The mutex may have been held by a restore that left the library closed.
     if (!library.store) return refuse('storage_error');
 
     const key = await readExistingDataKey(codec, userDataFolder);
     held.defer(() => key.fill(0));
-    // Before the copy is made: whatever is written from now on makes the preview stale.
+    // Read before the copy is made, so that any later write makes the preview outdated.
     const destinationGeneration = lookAtLive({ userDataFolder, key }, (live) => live.generation);
     const staging = await createStagingGeneration(userDataFolder, key);
     held.defer(() => discardStaging(staging));
@@ -88,7 +88,7 @@ function previewOf(
   } as const;
 }
 
-/** Nothing relies on these, so no reader has looked at them yet. */
+/** These fields are only shown, so the archive parser has not checked them. */
 const shownManifest = z.object({
   omissions: z
     .array(z.object({ storeId: z.string(), reasonCode: z.string(), detail: z.string() }))
@@ -131,7 +131,7 @@ function previewRow(equation: StoreEquation): PreviewedStore {
 }
 
 function previewed(outcome: ImportOutcome, policy: ArchiveStore<StoreId>['policy']) {
-  // Skipped only until the person wants it.
+  // Skipped only as long as the user does not choose to replace the setting.
   if (policy === 'replace-setting' && outcome === 'deliberatelySkipped') return policy;
   if (policy === 'evidence-only' && outcome === 'inserted') return policy;
   return PREVIEWED[outcome];

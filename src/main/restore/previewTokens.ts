@@ -4,9 +4,12 @@ import type { GenerationPair } from '../export/exportSnapshot.ts';
 
 const PREVIEW_TOKEN_TTL_MS = 30 * 60_000;
 
-/** What a restore must find again: the archive that was shown, and the library it was compared with. */
+/**
+ * What must be unchanged when the restore begins: the archive that was shown, and the library with
+ * which it was compared.
+ */
 export interface PreviewSession {
-  /** That asked. No other may restore on the strength of it. */
+  /** The window that requested the preview. No other window may restore with its token. */
   readonly window: AppWindow;
   readonly sourcePath: string;
   readonly archiveSha256: string;
@@ -15,7 +18,7 @@ export interface PreviewSession {
 
 export type PreviewTokenStore = ReturnType<typeof createPreviewTokenStore>;
 
-/** Previews that a restore may still follow, under tokens that hold once and for half an hour. */
+/** Stores previews until they are restored. Each token can be used once, within half an hour. */
 export function createPreviewTokenStore(nowMs: () => number = Date.now) {
   const sessions = new Map<string, PreviewSession & { readonly expiresAtMs: number }>();
   return {

@@ -9,8 +9,8 @@ import {
 } from '../files/durableFile.ts';
 
 /**
- * All that an activation does to files. Each step is on the disk before the next begins, and none
- * lets other work run in between.
+ * The file operations of an activation. Each change is flushed to the disk before the next one
+ * begins. All are synchronous, so that no other work runs in between.
  */
 export interface RestoreFileAccess {
   exists(path: string): boolean;
@@ -19,9 +19,9 @@ export interface RestoreFileAccess {
   writeNewFile(path: string, text: string): void;
   /** Throws where the new path is taken. */
   rename(from: string, to: string): void;
-  /** A file that is not there is removed already. */
+  /** Does nothing if there is no file. */
   remove(path: string): void;
-  /** Makes one file of a database and its log. Throws while anybody has it open. */
+  /** Merges the log of a database into its file. Throws while the database is open elsewhere. */
   settleDatabase(path: string): void;
 }
 
@@ -42,7 +42,7 @@ export function createNodeRestoreFileAccess(): RestoreFileAccess {
   };
 }
 
-/** One program holds the folder, so nobody takes the path after this look. */
+/** A check is enough, because only one program at a time uses the folder. */
 function refuseTaken(path: string): void {
   if (existsSync(path)) throw Object.assign(new Error(`taken: ${path}`), { code: 'EEXIST' });
 }
@@ -50,7 +50,8 @@ function refuseTaken(path: string): void {
 function settleDatabase(path: string): void {
   if (existsSync(path)) foldLogIn(path);
   else removeDatabaseFiles(path);
-  // An old log that came back after a power failure would be taken for the restored database's.
+  // Otherwise an old log could come back after a power failure, and SQLite would apply it to the
+  // restored database.
   syncDirectorySync(dirname(path));
 }
 
@@ -60,7 +61,7 @@ function foldLogIn(path: string): void {
   if (mode !== 'delete') throw new Error('The database still has a log');
 }
 
-/** Removes a database with all that SQLite keeps beside one that was not settled. */
+/** Deletes a database with its log and the other files that SQLite may keep beside it. */
 export function removeDatabaseFiles(path: string): void {
   for (const end of ['', '-wal', '-shm', '-journal']) rmSync(`${path}${end}`, { force: true });
 }

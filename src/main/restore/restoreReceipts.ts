@@ -7,7 +7,7 @@ import type { StoreEquation } from './importArchive.ts';
 export const RECOVERY_POINT_STATEMENT =
   'Changes made after this archive was created are not in this archive.';
 
-/** Where the library stands after a restore that failed. */
+/** The texts that say which library is live after a failed restore. */
 export const ACTIVATION_STATEMENTS = {
   'rolled-back':
     'The live library was not replaced. It remains on the data it had before this restore attempt.',
@@ -101,14 +101,14 @@ export function buildRestoreFailureReceipt({
   };
 }
 
-/** Answers the file's name. */
+/** Returns the file's name. */
 export function persistRestoreReceipt(folder: string, receipt: RestoreReceipt): string {
-  // Whoever made the archive chose its id.
+  // The id comes from the archive, so characters that are unsafe in a file name are removed.
   const id = receipt.exportId.replace(/[^A-Za-z0-9._-]/g, '').slice(0, 100);
   return persist(folder, `restore-receipt-${id}.json`, receipt);
 }
 
-/** Answers the file's name. */
+/** Returns the file's name. */
 export function persistRestoreFailureReceipt(
   folder: string,
   receipt: RestoreFailureReceipt,

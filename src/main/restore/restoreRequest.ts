@@ -8,17 +8,17 @@ import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { PreviewTokenStore } from './previewTokens.ts';
 
-/** What a page asks for, be it a preview or the restore itself. */
+/** A page's request for a preview or for the restore itself. */
 export interface RestoreRequest {
-  /** Where its page stands. */
+  /** The window whose page sent the request. */
   readonly window: AppWindow;
-  /** Whose restore it is, where somebody has said who works here. */
+  /** The adviser who restores. Null if nobody has said who works here. */
   readonly actor: AdvisorIdentity | null;
-  /** Cancels what can still be cancelled. */
+  /** Cancels the request, unless the library is already being replaced. */
   readonly signal?: AbortSignal;
 }
 
-/** What answers it. */
+/** The library to restore into, and its previews. */
 export interface Restoring {
   readonly library: LiveLibrary;
   readonly tokens: PreviewTokenStore;

@@ -8,17 +8,20 @@ export function restoreSpoolRoot(userDataFolder: string): string {
   return join(userDataFolder, 'restore-spools');
 }
 
-/** Makes the folder in which spools lie, for the owner only. A link in its place is refused. */
+/**
+ * Creates the folder for spools, which only its owner can access. Throws if there is a link in its
+ * place.
+ */
 export function ensureArchiveAdmissionSpoolRoot(spoolRoot: string): void {
   try {
     mkdirSync(spoolRoot, { mode: 0o700 });
   } catch {
-    // Mostly it is there already.
+    // The folder usually exists already.
   }
   if (!isRealDirectory(spoolRoot)) throw new CompleteExportError('resource_limit');
 }
 
-/** Removes an archive's spool, once whoever admitted it needs its records no more. */
+/** Deletes an archive's spool, once its records are no longer needed. */
 export function discardArchiveAdmission(
   spoolRoot: string,
   { capabilityId }: Pick<ArchiveAdmission, 'capabilityId'>,
@@ -26,7 +29,9 @@ export function discardArchiveAdmission(
   removeAdmissionSpool(archiveAdmissionSpoolPath(spoolRoot, capabilityId));
 }
 
-/** Removes what a program that ended too early has left. Nobody may be using a spool meanwhile. */
+/**
+ * Deletes the spools that a program left behind when it ended too early. No spool may be in use.
+ */
 export function cleanupArchiveAdmissionSpoolRoot(spoolRoot: string): void {
   if (!isRealDirectory(spoolRoot)) return;
   try {
@@ -35,11 +40,11 @@ export function cleanupArchiveAdmissionSpoolRoot(spoolRoot: string): void {
     }
     rmdirSync(spoolRoot);
   } catch {
-    // Something else lies there.
+    // The folder contains other files, so it stays.
   }
 }
 
-/** What cannot be removed now is left to the next start. */
+/** Leaves a spool that cannot be deleted now to the next start. */
 function removeAdmissionSpool(path: string): void {
   if (!isRealDirectory(path)) return;
   try {

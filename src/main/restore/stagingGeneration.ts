@@ -11,7 +11,10 @@ import { LIBRARY_DB_FILENAME } from '../library/database/libraryCore.ts';
 import { openLibraryStore } from '../library/libraryStore.ts';
 import { removeDatabaseFiles } from './restoreFiles.ts';
 
-/** The places of one file, before, during and after an activation. */
+/**
+ * The paths of one file in an activation: `staging` takes the place of `live`, which is kept as
+ * `previous` until the end.
+ */
 export interface StagedFile {
   readonly live: string;
   readonly staging: string;
@@ -21,18 +24,18 @@ export interface StagedFile {
 /** A library beside the live one, which a restore fills and then puts in its place. */
 export interface StagingGeneration {
   readonly library: StagedFile;
-  /** There is none where the live library has none, unless the import makes it. */
+  /** Nothing is staged here if the live library has no ledger, unless the import creates one. */
   readonly audit: StagedFile;
-  /** Staged only together with a fresh key. */
+  /** Used only if `hasFreshKey` is true. */
   readonly keyWrapper: StagedFile;
-  /** Whoever made the generation wipes it. */
+  /** The caller of `createStagingGeneration` has to overwrite the key after use. */
   readonly key: Uint8Array;
   readonly hasFreshKey: boolean;
 }
 
 /**
- * Copies the live library, which stays open, or makes an empty one under a new key where `liveKey`
- * is null. Whatever is written to the live library meanwhile may be missing.
+ * Copies the live library, which may be open. If `liveKey` is null, creates an empty library with a
+ * new data key instead. The copy may lack what is written to the live library in the meantime.
  */
 export async function createStagingGeneration(
   folder: string,
@@ -64,10 +67,10 @@ export async function createStagingGeneration(
 async function copyLivePair({ library, audit }: StagingGeneration): Promise<void> {
   for (const { live, staging } of [library, audit]) {
     if (!existsSync(live)) continue;
-    // SQLite would let everybody read the file that it makes.
+    // Otherwise SQLite would create a file that everybody can read.
     closeSync(openSync(staging, 'wx', 0o600));
     using source = new DatabaseSync(live, { readOnly: true });
-    // Without a picture that stands still, each write begins the copy anew.
+    // Opens a snapshot. Otherwise each write to the live library would restart the copy.
     source.exec('BEGIN; SELECT count(*) FROM sqlite_schema');
     await backup(source, staging);
   }
@@ -79,7 +82,7 @@ function makeEmptyPair({ library, audit, key }: StagingGeneration): void {
   if (existsSync(audit.live)) openAuditLedger({ file: audit.staging, key }).close();
 }
 
-/** For a generation that did not come to an activation. Whoever has it open closes it first. */
+/** Overwrites the key and deletes the staged files that are still there. They must be closed. */
 export function discardStaging({ library, audit, keyWrapper, key }: StagingGeneration): void {
   key.fill(0);
   for (const { staging } of [library, audit]) removeDatabaseFiles(staging);

@@ -2,7 +2,7 @@ import type { CompleteExportSummary } from '#archive-parser/archive/archiveVerif
 import { admitCompleteArchiveIsolated } from './archiveAdmission.ts';
 import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
 
-/** Reads all of an archive that a person picked, and keeps nothing of it. */
+/** Reads a whole archive to check it, and stores nothing of it. */
 export async function verifyPickedArchive(
   archivePath: string,
   userDataFolder: string,

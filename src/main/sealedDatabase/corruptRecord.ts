@@ -1,17 +1,20 @@
 import { type Refusal, type RefusalReason, refuse } from '#archive-parser/records/answers.ts';
 import { CiphertextAuthError } from './sealedCell.ts';
 
-/** A cell that opens, but holds no such record or one of another row. */
+/** Thrown if a cell can be decrypted, but holds no valid record or one of another row. */
 export class SealedRecordError extends Error {
   override readonly name = 'SealedRecordError';
 }
 
-/** A record that is too large to be stored, and then to be backed up. */
+/** Thrown if a record is too large to be stored, because it would not fit into a backup. */
 export class SealedWriteTooLargeError extends Error {
   override readonly name = 'SealedWriteTooLargeError';
 }
 
-/** Refuses, inside a transaction that it then undoes, what would be too large to be stored. */
+/**
+ * Returns a refusal if `write` throws `SealedWriteTooLargeError`. Inside a transaction, that
+ * refusal also undoes what was written before.
+ */
 export function unlessTooLarge<T, Reason extends RefusalReason = 'cap_reached'>(
   write: () => T,
   reason = 'cap_reached' as Reason,
@@ -28,7 +31,10 @@ export function isCorruptRecordError(error: unknown): boolean {
   return error instanceof CiphertextAuthError || error instanceof SealedRecordError;
 }
 
-/** Null for a damaged record. Any other failure is thrown on: the disk's says nothing of a record. */
+/**
+ * Null if the record is damaged. Other errors are thrown, because an error of the disk, for
+ * example, does not mean that the record is damaged.
+ */
 export function orNull<T>(read: () => T): T | null {
   try {
     return read();

@@ -1,11 +1,14 @@
 import type { SQLOutputValue, StatementSync } from 'node:sqlite';
 
-/** The rows of the table `meta`, which hold what belongs to the whole library. They never change. */
+/**
+ * The keys of the table `meta`, which holds what belongs to the whole library. Existing keys must
+ * never change.
+ */
 export const LIBRARY_META_KEYS = {
   schemaVersion: 'schema_version',
   keyCheck: 'key_check',
   createdAt: 'created_at',
-  /** How many rows the last upgrade could not take along; no row when there were none. */
+  /** How many rows the last upgrade could not decrypt. The row is missing if there were none. */
   migrationSkippedRows: 'migration_skipped_rows',
   reviewQueueBackfillV13: 'review_queue_backfill_v13',
   writeGeneration: 'write_generation',
@@ -17,16 +20,22 @@ export const LIBRARY_META_KEYS = {
   recordGovernanceSettings: 'record_governance_settings',
 } as const;
 
-/** With the plan's id behind it, the key of a plan's client packet. */
+/** Followed by a plan's id, this is the key of its client packet. */
 export const PACKET_CONFIG_META_PREFIX = 'packet:';
-/** With the plan's id behind it, the key of a plan's text that has issues and is no plan yet. */
+/**
+ * Followed by a plan's id, this is the key of its draft: a text with issues that is no valid plan
+ * yet.
+ */
 export const PLAN_DRAFT_META_PREFIX = 'draft:';
-/** With the plan's id behind it, the key of the success rate that was worked out for it last. */
+/** Followed by a plan's id, this is the key of its last calculated success rate. */
 export const PLAN_RATE_META_PREFIX = 'rate:';
-/** With the plan's id behind it, the key of the balances that were replaced in it from brokers' files. */
+/**
+ * Followed by a plan's id, this is the key of the balances that were replaced in it from brokers'
+ * files.
+ */
 export const BALANCE_HISTORY_META_PREFIX = 'balances:';
 
-/** All others are sealed. */
+/** The keys whose values are not encrypted. All others are. */
 export const PLAINTEXT_META_KEYS: readonly string[] = [
   LIBRARY_META_KEYS.schemaVersion,
   LIBRARY_META_KEYS.createdAt,
@@ -39,12 +48,12 @@ interface Statements {
   stmt(sql: string): StatementSync;
 }
 
-/** Undefined where there is no such row. */
+/** Undefined if there is no such row. */
 export function metaValue({ stmt }: Statements, key: string): SQLOutputValue | undefined {
   return stmt('SELECT value FROM meta WHERE key = ?').get(key)?.['value'];
 }
 
-/** Those that begin so, in order. */
+/** Returns the keys that begin with `prefix`, in order. */
 export function metaKeysWith({ stmt }: Statements, prefix: string): string[] {
   return stmt('SELECT key FROM meta WHERE substr(key, 1, ?) = ? ORDER BY key')
     .all(prefix.length, prefix)

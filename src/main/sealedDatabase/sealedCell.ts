@@ -8,11 +8,11 @@ const CIPHERTEXT_CONTEXT_VERSION = 1;
 const ENVELOPE_PREFIX = Buffer.from([...Buffer.from('ZQCE'), CRYPTO_ENVELOPE_VERSION]);
 const HEADER_LENGTH = ENVELOPE_PREFIX.length + IV_LENGTH + TAG_LENGTH;
 
-// Part of every cell that was ever sealed: neither may change.
+// Both labels are part of every cell that was ever encrypted, so they must never change.
 const AAD_LABEL = 'kestrix-sealed-cell-text';
 const TENANT_LABEL = 'corvanta.kestrix.library-identity.v1';
 
-/** The place where a cell is stored. It opens nowhere else. */
+/** The place where a cell is stored. The cell cannot be decrypted anywhere else. */
 export interface CiphertextContext {
   readonly database: 'library' | 'audit-ledger';
   readonly table: string;
@@ -22,7 +22,9 @@ export interface CiphertextContext {
   readonly type: string;
 }
 
-/** Evidence of a damaged cell or of another key, never of a fault in the program. */
+/**
+ * Thrown if a cell is damaged or was encrypted with another key, never for a fault in the program.
+ */
 export class CiphertextAuthError extends Error {
   override readonly name = 'CiphertextAuthError';
 }
@@ -48,12 +50,18 @@ export function hasCiphertextEnvelope(cell: Uint8Array): boolean {
   return ENVELOPE_PREFIX.equals(cell.subarray(0, ENVELOPE_PREFIX.length));
 }
 
-/** Differs with each sealing, even of the same text. */
+/**
+ * Identifies one encryption of a cell. It differs every time, even if the same text is encrypted
+ * again.
+ */
 export function sealOf(cell: Uint8Array): string {
   return Buffer.from(cell.subarray(ENVELOPE_PREFIX.length, HEADER_LENGTH)).toString('latin1');
 }
 
-/** Bound to the key as well, so that no file's cells pass for those of another library. */
+/**
+ * The data that binds a cell to its place. It also depends on the key, so that cells of one library
+ * do not pass for those of another.
+ */
 function canonicalCiphertextAad(key: Uint8Array, context: CiphertextContext): Buffer {
   const { database, table, rowId, field, type } = context;
   const place = [database, table, rowId, field, type];
@@ -84,7 +92,7 @@ function opened(
   }
 }
 
-/** Seals a cell for its place that dates from before cells were bound to one. */
+/** Encrypts an old cell again, bound to its place. It dates from before cells were bound to one. */
 export function migrateLegacyDoc(
   key: Uint8Array,
   legacyCell: unknown,

@@ -2,20 +2,23 @@ import type { DatabaseSync, StatementSync } from 'node:sqlite';
 
 export interface SqliteTransactionOptions {
   readonly db: DatabaseSync;
-  /** Such a connection writes nothing, so the work needs no transaction. */
+  /** The connection cannot write, so the work runs without a transaction. */
   readonly readOnly?: boolean;
-  /** Refuses work inside other work's transaction, which it would join otherwise. */
+  /**
+   * If set, a call inside another transaction throws an error with this message. Otherwise it joins
+   * that transaction.
+   */
   readonly nestedComplaint?: string;
   /** Throws while nobody may write. */
   readonly refuseIfBusy?: () => void;
-  /** Whether the work's answer says that nothing of it may stay. */
+  /** Whether the transaction has to be undone because of what the work returned. */
   readonly isUndone?: (answer: unknown) => boolean;
   readonly beforeCommit?: () => void;
 }
 
 /**
- * Runs the work as one transaction: all of it is stored, or nothing if it throws. It has to do all
- * at once, since what it did later would be stored by itself.
+ * Runs the work as one transaction: all of it is stored, or nothing if it throws. The work must be
+ * synchronous, because what it did later would no longer be part of the transaction.
  */
 export function runSqliteTransaction<T>(work: () => T, options: SqliteTransactionOptions): T {
   const { db, readOnly = false, nestedComplaint, refuseIfBusy, isUndone, beforeCommit } = options;
@@ -48,13 +51,14 @@ function rollBack(db: DatabaseSync): void {
   try {
     db.exec('ROLLBACK');
   } catch {
-    // After some failures SQLite has rolled back already. The first error is the one to tell.
+    // After some errors, SQLite has already rolled back. Ignored, so that the first error is the
+    // one that is reported.
   }
 }
 
 /**
- * Brings the main file up to date for those who only read it. Its failure is no failure of the
- * transaction, which is stored by now.
+ * Copies stored changes into the main file, so that it is up to date for those who read only that
+ * file. A failure is ignored, because the transaction itself is already stored.
  */
 export function checkpointWalAfterCommit(db: DatabaseSync): void {
   try {

@@ -13,15 +13,15 @@ interface Asked {
 }
 
 /**
- * A desktop that shows nothing: a test announces its events and sees what it was asked for. What
- * no test has needed yet is absent, and fails whoever uses it.
+ * A platform without a real desktop. A test announces its events and reads what the program has
+ * asked of it. Parts that no test has needed yet are missing, so that using them fails.
  */
 export class FakeDesktop {
   readonly application: FakeApplication;
   readonly openWindows: FakeWindow[] = [];
-  /** The requests that the program answers, by their channel. */
+  /** The program's handlers for requests, by channel. */
   readonly handlers = new Map<string, MessageHandler>();
-  /** What the program does on messages that want no answer. */
+  /** The program's listeners for messages without an answer, by channel. */
   readonly sentListeners = new Map<string, MessageHandler>();
   readonly displays = {
     all: [display('1', 0), display('2', 1600)],
@@ -59,7 +59,10 @@ export class FakeDesktop {
   /** The message boxes that were shown; each is answered with the button that comes next. */
   readonly messageBoxes: MessageBoxOptions[] = [];
   readonly nextResponses: number[] = [];
-  /** What is chosen in the file dialogs, one after the other. Then the person chooses nothing. */
+  /**
+   * The paths that are chosen in the next file dialogs, one after another. Further dialogs are
+   * canceled.
+   */
   readonly chosenPaths: string[] = [];
 
   constructor(userDataFolder: string, startArguments: readonly string[] = []) {
@@ -108,7 +111,7 @@ export class FakeDesktop {
     return platform as DesktopPlatform;
   }
 
-  /** What a page of the program asks, and gets answered. */
+  /** Sends a request as a page of the program does, and returns the answer. */
   ask(window: AppWindow, { channel }: Asked, ...values: readonly unknown[]): unknown {
     const sender = { window, frameAddress: 'planner://app/' };
     return this.handlers.get(channel)?.(sender, ...values);

@@ -7,7 +7,10 @@ import { UPDATE_PUBLISHER } from './release.ts';
 
 export const AUTHENTICODE_TIMEOUT_MS = 30_000;
 
-/** Whether Windows vouches for a file as one of the maker's; "unavailable" where it did not say. */
+/**
+ * Whether Windows confirms that the program's maker has signed a file. "unavailable" if Windows
+ * could not tell.
+ */
 export type AuthenticodeVerdict = 'valid' | 'invalid' | 'unavailable';
 
 export interface AuthenticodeVerifier {
@@ -33,7 +36,9 @@ export function createPowerShellAuthenticodeVerifier(
   };
 }
 
-/** The path stands in a variable only: as part of the command it could become one. */
+/**
+ * The path is passed in an environment variable. As part of the command, it could be run as code.
+ */
 const COMMAND = `
 $signature = Get-AuthenticodeSignature -LiteralPath $env:ZQ_UPDATE_FILE
 @{
@@ -58,7 +63,10 @@ export function parseAuthenticodeJson(stdout: string): AuthenticodeVerdict {
     : 'unavailable';
 }
 
-/** Of the states that Windows knows, those that say something against the file. */
+/**
+ * The signature statuses that speak against a file. With any other status except "Valid", Windows
+ * could not decide.
+ */
 const INVALID_STATUSES: readonly unknown[] = [
   'NotSigned',
   'HashMismatch',
@@ -82,7 +90,10 @@ function classifyAuthenticodeResult({
 
 const COMMON_NAME_TYPES: readonly string[] = ['CN', '2.5.4.3'];
 
-/** The one common name of a certificate's subject; a second one could be anybody's. */
+/**
+ * Returns the common name in a certificate's subject. Undefined if there are several, because
+ * another one could be anybody's.
+ */
 export function publisherCommonName(subject: unknown): string | undefined {
   if (typeof subject !== 'string') return undefined;
   const names = parseX500AttributeValues(subject.trim())

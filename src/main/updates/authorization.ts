@@ -18,7 +18,7 @@ import type { TrustedKey } from './jws.ts';
 import { type SealedUpdateState, sealedFreshness } from './sealedState.ts';
 import { verifiedManifest } from './verifiedDocuments.ts';
 
-/** The newest release's manifest as the feed publishes it now, and how it came. */
+/** The manifest of the feed's newest release, and the document that contained it. */
 export interface CurrentAuthorization {
   readonly manifest: UpdateManifest;
   readonly document: FetchedDocument;
@@ -31,9 +31,15 @@ interface FeedLookup {
 }
 
 export interface CurrentAuthorizationStore {
-  /** Keeps the authorization of a release that was announced, while the feed still names it. */
+  /**
+   * Stores the authorization of an announced release, if the feed still names that release as its
+   * newest.
+   */
   captureForVersion(lookup: FeedLookup, version: string): Promise<void>;
-  /** What vouches for a downloaded release now; absent when the feed names another one. */
+  /**
+   * Returns the authorization of a downloaded release, and renews it if necessary. Undefined if
+   * none was stored and the feed names another release by now.
+   */
   resolveForDownload(
     lookup: FeedLookup,
     download: {
@@ -73,7 +79,10 @@ export function createCurrentAuthorizationStore(): CurrentAuthorizationStore {
   };
 }
 
-/** Whether a captured authorization would not do any more. */
+/**
+ * Whether an authorization has to be renewed: it has expired, or it is older than the one with
+ * which the same build was approved.
+ */
 export function needsRefresh(
   { manifest, document }: CurrentAuthorization,
   sealed: SealedUpdateState | undefined,

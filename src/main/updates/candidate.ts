@@ -45,11 +45,14 @@ export interface CandidateInput {
   readonly authenticode: AuthenticodeVerdict | 'skipped';
   /** The machine's own time, in milliseconds. */
   readonly wallClock: number;
-  /** The manifest among them is the release's own. */
+  /**
+   * The documents from the feed. `manifest` is the release's own (`historyManifestUrl`), not that
+   * of the newest release.
+   */
   readonly fetched: SecurityDocuments;
-  /** The manifest of the newest release, which tells until when the feed stands behind it. */
+  /** The feed's current manifest of the release, which says until when the feed vouches for it. */
   readonly current?: FetchedDocument | undefined;
-  /** Stands in for the current manifest's window where there is none. */
+  /** Replaces the validity period of the release's own manifest if `current` is missing. */
   readonly sealedFreshnessFloor?: FreshnessWindow | undefined;
   readonly skipLatestYml: boolean;
 }
@@ -57,17 +60,23 @@ export interface CandidateInput {
 export interface CandidateEvaluation {
   readonly outcome: InstallDecision;
   readonly manifest: UpdateManifest | undefined;
-  /** The time to seal as one that is known to have been. */
+  /** The next `lastTrustedTime` of the sealed state. */
   readonly nextLastTrustedTime: string;
-  /** Sealed in its place once a document was seen expired, so that no clock can revive it. */
+  /**
+   * Sealed instead of `nextLastTrustedTime` if a document has expired, so that it stays expired
+   * even if the clock is set back.
+   */
   readonly expiryWitness: string | undefined;
-  /** What is to be sealed of a deny document that is the newest one seen. */
+  /**
+   * What to seal of the deny document. Undefined if it is older than the newest one seen, or
+   * invalid.
+   */
   readonly acceptedDeny: { readonly generation: number; readonly digest: string } | undefined;
-  /** The candidate, when it is refused because it was recalled. */
+  /** The checked build, if it is refused because it was recalled. */
   readonly recalledBuild: RecalledBuild | undefined;
 }
 
-/** Looks at a staged installer in the light of what was fetched and of what is sealed. */
+/** Decides whether a staged installer may run, and what has to be sealed afterwards. */
 export function evaluateCandidate(input: CandidateInput): CandidateEvaluation {
   const { trustedKeys, sealed, wallClock, fetched, current } = input;
   const state = sealed.kind === 'ok' ? sealed.state : undefined;
@@ -112,7 +121,7 @@ export function evaluateCandidate(input: CandidateInput): CandidateEvaluation {
     authenticode: input.authenticode,
   });
   const isDenied = decision.kind === 'purge' && decision.reason === 'denied';
-  // A release's own manifest never changes: another one under its name is not the maker's.
+  // A release's own manifest never changes, so a different one for the approved build is forged.
   const isForged =
     isSealedBuild && !isSealedDocument && state?.approvedHistoryJwsSha256 !== undefined;
 
@@ -139,7 +148,10 @@ export function evaluateCandidate(input: CandidateInput): CandidateEvaluation {
   };
 }
 
-/** A release's manifest as if it held for the time that was sealed with its approval. */
+/**
+ * Returns a release's own manifest with the validity period that was sealed when the release was
+ * approved.
+ */
 function sealedFreshnessFloorManifest(
   history: VerifiedStatus<UpdateManifest>,
   freshness: FreshnessWindow | undefined,
@@ -212,7 +224,7 @@ export function planSealedPersist(
   return stored || hasNews ? { ...next, pendingApproved: false } : undefined;
 }
 
-/** Seals no more than that a document was seen expired. */
+/** Returns the state to seal if only the expiry of a document has to be remembered. */
 export function planExpiryWitnessPersist(
   sealed: SealedStateLoad,
   { expiryWitness }: CandidateEvaluation,

@@ -3,19 +3,25 @@ import type { FreshnessWindow } from './documents.ts';
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 
-/** Clocks of honest machines differ by minutes; a document from further ahead is not believed. */
+/**
+ * Correct clocks can differ by minutes. A document that was issued further in the future is
+ * refused.
+ */
 const FUTURE_ALLOWANCE_MS = 10 * MINUTE_MS;
 
-/** A server whose date is far ahead must not make every later document look expired for ever. */
+/**
+ * Limits how far a server's date may be ahead of this machine's clock. Otherwise a single wrong
+ * date would make all later documents look expired forever.
+ */
 const SERVER_DATE_ALLOWANCE_MS = DAY_MS;
 
-/** A server's date as far as the machine's clock lets it count. */
+/** Limits a server's date to one day after this machine's clock. */
 export function clampHttpDate(httpDate: number | undefined, wallClock: number): number | undefined {
   if (httpDate === undefined) return undefined;
   return Math.min(httpDate, wallClock + SERVER_DATE_ALLOWANCE_MS);
 }
 
-/** The latest of all times that are known to have been: a clock that was set back changes nothing. */
+/** Returns the latest of several times, so that setting the clock back changes nothing. */
 export function trustedNow(...times: readonly (number | undefined)[]): number {
   return Math.max(...times.map((time) => time ?? Number.NEGATIVE_INFINITY));
 }
@@ -28,7 +34,7 @@ export function isExpired({ expiresAt }: FreshnessWindow, clock: number): boolea
   return Date.parse(expiresAt) <= clock;
 }
 
-/** Whether a window begins and ends later than another. A time that cannot be read is never later. */
+/** Whether one validity period begins and ends later than another. False if a time is invalid. */
 export function freshnessStrictlyAdvances(
   current: FreshnessWindow,
   floor: FreshnessWindow,

@@ -48,7 +48,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-/** The program as it runs from one start to the next. */
+/** Starts the program, which finds the state that its last run has stored. */
 function start({ trustedKeys = [TEST_KEY], installedVersion = '1.0.0' } = {}): UpdateController {
   const keyStore = new FakeKeyStore();
   const ensureOsKeyProtection = async () => isKeyProtected;
@@ -113,7 +113,8 @@ test('a newer release on the feed does not take the approval back', async () => 
   );
   await restart(controller);
   expect(updater.quitAndInstall).toHaveBeenCalledTimes(1);
-  // One that is downloaded only now has nobody who vouches for it.
+  // A new download of the older release is not approved, because the feed no longer names that
+  // release.
   rmSync(join(folder, 'state'));
   await download(start());
   expect(logged('update-held')).toEqual(['transient-fetch-failure']);
@@ -124,7 +125,7 @@ test('an approval is not one of what the updater has downloaded since', async ()
   await download(controller);
   const newer = join(folder, 'cache/pending/setup-1.2.0.exe');
   writeFileSync(newer, 'Nobody has looked at this yet');
-  // The updater would run its newest download, whichever the window asks for.
+  // The updater always installs its newest download, even if another one was approved.
   controller.onUpdateDownloaded({ version: '1.2.0', filePath: newer });
   await restart(controller);
   expect(updater.quitAndInstall).not.toHaveBeenCalled();

@@ -11,16 +11,25 @@ export interface UpdateControllerOptions extends Omit<UpdateGateOptions, 'onReca
   readonly announce: (update: PendingUpdate) => void;
 }
 
-/** Takes the updater's reports, and runs an installer only when the gate has approved it twice. */
+/**
+ * Handles the updater's reports. Runs an installer only if the gate has approved it twice: after
+ * the download, and just before it runs.
+ */
 export class UpdateController {
   readonly #options: UpdateControllerOptions;
   readonly #gate: UpdateGate;
   readonly #inTurn = oneAtATime();
   readonly #toldHolds = new Set<HoldReason>();
   #pending: PendingUpdate | null = null;
-  /** What the updater would run: its newest download, whether anybody has looked at it or not. */
+  /**
+   * The file that the updater would install: its newest download, even if the gate has not checked
+   * it yet.
+   */
   #downloadedFile: string | null = null;
-  /** A download is looked at only when what vouches for it has been fetched. */
+  /**
+   * The handling of the last report. Each download waits for it, because the release's
+   * authorization has to be fetched first.
+   */
   #lastReport: Promise<void> = Promise.resolve();
 
   constructor(options: UpdateControllerOptions) {
@@ -33,7 +42,7 @@ export class UpdateController {
     return this.#pending;
   }
 
-  /** Resolves when all reports so far have been dealt with. */
+  /** Resolves when all reports so far have been handled. */
   lastDownloadTask(): Promise<void> {
     return this.#lastReport;
   }
@@ -69,13 +78,13 @@ export class UpdateController {
     await this.#options.updater.check();
   }
 
-  /** Looks at the approved download once more, and hands the program over to its installer. */
+  /** Checks the approved download again, then quits the program and runs the installer. */
   async installVerifiedPendingUpdate(): Promise<void> {
     await this.#inTurn(async () => {
       const decision = await this.#decide(this.#downloadedFile, { kind: 'install' });
       if (decision.kind !== 'approve') return;
       if (await this.#isUnchanged(decision.receipt)) {
-        // The window's request is answered first.
+        // Delayed, so that the window's request is answered before the program quits.
         setImmediate(() => this.#options.updater.quitAndInstall());
       } else {
         this.#tellHold('staged-file-changed');

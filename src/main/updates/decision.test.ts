@@ -124,7 +124,7 @@ test.each<[string, Partial<DecisionInput>, string]>([
   ['no word on its signature', { authenticode: 'unavailable' }, 'hold revocation-unavailable'],
   ['a bad signature', { authenticode: 'invalid' }, 'purge authenticode-invalid'],
   ['a system without such signatures', { authenticode: 'skipped' }, 'approve'],
-  // Of two reasons, the earlier test gives the verdict.
+  // If there are two reasons, the check that comes first decides.
   [
     'an old version that is denied',
     { installedVersion: '2.0.0', recalledBuilds: [RECALLED_BUILD] },

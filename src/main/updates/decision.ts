@@ -40,7 +40,7 @@ export type PurgeReason =
   | 'authenticode-invalid'
   | 'staged-path-outside-root';
 
-/** What becomes of a staged installer: it may run, it waits, or it goes. */
+/** Whether a staged installer may run (`approve`), has to wait (`hold`) or is deleted (`purge`). */
 export type InstallDecision =
   | { readonly kind: 'approve'; readonly receipt: InstallReceipt }
   | { readonly kind: 'hold'; readonly reason: HoldReason }
@@ -60,9 +60,9 @@ export interface InstallReceipt {
 export interface DecisionInput {
   readonly trustedKeysEmpty: boolean;
   readonly sealedUnreadable: boolean;
-  /** The release's own manifest, which binds the staged bytes. */
+  /** The release's own manifest, which contains the digests of its installer. */
   readonly manifest: VerifiedStatus<UpdateManifest>;
-  /** The manifest that tells until when the feed stands behind the release. */
+  /** The manifest that says until when the feed vouches for the release. */
   readonly current: VerifiedStatus<UpdateManifest>;
   readonly historyJwsSha256: string | undefined;
   readonly target: UpdateTarget;
@@ -83,7 +83,10 @@ export interface DecisionInput {
   readonly authenticode: AuthenticodeVerdict | 'skipped';
 }
 
-/** Decides about a staged installer. The first test that applies has the say: their order matters. */
+/**
+ * Decides about a staged installer. The first check that applies determines the result, so their
+ * order matters.
+ */
 export function decideInstall(input: DecisionInput): InstallDecision {
   const { manifest, current, stagedFileHashes, latestYml, denyDoc, clock } = input;
   if (input.trustedKeysEmpty) return hold('unconfigured');
@@ -168,7 +171,10 @@ function withoutManifest(
     : hold('transient-fetch-failure');
 }
 
-/** The build at the mark itself may come again: it is the one that was approved. */
+/**
+ * Whether a release has a lower counter than the highest one approved, or the same counter but is a
+ * different build. The approved build itself may be installed again.
+ */
 function isBelowHighWater(
   { releaseCounter, version }: UpdateManifest,
   { highWater, stagedFileHashes }: DecisionInput,
@@ -181,7 +187,7 @@ function isBelowHighWater(
   );
 }
 
-/** A build is one of a list's only with all that names it. */
+/** Whether a list contains a build. All fields of `RecalledBuild` must be equal. */
 export function isAmong(builds: readonly RecalledBuild[], candidate: RecalledBuild): boolean {
   return builds.some((build) => recalledBuildKey(build) === recalledBuildKey(candidate));
 }
@@ -196,7 +202,10 @@ export function denyIsCurrent(
   return sealedDigest === undefined || denyDigest(document) === sealedDigest;
 }
 
-/** Of what a deny document says, and not of when it was published. */
+/**
+ * Returns the digest of what a deny document says. It does not depend on when the document was
+ * published.
+ */
 export function denyDigest({ generation, denied }: UpdateDenyDocument): string {
   return sha256Of(JSON.stringify([generation, denied]));
 }

@@ -9,7 +9,9 @@ const QUOTED_VALUE = /"((?:[^"\\]|\\.)*)"/sy;
 const PLAIN_VALUE = /((?:[^,+\\]|\\.)*)/sy;
 const SEPARATOR = /[ \t]*([,+]|$)/y;
 
-/** The attributes of a name as text (RFC 4514); absent where the text is no such name. */
+/**
+ * Parses a distinguished name in text form (RFC 4514). Undefined if the text is not such a name.
+ */
 export function parseX500AttributeValues(dn: string): readonly X500Attribute[] | undefined {
   const attributes: X500Attribute[] = [];
   let place = 0;

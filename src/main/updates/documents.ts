@@ -13,7 +13,7 @@ import { isReleaseVersion } from './versions.ts';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** How long a document may hold at most before the feed must publish it anew. */
+/** The longest validity of a document. The feed has to publish it again before then. */
 export const MANIFEST_TTL_MS = 30 * DAY_MS;
 export const DENY_TTL_MS = 90 * DAY_MS;
 
@@ -87,9 +87,9 @@ const denySchema = z
   .refine((document) => isWindowWithin(document, DENY_TTL_MS));
 
 export type UpdateArtifact = z.output<typeof artifactSchema>;
-/** One release: its installer's digests, and until when the feed stands behind it. */
+/** Describes one release: the digests of its installer, and until when the feed vouches for it. */
 export type UpdateManifest = z.output<typeof manifestSchema>;
-/** The builds that must not run, wherever they lie. */
+/** Lists the builds that were recalled and must never be installed. */
 export type UpdateDenyDocument = z.output<typeof denySchema>;
 
 export interface FreshnessWindow {
@@ -97,7 +97,7 @@ export interface FreshnessWindow {
   readonly expiresAt: string;
 }
 
-/** Bytes, text, or what was parsed from them; absent for anything that is no manifest. */
+/** Accepts bytes, text or a parsed value. Undefined if it is not a valid manifest. */
 export function parseManifestPayload(input: unknown): UpdateManifest | undefined {
   return parsePayload(manifestSchema, input);
 }

@@ -4,7 +4,7 @@ import { FEED_MAX_REDIRECTS, fetchSecurityDocument, fetchUpdateSecurityDocuments
 import { createHttpsTransport, type UpdateTransport } from './httpsTransport.ts';
 import { TEST_TARGET, TestFeed, testDenyDocument, testManifest } from './testing/testFeed.ts';
 
-// The transport speaks to a real server, only without encryption.
+// Uses HTTP without encryption, so that the test can run a server of its own.
 const transport = createHttpsTransport(get as never);
 const server = createServer(({ url = '' }, response) => {
   const [, what, left = '0'] = url.split('/');

@@ -47,7 +47,7 @@ export function updateFeedBase(platform: UpdatePlatform): string {
   return new URL(`${platform}/`, UPDATE_FEED).href;
 }
 
-/** A release's own manifest, which never changes once it is published. */
+/** The address of a release's own manifest, which never changes once it is published. */
 export function historyManifestUrl({
   releaseCounter,
   version,
@@ -60,7 +60,10 @@ export function historyManifestUrl({
   );
 }
 
-/** The newest release's manifest, published again while it stays the newest, or the deny document. */
+/**
+ * The address of the deny document or of the newest release's manifest. The feed publishes that
+ * manifest again and again while the release stays the newest.
+ */
 export function securityDocumentUrl(
   kind: 'manifest' | 'deny',
   { platform, arch }: UpdateTarget,
@@ -76,7 +79,10 @@ export function updaterMetadataUrl(platform: UpdatePlatform): string {
   return new URL(UPDATE_PLATFORMS[platform].releaseDescription, updateFeedBase(platform)).href;
 }
 
-/** Reads what the feed says of a release, one document after the other. */
+/**
+ * Fetches the documents about a release, one after the other: those of the newest release, or of
+ * the release in `history`.
+ */
 export async function fetchUpdateSecurityDocuments(
   transport: UpdateTransport,
   target: UpdateTarget,
@@ -105,7 +111,9 @@ export function dateOf(document: FetchedDocument | undefined): number | undefine
   return document?.kind === 'ok' ? document.date : undefined;
 }
 
-/** Every failure of the network or of the server may pass, so none is more than "transient". */
+/**
+ * Reports every failure of the network or the server as "transient", because it may be temporary.
+ */
 export async function fetchSecurityDocument(
   transport: UpdateTransport,
   url: string,
@@ -123,7 +131,7 @@ export async function fetchSecurityDocument(
   }
   if (statusCode < 300 || statusCode >= 400) return transient('http');
 
-  // Whoever answers for another origin is not the feed.
+  // A server at another origin is not the feed.
   const { origin } = new URL(url);
   const next = headers.location === undefined ? null : URL.parse(headers.location, url);
   if (next?.origin !== origin || maxRedirects === 0) return transient('redirect');

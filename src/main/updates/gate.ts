@@ -63,7 +63,7 @@ export interface UpdateGateOptions {
   readonly cacheRoot: string;
   readonly verifySignature: (filePath: string) => Promise<AuthenticodeVerdict | 'skipped'>;
   readonly now: () => number;
-  /** A staged build was recalled: nobody may be offered it any more. */
+  /** Called when a staged build was recalled. It must no longer be offered. */
   readonly onRecalled: () => void;
 }
 
@@ -71,7 +71,10 @@ export interface UpdateGateOptions {
 export type Occasion =
   { readonly kind: 'download'; readonly version: string } | { readonly kind: 'install' };
 
-/** The release that a staged file should be, and what vouches for it. */
+/**
+ * The release that a staged file should contain. `authorization` vouches for a new download,
+ * `approval` for one that was approved before.
+ */
 interface ExpectedRelease {
   readonly name: ReleaseName;
   readonly authorization?: CurrentAuthorization;
@@ -79,8 +82,8 @@ interface ExpectedRelease {
 }
 
 /**
- * Stands between the updater's downloads and the machine. Every doubt ends in waiting or in removing
- * the download, and what must not be forgotten is sealed before anybody acts on it. Its calls must
+ * Decides which of the updater's downloads may be installed. In case of doubt, a download has to
+ * wait or is deleted. An approval takes effect only once it is sealed. Calls of its methods must
  * not overlap.
  */
 export class UpdateGate {
@@ -93,7 +96,10 @@ export class UpdateGate {
     this.#options = options;
   }
 
-  /** Answers whether there is a key with which any release could be believed. */
+  /**
+   * Whether there is a trusted key, without which no release can be accepted. Logs the first time
+   * that there is none.
+   */
   isConfigured(): boolean {
     const { trustedKeys, log } = this.#options;
     if (trustedKeys.length > 0) return true;
@@ -104,7 +110,9 @@ export class UpdateGate {
     return false;
   }
 
-  /** Keeps what vouches for a release that was announced. May run beside the other calls. */
+  /**
+   * Stores the authorization of an announced release. May overlap with calls of the other methods.
+   */
   async captureAuthorization(version: string): Promise<void> {
     if (this.isConfigured()) await this.#authorizations.captureForVersion(this.#lookup(), version);
   }
@@ -167,7 +175,8 @@ export class UpdateGate {
     const { transport, target, trustedKeys, installedVersion, installedCounter } = this.#options;
     const documents = await fetchUpdateSecurityDocuments(transport, target, {
       history: name,
-      // It has chosen the download, and names another release as soon as there is a newer one.
+      // The updater has already used this file to choose the download, and the file names another
+      // release as soon as there is a newer one.
       skipLatestYml: true,
     });
     const dates = [documents.httpDate, dateOf(authorization?.document)].filter(
@@ -198,7 +207,9 @@ export class UpdateGate {
     }
   }
 
-  /** A verdict that rests on what could not be sealed does not stand. */
+  /**
+   * Seals the result of an evaluation. If that fails, a decision that depends on it becomes `hold`.
+   */
   async #sealOutcome(
     result: CandidateEvaluation,
     sealed: SealedStateLoad,
@@ -215,14 +226,16 @@ export class UpdateGate {
     return restsOnSeal ? hold('sealed-state-unreadable') : outcome;
   }
 
-  /** Removes what is staged, and with it the approval. */
+  /** Deletes the staged files and withdraws their approval. */
   async discard(reason: PurgeReason): Promise<void> {
     const isRemoved = this.#removeStaged(reason);
     await this.#withdrawApproval();
     if (isRemoved) this.#options.log('update-rejected', { reason });
   }
 
-  /** Cleans up after an earlier run, and recalls what was approved then and is denied by now. */
+  /**
+   * Cleans up after the previous run. Recalls a build that was approved then but is denied by now.
+   */
   async reconcile(): Promise<void> {
     const { cacheRoot } = this.#options;
     this.isConfigured();
@@ -234,7 +247,7 @@ export class UpdateGate {
     if (approval) {
       await this.#recheckDenied(approval);
     } else if (sealed.kind !== 'unreadable' && pendingHasEntries(cacheRoot)) {
-      // Nobody has approved these, or the approval was withdrawn.
+      // These files were never approved, or their approval was withdrawn.
       if (this.#removeStaged('orphan')) await this.#withdrawApproval();
     }
   }
@@ -276,7 +289,9 @@ export class UpdateGate {
     return isSealed;
   }
 
-  /** The recall holds at once; it is sealed as soon as that works. */
+  /**
+   * Recalls builds at once, although they could not be sealed. Later calls try again to seal them.
+   */
   #recallUnsealed(builds: readonly RecalledBuild[]): void {
     this.#options.log('update-recall-persist-failed', { reason: 'denied' });
     this.#recalls.remember(builds);

@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { get } from 'node:https';
 
-/** One GET, which follows no redirect. */
+/** Sends a single GET request. Redirects are returned, not followed. */
 export interface UpdateTransport {
   request(wanted: {
     readonly url: string;
@@ -17,7 +17,7 @@ export interface TransportAnswer {
   readonly body: Uint8Array;
 }
 
-/** Why an answer did not come whole, where that is known. */
+/** Thrown if the response took too long or was too large. */
 class TransportError extends Error {
   readonly code: 'ETIMEDOUT' | 'OVERSIZED';
 
@@ -32,7 +32,8 @@ export function createHttpsTransport(start: typeof get = get): UpdateTransport {
     request({ url, timeoutMs, maxBytes }) {
       const answer = Promise.withResolvers<TransportAnswer>();
       const giveUp = (code: TransportError['code']) => {
-        // First, since what has already arrived may still come to its end.
+        // Rejected before the request is destroyed: data that has already arrived could still
+        // complete the response.
         answer.reject(new TransportError(code));
         request.destroy();
       };

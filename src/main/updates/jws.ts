@@ -37,7 +37,7 @@ type JwsRefusal =
   | 'signature-invalid'
   | EntryRefusal;
 
-/** What can be wrong with one signature, the gravest first. */
+/** The reasons to refuse a signature, the gravest first. */
 const ENTRY_REFUSALS = [
   'unknown-protected-header-key',
   'unknown-alg',
@@ -114,7 +114,7 @@ function refuse(reason: JwsRefusal): JwsVerification {
   return { ok: false, reason };
 }
 
-/** The bytes of a text that is the one way to write them; a text with loose ends is none. */
+/** Undefined unless encoding the bytes again gives the same text. */
 export function decodeBase64Url(value: unknown): Uint8Array | undefined {
   if (typeof value !== 'string' || !/^[\w-]+$/.test(value)) return undefined;
   const bytes = Buffer.from(value, 'base64url');
@@ -146,7 +146,7 @@ export function verifyPs256(signingInput: string, signature: Uint8Array, spkiPem
   }
 }
 
-/** The usable keys of a key-set document; what is none is passed over. */
+/** Returns the usable keys of a key-set document, and ignores all other entries. */
 export function trustedKeysFromUnknown(raw: unknown): readonly TrustedKey[] {
   const keys = isPlainRecord(raw) ? raw['keys'] : undefined;
   if (!Array.isArray(keys)) return [];

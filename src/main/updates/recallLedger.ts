@@ -7,11 +7,11 @@ import {
 } from './sealedState.ts';
 import { persistSealed, type SealedStateStore } from './sealedStore.ts';
 
-/** The builds that were recalled and could not be sealed yet. */
+/** Remembers recalled builds that could not be sealed yet. */
 export interface RecallLedger {
   unsealed(): readonly RecalledBuild[];
   remember(builds: readonly RecalledBuild[]): void;
-  /** Answers whether all that it held is sealed now. */
+  /** Returns whether all remembered builds are sealed now. */
   persist(log: LogCrashEvent, store: SealedStateStore, lastTrustedTime: string): Promise<boolean>;
 }
 

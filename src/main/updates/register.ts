@@ -43,7 +43,8 @@ export function registerUpdates(
   });
   if (!application.facts.packaged) return;
 
-  // Whatever is staged runs only when the gate has approved it once more, never by quitting.
+  // Quitting the program never installs an update. A staged installer runs only after the gate has
+  // approved it again.
   updater.configure({ downloadAutomatically: controller !== null, installOnQuit: false });
   if (!controller) {
     log('auto-update-disabled', { reason: 'non-production-build-profile' });
@@ -92,7 +93,7 @@ function createController(
   });
 }
 
-/** Absent on a machine that no release is made for. */
+/** Undefined on a machine for which no releases are made. */
 function targetOf({ platform, arch }: NodeJS.Process): UpdateTarget | undefined {
   return z.object({ platform: updatePlatform, arch: updateArch }).safeParse({ platform, arch })
     .data;

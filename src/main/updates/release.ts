@@ -1,7 +1,7 @@
 /**
- * What a release says of itself, and what the program believes of releases. A release build names its
- * feed and its counter here, and its public keys in `trustedKeys.json`. Without a key no update is
- * ever accepted.
+ * The values that identify this program in the update feed, and those that decide which releases it
+ * accepts. A release build sets its feed and its counter here, and its public keys in
+ * `trustedKeys.json`. Without a key no update is ever accepted.
  */
 
 import { trustedKeysFromUnknown } from './jws.ts';
@@ -24,7 +24,10 @@ export const INSTALLED_RELEASE_COUNTER = 0;
 /** Whether this build may replace itself by releases of the feed. */
 export const IS_PRODUCTION_FEED_ALLOWED = false;
 
-/** For each system that releases are made for, the installer's role and the updater's own file. */
+/**
+ * For each supported system, the installer's role in a manifest, and the file in which the updater
+ * looks for the newest release.
+ */
 export const UPDATE_PLATFORMS = {
   win32: { installerRole: 'windows-installer', releaseDescription: 'latest.yml' },
   darwin: { installerRole: 'mac-archive', releaseDescription: 'latest-mac.yml' },

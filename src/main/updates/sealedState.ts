@@ -3,13 +3,13 @@ import { type FreshnessWindow, sha256Digest, updateArch, updatePlatform } from '
 import { UPDATE_CHANNEL } from './release.ts';
 import type { FileIdentity } from './stagedFile.ts';
 
-/** So many that a feed recalls no more, and few enough for a small file. */
+/** More builds than a feed will ever recall, but few enough to keep the file small. */
 export const MAX_RECALLED_BUILDS = 200;
 
 const date = z.string().refine((text) => !Number.isNaN(Date.parse(text)));
 const counter = z.int().nonnegative();
 
-/** A value that is left out when it has another type: the rest of the state matters more. */
+/** Drops a value of the wrong type, instead of refusing the whole state because of it. */
 const lenient = <T>(schema: z.ZodType<T>) =>
   z
     .unknown()
@@ -32,19 +32,19 @@ const stateSchema = z.object({
   /** The highest release counter that was ever approved. */
   highWaterCounter: counter,
   approvedVersion: z.string(),
-  /** Of the installer that was approved last. */
+  /** The digest of the installer that was approved last. */
   approvedSha512: z.string(),
-  /** Of the newest deny document that was accepted. */
+  /** The generation of the newest deny document that was accepted. */
   denyGeneration: counter,
   lastTrustedTime: date,
   approvedSha256: lenient(z.string()),
   approvedCounter: lenient(z.int()),
-  /** Of the release's own manifest, as it was signed. */
+  /** The digest of the release's own manifest in its signed form. */
   approvedHistoryJwsSha256: sha256Digest.optional(),
   approvedFreshnessIssuedAt: date.optional(),
   approvedFreshnessExpiresAt: date.optional(),
   denyDigest: lenient(z.string()),
-  /** A staged installer waits for the restart. */
+  /** Whether an approved installer is waiting for the restart. */
   pendingApproved: lenient(z.boolean()),
   stagedSizeBytes: lenient(z.int()),
   stagedMtimeMs: lenient(z.number()),
@@ -53,7 +53,10 @@ const stateSchema = z.object({
   recalledBuilds: z.unknown().transform(parseRecalledBuilds).optional(),
 });
 
-/** What the update gate must never forget, nor let anybody turn back. */
+/**
+ * What the update gate has to remember between starts, such as recalled builds. Its counters and
+ * its time never go back.
+ */
 export type SealedUpdateState = z.output<typeof stateSchema>;
 
 export function parseSealedUpdateState(value: unknown): SealedUpdateState | undefined {
@@ -78,7 +81,10 @@ function parseRecalledBuilds(value: unknown): readonly RecalledBuild[] | undefin
   );
 }
 
-/** Each build once, and the newest of them when there are too many; absent when there is none. */
+/**
+ * Joins two lists without duplicates. Keeps only the newest `MAX_RECALLED_BUILDS`. Undefined if
+ * there are no builds.
+ */
 export function mergeRecalledBuilds(
   existing: readonly RecalledBuild[] = [],
   incoming: readonly RecalledBuild[] = [],
@@ -96,7 +102,9 @@ export function recalledBuildKey(build: RecalledBuild): string {
   return JSON.stringify([platform, arch, version, releaseCounter, sha512]);
 }
 
-/** The approval of a staged installer, whole enough to check the installer against it once more. */
+/**
+ * A state with everything that is needed to check the staged installer against its approval again.
+ */
 export type SealedApproval = SealedUpdateState & {
   readonly approvedCounter: number;
   readonly approvedHistoryJwsSha256: string;
@@ -115,21 +123,24 @@ export function hasSealedApprovalReceipt(state: SealedUpdateState): state is Sea
   );
 }
 
-/** The window that vouched for the last approval. */
+/** Returns the validity period of the manifest with which the last approval was given. */
 export function sealedFreshness(state: SealedUpdateState | undefined): FreshnessWindow | undefined {
   const { approvedFreshnessIssuedAt: issuedAt, approvedFreshnessExpiresAt: expiresAt } =
     state ?? {};
   return issuedAt === undefined || expiresAt === undefined ? undefined : { issuedAt, expiresAt };
 }
 
-/** The staged file that was approved. */
+/** Returns the identity of the staged file that was approved. */
 export function sealedFileIdentity(state: SealedUpdateState): FileIdentity | undefined {
   const { stagedSizeBytes: sizeBytes, stagedMtimeMs: mtimeMs, stagedFileId: fileId } = state;
   if (sizeBytes === undefined || mtimeMs === undefined || fileId === undefined) return undefined;
   return { sizeBytes, mtimeMs, fileId };
 }
 
-/** What to write over a stored state, so that nothing in it goes back. */
+/**
+ * Combines a new state with the stored one, so that counters and time never go back and recalled
+ * builds are kept.
+ */
 export function mergeSealedMonotonic(
   existing: SealedUpdateState,
   next: SealedUpdateState,
@@ -159,7 +170,7 @@ function approvalOf(state: SealedUpdateState) {
   };
 }
 
-/** The candidate, unless it cannot be read or is the earlier one. */
+/** Returns the later time, or `stored` if `candidate` is invalid. */
 export function laterTime(stored: string, candidate: string): string {
   return Date.parse(candidate) >= Date.parse(stored) ? candidate : stored;
 }

@@ -10,12 +10,15 @@ import {
 
 export type SealedStateLoad =
   | { readonly kind: 'ok'; readonly state: SealedUpdateState }
-  /** "unreadable" may hold anything: nothing is ever written over it. */
+  /** An unreadable file may contain anything, so it is never overwritten. */
   | { readonly kind: 'absent' | 'unreadable' };
 
 export interface SealedStateStore {
   load(): Promise<SealedStateLoad>;
-  /** Rejects when the state was not written; the one before is then still there. */
+  /**
+   * Rejects if the write failed. The stored state is then still the previous one, unless only the
+   * last flush of the folder failed.
+   */
   save(state: SealedUpdateState): Promise<void>;
   clear(): void;
   whenResealIdle(): Promise<void>;
@@ -64,7 +67,10 @@ export function createSealedStateStore(
   };
 }
 
-/** Writes a planned state so that nothing in the stored one goes back; answers whether it did. */
+/**
+ * Combines a state with the stored one by `mergeSealedMonotonic` and writes it. Returns whether
+ * that worked.
+ */
 export async function persistSealed(
   log: LogCrashEvent,
   store: SealedStateStore,
@@ -81,7 +87,7 @@ export async function persistSealed(
   }
 }
 
-/** The system's code for a failure, as the log may hold it. */
+/** Returns the system's code for an error, which may be logged. */
 export function localFailureCode(error: unknown): unknown {
   return (error as { code?: unknown }).code ?? 'unknown';
 }

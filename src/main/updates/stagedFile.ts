@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, type Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 
-/** Tells whether a path still names the file that it did before. */
+/** Compared to find out whether a path still leads to the same unchanged file. */
 export interface FileIdentity {
   readonly sizeBytes: number;
   readonly mtimeMs: number;
@@ -17,7 +17,7 @@ export interface StagedFileHashes {
   readonly identity: FileIdentity;
 }
 
-/** Reads a file once, and refuses one that changed meanwhile. */
+/** Hashes a file in a single pass. Throws if the file changes in the meantime. */
 export async function hashFile(filePath: string): Promise<StagedFileHashes> {
   const before = identityFromStats(await stat(filePath));
   const sha256 = createHash('sha256');
@@ -43,7 +43,7 @@ class StagedFileChangedError extends Error {
   }
 }
 
-/** Absent when nothing can be learned of the path now. */
+/** Undefined if the file is missing or cannot be accessed. */
 export async function statFileIdentity(path: string): Promise<FileIdentity | undefined> {
   return stat(path).then(identityFromStats, () => undefined);
 }

@@ -7,7 +7,7 @@ const PENDING_DIR_NAME = 'pending';
 const QUARANTINE_PREFIX = 'quarantine-';
 const PURGE_DELETE_ATTEMPTS = 3;
 
-/** The calls that a purge makes, each of which can fail on its own. */
+/** The file system calls of a purge. Tests make each of them fail. */
 export interface CacheFileSystem {
   rename(from: string, to: string): void;
   rmRecursive(path: string): void;
@@ -20,7 +20,7 @@ const REAL_FILE_SYSTEM: CacheFileSystem = {
 
 export interface PurgeResult {
   readonly purged: boolean;
-  /** What was moved aside could not be deleted; the next start tries again. */
+  /** Whether files were moved aside but could not be deleted. The next start tries again. */
   readonly quarantineLeft: boolean;
   readonly reason?: 'outside-root' | 'missing' | 'failed';
 }
@@ -37,7 +37,10 @@ export function resolveUpdaterCacheRoot(localAppDataDir: string, cacheDirName: s
   return join(resolve(localAppDataDir), name);
 }
 
-/** A name that stays a name on every system. */
+/**
+ * Whether a name is a valid name of a single folder on every system, and so cannot lead out of the
+ * parent folder.
+ */
 function isSafeDirName(name: string): boolean {
   return /^[\w-][\w.-]*$/.test(name) && !name.includes('..');
 }
@@ -48,12 +51,12 @@ export function resolvePendingDir(cacheRoot: string): string {
 
 export function isPathInsideRoot(root: string, candidate: string): boolean {
   if (!isAbsolute(root) || !isAbsolute(candidate)) return false;
-  // Between two drives there is no way but the whole path.
+  // If the two paths are on different drives of Windows, `relative` returns an absolute path.
   const way = relative(root, candidate);
   return !isAbsolute(way) && !way.startsWith('..');
 }
 
-/** Whether a path lies in a folder once every link on the way has been followed. */
+/** Whether a path lies in a folder after all symbolic links are resolved. */
 function isReallyInside(root: string, candidate: string): boolean {
   try {
     return isPathInsideRoot(realPathOf(root), realPathOf(candidate));
@@ -72,8 +75,8 @@ export function pendingHasEntries(cacheRoot: string): boolean {
 }
 
 /**
- * Removes what the updater has staged. It is moved aside first, all at once: the updater never finds
- * a half-emptied folder, however the deletion ends.
+ * Deletes the updater's staged downloads. Their folder is renamed first, so that the updater never
+ * finds it half empty, even if deleting fails.
  */
 export function purgePending(
   cacheRoot: string,
@@ -92,7 +95,7 @@ export function purgePending(
   try {
     mkdirSync(pending);
   } catch {
-    // The updater makes its folder itself.
+    // The updater creates the folder itself if it is missing.
   }
   for (let attempt = 0; attempt < PURGE_DELETE_ATTEMPTS; attempt += 1) {
     if (removeQuarantine(cacheRoot, quarantine, fileSystem)) break;

@@ -8,7 +8,7 @@ import {
 import type { FetchedDocument } from './feed.ts';
 import { DENY_TYP, MANIFEST_TYP, type TrustedKey, verifyJws } from './jws.ts';
 
-/** What a fetch amounts to once the document's signature and content have been looked at. */
+/** The result of fetching a document and checking its signature and content. */
 export type VerifiedStatus<T> =
   | { readonly status: 'ok'; readonly value: T }
   | { readonly status: 'invalid-signature' | 'invalid-schema' | 'transient' | 'missing' };

@@ -10,7 +10,7 @@ export function compareSemver(a: string, b: string): number {
   const [numbersOfB, preReleaseOfB] = partsOf(b);
   return (
     compareLists(numbersOfA, numbersOfB) ||
-    // A release comes after all that led up to it.
+    // A release comes after its pre-releases.
     Number(preReleaseOfA.length === 0) - Number(preReleaseOfB.length === 0) ||
     compareLists(preReleaseOfA, preReleaseOfB)
   );

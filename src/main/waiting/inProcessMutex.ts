@@ -1,11 +1,14 @@
 export interface InProcessMutex {
-  /** Resolves once everybody who asked before has released. A second release does nothing. */
+  /**
+   * Waits until all earlier holders have released the mutex. Returns the function that releases it
+   * again; calling that twice does no harm.
+   */
   acquire(): Promise<() => void>;
-  /** From the first request to the last release. */
+  /** Whether anybody holds the mutex or waits for it. */
   isHeld(): boolean;
 }
 
-/** Lets one after another in, in the order in which they asked. */
+/** Creates a mutex that admits one holder at a time, in the order of their requests. */
 export function createInProcessMutex(): InProcessMutex {
   let last = Promise.resolve();
   let holders = 0;
@@ -28,7 +31,10 @@ export function createInProcessMutex(): InProcessMutex {
   };
 }
 
-/** The same for work that is handed over: it runs once everything that came before has ended. */
+/**
+ * Returns a function that runs one task at a time. Each task waits until all earlier ones have
+ * ended.
+ */
 export function oneAtATime(): <T>(work: () => T | Promise<T>) => Promise<T> {
   const mutex = createInProcessMutex();
   return async (work) => {

@@ -1,4 +1,4 @@
-/** Rejects when the answer does not come in time. What comes later is dropped. */
+/** Rejects if `answer` does not settle in time. A later result is ignored. */
 export async function withinTimeLimit<T>(
   answer: Promise<T>,
   milliseconds: number,

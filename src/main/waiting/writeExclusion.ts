@@ -5,7 +5,10 @@ import { createInProcessMutex, type InProcessMutex } from './inProcessMutex.ts';
 export interface StoreWriteExclusion extends InProcessMutex {
   /** Throws "library_busy_restore" while somebody holds it, except inside `runExclusive`. */
   refuseIfBusy(): void;
-  /** For the holder's own writes. Work that goes on after `write` has returned is refused again. */
+  /**
+   * Allows the holder's own writes. Anything that `write` leaves to do asynchronously is refused
+   * again.
+   */
   runExclusive<T>(write: () => T): T;
 }
 

@@ -44,7 +44,7 @@ test('comes back where it stood, while that place can be seen', () => {
   const second = open();
   expect(second.options.bounds).toEqual({ x: 1700, y: 50, width: 1000, height: 700 });
   expect(second.isMaximized).toBe(true);
-  // Never shown, it has no place that could replace the one that is stored.
+  // This window was never shown, so its position must not replace the stored one.
   second.setBounds({ x: 0, y: 0, width: 1360, height: 900 });
   second.close();
 

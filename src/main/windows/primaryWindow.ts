@@ -22,13 +22,16 @@ export interface PrimaryWindowSurroundings {
   readonly presentation: PresentationController;
 }
 
-/** What a window asks of the inactivity lock: its page must know the lock before anybody sees it. */
+/**
+ * What a window needs of the inactivity lock: its page must know whether the program is locked
+ * before anybody sees it.
+ */
 export interface FirstShowingGate {
   bootArguments(): readonly string[];
   gateShow(window: AppWindow, show: () => void): void;
 }
 
-/** The presentation lives only as long as the window that drives it. */
+/** Ends the presentation together with the window that controls it. */
 export interface PresentationController {
   primaryWindowClosing(): void;
 }
@@ -57,7 +60,7 @@ export function createPrimaryWindow(
   window.onClose(() => {
     recovery.windowClosing();
     presentation.primaryWindowClosing();
-    // A window that nobody has seen has no place yet.
+    // A window that was never shown has no position to save.
     if (window.isVisible) saveWindowState(application.userDataFolder, window);
   });
   window.onClosed(() => {
@@ -74,7 +77,10 @@ export function createPrimaryWindow(
   return window;
 }
 
-/** A page that starts anew has forgotten the presentation, which nobody could steer any more. */
+/**
+ * Ends the presentation when the planner's page starts anew, because the new page does not know of
+ * it and could not control it.
+ */
 function handlePrimaryDocumentNavigation(
   { mainFrame, sameDocument }: NavigationStart,
   presentation: PresentationController,
@@ -82,7 +88,7 @@ function handlePrimaryDocumentNavigation(
   if (mainFrame && !sameDocument) presentation.primaryWindowClosing();
 }
 
-/** The window goes only to the planner's own pages. */
+/** Whether an address belongs to the planner's own pages. The window navigates to no others. */
 export function isPrimaryNavigationAllowed(address: string, appUrl: string): boolean {
   const target = URL.parse(address);
   const app = new URL(appUrl);

@@ -4,7 +4,7 @@ import type { RendererRecoveryEffects } from './rendererRecovery.ts';
 
 const TITLE = 'Corvanta Kestrix';
 
-/** The two questions about a window whose page is lost or hangs; without the window, no question. */
+/** The two questions about a page that was lost or hangs. Without a window, nothing is asked. */
 export function createRecoveryDialogs(
   dialogs: Dialogs,
 ): Pick<RendererRecoveryEffects, 'showCrashDialog' | 'showHangDialog'> {

@@ -3,7 +3,7 @@ import type { AppWindow } from '#platform/windows.ts';
 let primaryWindow: AppWindow | null = null;
 let presentationWindow: AppWindow | null = null;
 
-/** The adviser's own window, which alone hears of events and steers the presentation. */
+/** The adviser's own window, which receives the program's events and controls the presentation. */
 export function getPrimaryWindow(): AppWindow | null {
   return primaryWindow;
 }
@@ -21,7 +21,7 @@ export function setPresentationWindow(window: AppWindow): void {
   presentationWindow = window;
 }
 
-/** Empties the place if this window still holds it, and tells whether it did. */
+/** Forgets the presentation window if it is still this one. Returns whether it was. */
 export function clearPresentationWindow(window: AppWindow): boolean {
   if (presentationWindow !== window) return false;
   presentationWindow = null;

@@ -64,7 +64,7 @@ test('reloads a lost page twice within the time, then asks', async () => {
   crash();
   expect(dialogs.map(({ text }) => text)).toEqual([describeRendererGone('crashed', 139)]);
   await dialogs[0]?.answer('dismiss');
-  // The first reload is now exactly as old as the time allows, and counts no more.
+  // The first reload is now exactly `windowMs` old, and no longer counts.
   now += 1;
   crash();
   expect(done).toEqual(['reload', 'reload', 'reload']);

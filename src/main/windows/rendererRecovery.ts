@@ -1,7 +1,7 @@
 import type { PageGoneReason } from '#platform/application.ts';
 
 interface RendererRecoveryPolicy {
-  /** For how long an automatic reload counts, in milliseconds. */
+  /** How long an automatic reload counts toward `maxAutomaticReloads`, in milliseconds. */
   readonly windowMs: number;
   readonly maxAutomaticReloads: number;
 }
@@ -28,15 +28,18 @@ export interface RendererRecovery {
 }
 
 /**
- * Brings the window's page back when it is lost. A page that is lost again and again, or that hangs,
- * is left to the person to decide about.
+ * Reloads the window's page when it is lost. If the page is lost again and again, or hangs, the
+ * user decides what to do.
  */
 export function createRendererRecovery(
   effects: RendererRecoveryEffects,
   policy = DEFAULT_RENDERER_RECOVERY,
 ): RendererRecovery {
   let history: readonly number[] = [];
-  /** Goes up with everything that happens to the page: an answer given before then is void. */
+  /**
+   * Increases with everything that happens to the page. An answer to a question from before then no
+   * longer counts.
+   */
   let generation = 0;
   let isDialogOpen = false;
   let isQuitting = false;
@@ -51,7 +54,7 @@ export function createRendererRecovery(
   const ask = async <Answer>(show: () => Promise<Answer>, act: (answer: Answer) => void) => {
     isDialogOpen = true;
     const asked = generation;
-    // A dialog that fails is one that nobody has answered.
+    // A dialog that fails counts as unanswered.
     const answer = await Promise.try(show).catch(() => null);
     if (answer !== null && generation === asked && !isQuitting && !isClosing) act(answer);
     isDialogOpen = false;
@@ -109,7 +112,7 @@ export function createRendererRecovery(
 
 interface RendererRecoveryPlan {
   readonly action: 'ignore' | 'reload' | 'prompt';
-  /** When the page was reloaded without asking, as far as that still counts. */
+  /** The times of the automatic reloads that still count. */
   readonly history: readonly number[];
 }
 

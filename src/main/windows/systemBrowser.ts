@@ -1,6 +1,6 @@
 import type { OutsideAddresses } from '#platform/system.ts';
 
-/** Shows an outside page in the person's own browser, and tells whether that browser took it. */
+/** Opens an outside page in the user's own browser. Returns whether that worked. */
 export async function openSystemBrowser(url: string, opener: OutsideAddresses): Promise<boolean> {
   if (!isOpenExternalUrl(url)) return false;
   return opener.open(url).then(

@@ -1,7 +1,10 @@
 import type { AppWindow } from '#platform/windows.ts';
 import type { EventRow } from '#window-bridge/channelTable.ts';
 
-/** Tells the page of a window, if there is one, what the listeners of an `on…` method hear. */
+/**
+ * Sends an event to the page of a window, which passes it to the listeners of the matching `on…`
+ * method. Does nothing without a window.
+ */
 export function tellPage<Payload>(
   window: AppWindow | null,
   { channel }: EventRow<Payload>,

@@ -8,7 +8,7 @@ import { replaceFileDurableSync } from '../files/durableFile.ts';
 export const MIN_WINDOW_SIZE = { width: 960, height: 640 };
 export const DEFAULT_WINDOW_SIZE = { width: 1360, height: 900 };
 
-/** How much of a window must be seen, across and down, for a person to get hold of it. */
+/** How much of a window must be visible, across and down, so that the user can grab it. */
 const MIN_VISIBLE = 100;
 
 export type WindowState = z.infer<typeof WINDOW_STATE>;
@@ -23,7 +23,7 @@ const WINDOW_STATE = z.object({
   isMaximized: z.boolean().catch(false),
 });
 
-/** The place that the window had last, unless its display is gone or the file cannot be read. */
+/** The window's last position. Null if its display is gone or the file cannot be read. */
 export function loadWindowState(
   userDataFolder: string,
   displays: readonly Display[],

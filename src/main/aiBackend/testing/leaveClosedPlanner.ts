@@ -9,8 +9,8 @@ import { openLibraryStore } from '../../library/libraryStore.ts';
 const FILE_KEYRING = join(import.meta.dirname, '../../../../tests/fileKeyring.ts');
 
 /**
- * Fills a user's settings folder as a planner leaves it that has made a library with one household.
- * Answers with the environment in which other processes find it.
+ * Fills a user's settings folder as a planner leaves it after making a library with one household.
+ * Also returns the environment variables with which other processes find this library.
  */
 export async function leaveClosedPlanner(settings: string) {
   const userDataFolder = join(settings, manifest.productName);

@@ -17,7 +17,7 @@ interface Answered {
   readonly plans?: readonly { readonly id: string }[];
 }
 
-/** A backend that reads the library of this planner, whose process it shares for the test. */
+/** A backend that reads a planner's library. For the test it runs in the planner's own process. */
 export async function readingBackend({
   userDataFolder,
   codec,

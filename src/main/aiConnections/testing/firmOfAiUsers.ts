@@ -60,7 +60,7 @@ export function firmOfAiUsers() {
           ])
         : [];
     },
-    /** As the person does who looks at the preview and agrees. */
+    /** Connects an application as a user does who sees the preview and agrees. */
     connect(clientId: string) {
       const preview = previewClientConnect(context, clientId);
       if (!preview.ok) throw new Error(preview.reason);
@@ -72,7 +72,7 @@ export function firmOfAiUsers() {
   };
 }
 
-/** What a settings file says of us, as its application reads it. */
+/** The program's entry in a settings file, as the AI application reads it. */
 export function entryIn(file: string) {
   return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).mcpServers?.corvanta : undefined;
 }

@@ -9,14 +9,14 @@ import type { ConnectorField, ConnectorFieldGroup } from '#window-bridge/connect
 import type { ActionableError, GroupHealth } from '#window-bridge/connectorHealth.ts';
 import type { CredentialHandle } from '#window-bridge/integrationsApi.ts';
 
-/** One CRM, as all that runs, stores and shows its connections knows it. */
+/** The interface through which the rest of the program uses one CRM. */
 export interface ConnectorAdapter {
   readonly declaration: ConnectorDeclaration;
   readonly fieldMap: readonly FieldBinding[];
   readonly delivery: DeliveryPolicy;
   readonly importGroups: readonly ConnectorFieldGroup[];
   readonly exportGroups: readonly ConnectorFieldGroup[];
-  /** `cursor` is what the last page said comes next; null at the start. */
+  /** `cursor` is the `nextCursor` of the previous page, or null for the first page. */
   importPage?(
     context: ConnectorContext,
     group: ConnectorFieldGroup,
@@ -32,11 +32,11 @@ export interface ConnectorAdapter {
   checkHealth(context: ConnectorContext): Promise<HealthProbeResult>;
 }
 
-/** What a field is at the CRM, and which way it moves. */
+/** Maps a field to its counterpart in the CRM, with the directions in which it moves. */
 export interface FieldBinding {
   readonly group: ConnectorFieldGroup;
   readonly field: ConnectorField;
-  /** In the CRM's own words; people read it. */
+  /** The field's name in the CRM, as the user sees it. */
   readonly providerField: string;
   readonly directions: readonly ('import' | 'export')[];
   readonly freshness?: FieldFreshness;
@@ -65,11 +65,11 @@ export type RetryPolicy =
       readonly maxAttempts: number;
       readonly baseDelayMs: number;
       readonly maxDelayMs: number;
-      /** What the CRM asks for takes the place of the delay. */
+      /** Whether the wait that the CRM asks for replaces the computed delay. */
       readonly respectRetryAfter: boolean;
     };
 
-/** What an operation of an adapter is told of the attempt that it belongs to. */
+/** Describes the attempt that an adapter's operation belongs to. */
 export interface ConnectorContext {
   readonly connectionId: string;
   readonly attemptId: string;
@@ -100,7 +100,7 @@ export interface ImportChange {
     readonly connectionId: string;
     readonly asOfIso: string;
     readonly observedAtIso: string;
-    /** What the CRM calls the record: nobody finds a client by its number. */
+    /** The record's name in the CRM, because nobody recognizes a client by its id. */
     readonly locator?: { readonly name: string };
   };
   readonly ownership: FieldOwnership;
@@ -108,7 +108,7 @@ export interface ImportChange {
   readonly decision: { readonly state: 'pending' };
 }
 
-/** A value of the library as it is to stand at the CRM. */
+/** A value of the library that is to be written to the CRM. */
 export interface ExportChange {
   readonly idempotencyKey: string;
   readonly field: ConnectorField;
@@ -132,7 +132,7 @@ export interface ExportRejection {
 
 export interface HealthProbeResult {
   readonly state: 'healthy' | 'partial' | 'action-required';
-  /** In the order of the catalogue. */
+  /** In the order of `CONNECTOR_FIELD_GROUPS`. */
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
   readonly sourceAsOfIso?: string;

@@ -12,9 +12,9 @@ import type { ExportSurroundings } from './exportPattern.ts';
 import type { TokenResolver } from './providerTransport.ts';
 import type { TokenTransport } from './tokenTransport.ts';
 
-/** What an adapter may be given. The running program gives `resolveToken` and `records`. */
+/** Options of an adapter. The running program sets only `resolveToken` and `records`. */
 export interface AdapterOptions extends ConnectionSettingsOptions {
-  /** Used as it is; without it the adapter makes its own way to the real service. */
+  /** Replaces the transport to the real service, which the adapter creates otherwise. */
   readonly transport?: TokenTransport;
   readonly resolveToken?: TokenResolver;
   readonly receipts?: ProviderReceiptStore;
@@ -23,7 +23,7 @@ export interface AdapterOptions extends ConnectionSettingsOptions {
   readonly now?: () => Date;
 }
 
-/** The same with what stands in for all that is not given. */
+/** Fills in defaults for the options that are missing. */
 export function adapterSurroundings(
   options: AdapterOptions,
   ownTransport: (resolveToken: TokenResolver, contactId: string | null) => TokenTransport,

@@ -2,7 +2,7 @@ import { ConnectorProviderError, providerError } from '../actionableError.ts';
 
 export const MAX_CONNECTOR_RESPONSE_BYTES = 8 * 1024 * 1024;
 
-/** What an answer says. One that is no JSON, or too large, is not from the service that we know. */
+/** Reads the JSON of a response. Throws `provider-schema-changed` if it is invalid or too large. */
 export async function readCappedJson(
   response: Response,
   maxBytes = MAX_CONNECTOR_RESPONSE_BYTES,
@@ -19,14 +19,14 @@ export async function readCappedJson(
   }
 }
 
-/** Without the mark that may begin it. */
+/** Reads the body of a response as text, without a byte order mark. */
 export async function readCappedText(response: Response, maxBytes: number): Promise<string> {
   const chunks: Uint8Array[] = [];
   let length = 0;
   try {
     for await (const chunk of response.body ?? []) {
       length += chunk.length;
-      // Leaving the loop cancels the rest.
+      // Leaving the loop cancels the rest of the download.
       if (length > maxBytes) throw schemaChanged();
       chunks.push(chunk);
     }

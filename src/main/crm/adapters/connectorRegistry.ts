@@ -4,7 +4,7 @@ import { ConnectorRegistryError, defineConnectorAdapter } from './defineAdapter.
 import { createRedtailAdapter } from './redtail/adapter.ts';
 import { createWealthboxAdapter } from './wealthbox/adapter.ts';
 
-/** By the connector's id, in the order in which people see them. */
+/** The adapters by connector id, in the order in which the user sees them. */
 export type ConnectorRegistry = ReadonlyMap<string, ConnectorAdapter>;
 
 /** The CRMs that a client can be connected with. Settings and links are read from `records`. */

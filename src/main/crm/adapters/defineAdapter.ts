@@ -5,12 +5,12 @@ export const CONNECTOR_CONTRACT_VERSION = 1;
 export const CONNECTOR_RETRY_MAX_ATTEMPTS = 10;
 export const CONNECTOR_RETRY_MAX_DELAY_MS = 15 * 60_000;
 
-/** An adapter contradicts itself: a fault of the program, found when it starts. */
+/** An adapter breaks a rule. This is a fault of the program, which is found when it starts. */
 export class ConnectorRegistryError extends Error {
   override readonly name = 'ConnectorRegistryError';
 }
 
-/** Answers the adapter as it is, once it keeps every rule that runs and screens rely on. */
+/** Returns the adapter unchanged. Throws if it breaks a rule that runs and screens rely on. */
 export function defineConnectorAdapter(adapter: ConnectorAdapter): ConnectorAdapter {
   for (const fault of faultsOf(adapter)) throw new ConnectorRegistryError(fault);
   return adapter;
@@ -19,7 +19,7 @@ export function defineConnectorAdapter(adapter: ConnectorAdapter): ConnectorAdap
 const IDENTIFIER = /^[a-z][a-z0-9-]{0,63}$/;
 const ADAPTER_VERSION = /^\d+\.\d+\.\d+(-[a-z0-9.]+)?$/;
 
-/** The first one is told. Later rules may build on those before them. */
+/** Only the first fault is reported, so each rule may assume that those before it hold. */
 function* faultsOf(adapter: ConnectorAdapter): Generator<string> {
   const { declaration, fieldMap, delivery } = adapter;
   const { id, vendor, version } = declaration;
@@ -120,7 +120,7 @@ function* unmappedGroupFaults(adapter: ConnectorAdapter, direction: Direction): 
   }
 }
 
-/** The rules before these have made sure that fields move each way that has an operation. */
+/** Earlier rules guarantee that an adapter with an operation also has fields for that direction. */
 function* deliveryFaults(adapter: ConnectorAdapter): Generator<string> {
   const { id } = adapter.declaration;
   const { cursor, idempotency, retry } = adapter.delivery;

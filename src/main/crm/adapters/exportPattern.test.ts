@@ -50,7 +50,7 @@ const FAULTS: readonly { readonly what: string; readonly fault: Fault }[] = [
   { what: 'is refused with 429', fault: { status: 429, headers: { 'retry-after': '0.01' } } },
 ];
 
-/** The half minute that a request may take, and the times around it, are shorter here. */
+/** Divides the time limit of a request, and all pauses, so that the tests do not take minutes. */
 const SCALE = 300;
 
 afterEach(() => {
@@ -88,7 +88,10 @@ test.each(CRM_NAMES)('%s: whichever request the program ends with, all stands th
 
 type Client = Awaited<ReturnType<typeof connectedClient>>;
 
-/** Breaks the first request of an export, then the second one of another, until there are no more. */
+/**
+ * Runs an export in which the first request breaks, then one in which the second breaks, and so on,
+ * for each request that an export sends.
+ */
 async function breakEachRequest(
   crm: SampleCrm,
   fault: Fault,
@@ -116,7 +119,7 @@ async function breakEachRequest(
   }
 }
 
-/** Whoever presses again does so somewhat later. */
+/** Repeats the export until it succeeds, with a pause like that of a user who tries again. */
 async function exportUntilDone({ adapter, runner }: Client): Promise<void> {
   const changes = Object.values(sampleChanges('connection-1')).flat();
   while (!(await runner.runExport(adapter, 'connection-1', changes)).ok) {

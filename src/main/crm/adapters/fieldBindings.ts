@@ -12,7 +12,7 @@ export const EXPORT_ON_DEMAND_FRESHNESS: FieldFreshness = {
   staleAfterSeconds: null,
 };
 
-// Each takes what the CRM calls the fields, as people read it.
+// The parameters of these functions are the names of the CRM's fields, as the user sees them.
 
 export function identifierImportBindings(
   providerHousehold: string,

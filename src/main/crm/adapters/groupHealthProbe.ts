@@ -7,10 +7,10 @@ import { ConnectorProviderError } from '../actionableError.ts';
 import type { HealthProbeResult } from './adapterContract.ts';
 
 export interface GroupHealthProbe {
-  /** What is known so far, in the order of the catalogue. */
+  /** The results so far, in the order of `CONNECTOR_FIELD_GROUPS`. */
   readonly groups: readonly GroupHealth[];
   mark(group: ConnectorFieldGroup, state: GroupState): void;
-  /** The first failure of the CRM is the one that is told. */
+  /** Keeps the first `ConnectorProviderError`, which `finish` reports. Ignores all others. */
   captureError(error: unknown): void;
   finish(): HealthProbeResult;
 }

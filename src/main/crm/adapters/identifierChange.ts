@@ -8,7 +8,7 @@ export interface CrmRecord {
   readonly row: ProviderRow;
   /** Differs whenever the record has changed, and only then. */
   readonly version: string;
-  /** Empty where it came without one. */
+  /** Empty if the record has no name. */
   readonly name: string;
 }
 
@@ -19,7 +19,7 @@ interface Observation {
   readonly localId: string | undefined;
 }
 
-/** The same for a reviewer, to say which client it is. */
+/** Creates a change from a record of the CRM, for a reviewer to decide whether it is the client. */
 export function identifierChange(
   { connectionId }: ConnectorContext,
   { entityType, row, version, name }: CrmRecord,
@@ -27,7 +27,7 @@ export function identifierChange(
 ): ImportChange {
   const field = `${entityType}.external-id` as const;
   const { id: providerRecordId, updated_at: changedAt } = row;
-  // CRMs write times in ways of their own, and a row is stored only with a time that can be read.
+  // CRMs use various formats for times, and a change with an unreadable time could not be stored.
   const asOf = new Date(typeof changedAt === 'string' ? changedAt : observedAtIso);
   return {
     idempotencyKey: importCanonicalKey({

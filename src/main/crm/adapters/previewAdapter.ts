@@ -17,18 +17,18 @@ import { type CrmRecord, identifierChange } from './identifierChange.ts';
 import type { TokenResolver } from './providerTransport.ts';
 import type { TokenTransport } from './tokenTransport.ts';
 
-/** What one CRM has of its own: names, requests and pages. */
+/** Everything in which one CRM differs from the others: names, requests and pages. */
 export interface CrmWords extends AdapterNames {
   readonly id: CrmId;
-  /** A way to the service for one batch, all of which belongs to this contact. */
+  /** Creates the transport for one batch, all of which belongs to this contact. */
   createTransport(resolveToken: TokenResolver, contactId: string | null): TokenTransport;
-  /** Reads households and people from where the last page ended. `ask` loads from a path. */
+  /** Reads the page of households and people at `cursor`. `ask` sends a GET request to a path. */
   readPage(cursor: string | null, ask: AskCrm): Promise<CrmPage>;
   readonly exported: ExportWords;
   readonly health: {
-    /** Answers everybody who has a token. */
+    /** A path that the CRM answers for every valid token. */
     readonly door: string;
-    /** What else can be asked for a group. */
+    /** Paths that show whether a single group can be read. */
     readonly lists: Partial<Record<ConnectorFieldGroup, string>>;
   };
 }
@@ -40,7 +40,10 @@ export interface CrmPage {
   readonly nextCursor: string | null;
 }
 
-/** An adapter that reads who a client is, and sends all else. It was tried against stand-ins only. */
+/**
+ * Creates an adapter that imports the ids of households and people, and exports everything else. It
+ * was only tested with stand-ins for the CRMs.
+ */
 export function createPreviewAdapter(options: AdapterOptions, crm: CrmWords): ConnectorAdapter {
   const surroundings = adapterSurroundings(options, crm.createTransport);
   const { settingsOf, transportFor, now } = surroundings;

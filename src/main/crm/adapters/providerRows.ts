@@ -1,12 +1,12 @@
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 
-/** A record of the CRM's, its id as text. Nothing else of it is known to be as it should. */
+/** A record of the CRM, with its id as text. The types of its other members are not checked. */
 export interface ProviderRow {
   readonly id: string;
   readonly [member: string]: unknown;
 }
 
-/** Those that can be told apart; whatever else a list holds is passed over. */
+/** Returns the records of a list that have an id, and skips everything else. */
 export function providerRows(list: unknown): ProviderRow[] {
   if (!Array.isArray(list)) return [];
   return list.flatMap((row: unknown) => {
@@ -20,7 +20,7 @@ export function providerIdOf(row: unknown): string | null {
   return typeof id === 'number' || (typeof id === 'string' && id) ? String(id) : null;
 }
 
-/** A person's name as lists of people are sorted; empty for whoever is no person. */
+/** A person's name in the form “Callahan, Maureen”. Empty if the record is not a person. */
 export function sortedName(record: JsonRecord): string {
   const names = [stringField(record, 'last_name'), stringField(record, 'first_name')];
   return names.filter(Boolean).join(', ');

@@ -13,7 +13,7 @@ import {
 
 export type TokenResolver = Parameters<typeof createTokenTransport>[3];
 
-/** The way to a real service. `speak` says the adapter's requests in that service's own words. */
+/** Creates the transport to a real service. `speak` translates the adapter's requests for it. */
 export function createProviderTransport(
   origin: (typeof CONNECTOR_ORIGINS)[keyof typeof CONNECTOR_ORIGINS],
   authHeader: Parameters<typeof createTokenTransport>[1],
@@ -24,8 +24,9 @@ export function createProviderTransport(
 }
 
 /**
- * What a request was to create may still come into being after it has failed. Sent again, it would
- * stand there twice; the next run looks first.
+ * Sends a request, and marks the failure of a POST request as not retryable. The service may still
+ * create the object after the failure, so that a second request would create it twice. The next run
+ * looks for the object first.
  */
 const createOnlyOnce: ProviderHttp = async (url, request) => {
   if (request.method !== 'POST') return fetch(url, request);
@@ -42,8 +43,9 @@ const PATIENCE_MS = 10 * 60_000;
 const USUAL_PAUSE_MS = 1_000;
 
 /**
- * Sends a request again that came too soon for the service, which has done nothing yet. Were the
- * whole batch begun anew instead, a long search would never end.
+ * Waits and sends a request again if the service refused it because of too many requests. This
+ * creates nothing twice, because the service has not acted on it yet. If the whole batch started
+ * again instead, a long search would never end.
  */
 function patient(transport: TokenTransport): TokenTransport {
   async function ask(send: () => Promise<unknown>, signal?: AbortSignal): Promise<unknown> {

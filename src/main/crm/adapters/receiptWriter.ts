@@ -13,7 +13,10 @@ export type WriteReceipt = (
   marker: string,
 ) => Promise<void>;
 
-/** Notes which object an operation has written. Without that note the export must not go on. */
+/**
+ * Creates a function that stores which object an operation has written. It throws if this fails,
+ * because an export must not go on without the receipt.
+ */
 export function createReceiptWriter(
   receipts: Pick<ProviderReceiptStore, 'put'>,
   now: () => Date,

@@ -7,20 +7,23 @@ export interface AdapterRequest {
   readonly method: ProviderRequest['method'];
   /** The first part of the path, such as "contacts". */
   readonly collection: string;
-  /** The second part, as it stands in an address. */
+  /** The second part of the path, still URL-encoded. */
   readonly id: string | null;
   readonly query: URLSearchParams;
   readonly body: JsonRecord;
 }
 
-/** Asks the service in its own words. An answer without a body is an empty record. */
+/** Sends a request in the service's own format. Returns `{}` for a response without a body. */
 export type AskService = (
   method: ProviderRequest['method'],
   path: string,
   extras?: { readonly body?: object; readonly headers?: Readonly<Record<string, string>> },
 ) => Promise<unknown>;
 
-/** The service does not do what it was asked. Uncaught, this reaches the transport as its answer. */
+/**
+ * The service refused a request. If nothing catches this error, `inServiceWords` passes the
+ * response on to the adapter's transport.
+ */
 export class ServiceRefusal extends Error {
   override readonly name = 'ServiceRefusal';
   readonly response: Response;
@@ -31,7 +34,7 @@ export class ServiceRefusal extends Error {
   }
 }
 
-/** False where the service refuses a change in one of these ways. */
+/** Waits for a change. Returns false if the service refuses it with a status in `refusals`. */
 export async function isDone(
   change: Promise<unknown>,
   ...refusals: readonly number[]
@@ -45,7 +48,7 @@ export async function isDone(
   }
 }
 
-/** Stands between an adapter's transport and a service that has other requests. */
+/** Connects an adapter with a service that expects other requests. `answer` translates each one. */
 export function inServiceWords(
   http: ProviderHttp,
   answer: (asked: AdapterRequest, ask: AskService) => Promise<unknown>,
@@ -86,14 +89,15 @@ export function inServiceWords(
   };
 }
 
-/** One page of a service's list, and how many there are. */
+/** The rows of one page of a service's list, and the number of pages. */
 export function servicePage(
   answer: unknown,
   list: string,
 ): { readonly rows: readonly JsonRecord[]; readonly pages: number } {
   const { [list]: rows, meta } = isPlainRecord(answer) ? answer : {};
   if (!Array.isArray(rows)) throw schemaChanged();
-  // A service that counts more pages than it has would be asked without end.
+  // An empty page ends the list. Otherwise a service that counts more pages than it has would be
+  // asked for each of them.
   const pages = isPlainRecord(meta) && rows.length > 0 ? Number(meta['total_pages']) : 1;
   return { rows: rows.filter(isPlainRecord), pages: pages || 1 };
 }

@@ -2,7 +2,7 @@ import { isCivilIsoDate } from '#engine/params/civilDates.ts';
 import type { ConnectorField } from '#window-bridge/connectorFields.ts';
 import type { ExportChange } from './adapterContract.ts';
 
-/** What the CRM calls the members of a task. */
+/** The CRM's names for the members of a task. */
 export type TaskFieldNames = Readonly<
   Record<'title' | 'complete' | 'dueDate' | 'description', string>
 >;
@@ -10,8 +10,8 @@ export type TaskFieldNames = Readonly<
 const DEFAULT_TITLE = 'Corvanta task';
 
 /**
- * A task as the CRM gets it. An update has only what has changed: without an action reference it
- * leaves the description alone, since the marker stands there.
+ * Builds the request body for a task. An update contains only what has changed. Without an action
+ * reference it leaves out the description, because that also contains the marker.
  */
 export function taskWriteBody(
   groupChanges: readonly ExportChange[],
@@ -48,7 +48,7 @@ function isComplete(queueStatus: unknown): boolean {
   return queueStatus === 'resolved' || queueStatus === 'dismissed';
 }
 
-/** A calendar day is the same day everywhere. */
+/** Keeps only the day, which is the same in every time zone. Null if the value is not a date. */
 function dueDateOnly(value: unknown): string | null {
   const day = typeof value === 'string' ? value.slice(0, 10) : '';
   return isCivilIsoDate(day) ? day : null;

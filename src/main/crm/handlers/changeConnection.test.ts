@@ -21,7 +21,7 @@ let staged: readonly StagedChange[];
 
 const data = async () => (await program.api.listStaged(place)) as ConnectionData;
 
-/** A client who was looked for in a CRM with one family of two people. */
+/** Connects a client with a CRM that contains one family of two people, and imports them. */
 beforeEach(async () => {
   await answeredBy(filledRedtail(1));
   const library = testLibrary();

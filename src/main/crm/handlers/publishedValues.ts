@@ -6,7 +6,7 @@ import { asNullableProviderFieldId } from '../stores/recordDocument.ts';
 import { changeConnection } from './changeConnection.ts';
 import { refused } from './refused.ts';
 
-/** What of a client the CRM learns, and into which of its fields. */
+/** Chooses which of a client's values are sent to the CRM, and to which of its fields. */
 export function publishedValueOperations(
   services: ConnectorServices,
 ): Pick<Operations<typeof integrationChannels>, 'setPublishBindings' | 'setCustomFields'> {
@@ -48,7 +48,7 @@ export function publishedValueOperations(
   };
 }
 
-/** Nothing belongs to everybody. */
+/** Also true for null, because every client may publish nothing. */
 function isPlanRecordOf(
   { library }: ConnectorServices,
   clientId: string,

@@ -16,7 +16,7 @@ import type { ConnectorConnectionRecord, ConnectorStagedRecord } from '../stores
 import { changeConnection } from './changeConnection.ts';
 import { refused } from './refused.ts';
 
-/** Who a client is in the CRM. */
+/** Links a client to a household and to contacts in the CRM, as a reviewer decides. */
 export function reviewerDecisionOperations(
   services: ConnectorServices,
 ): Pick<Operations<typeof integrationChannels>, 'applyReviewerDecision' | 'setActivityAnchor'> {
@@ -55,7 +55,7 @@ export function reviewerDecisionOperations(
   };
 }
 
-/** An acceptance links those whom the reviewer has seen, or nobody. */
+/** Whether an acceptance links exactly whom the staged change names, which the reviewer saw. */
 function isWhatWasStaged(
   { householdProviderId, contactProviderIds = [], activityAnchorProviderId }: ReviewerDecisionInput,
   staged: ConnectorStagedRecord,

@@ -136,7 +136,7 @@ test('what was delivered is not sent again, but for the fields of the contact', 
   const adapter = adapterWith({
     exportBatch: async (_context, _group, changes) => {
       sent.push(fieldsOf(changes));
-      // The adapter forgets the due dates.
+      // The adapter reports due dates neither as accepted nor as rejected.
       const told = changes.filter(({ field }) => field !== 'task.due-date');
       const acceptedKeys = told.map(({ idempotencyKey }) => idempotencyKey);
       return { acceptedKeys, rejected: [], nextCursor: null };
@@ -152,7 +152,7 @@ test('what was delivered is not sent again, but for the fields of the contact', 
 
   sent.length = 0;
   await runner.runExport(adapter, CONNECTION, changes);
-  // A task goes as a whole.
+  // If one field of a task is missing, all of its fields are sent again.
   const task = ['task.title', 'task.status', 'task.due-date'];
   expect(sent).toEqual([
     ['plan.status', 'plan.review-date'],

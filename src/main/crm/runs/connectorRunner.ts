@@ -13,15 +13,15 @@ import { importGroups } from './importRun.ts';
 import { beginAttempt, type RunOptions, type RunReport } from './runAttempt.ts';
 import type { RunnerPorts } from './runPorts.ts';
 
-/** Without groups a run covers all that the adapter moves its way. */
+/** Without `groups` or `group`, a run covers all groups that the adapter moves in its direction. */
 export interface TransferOptions extends RunOptions {
   readonly groups?: readonly ConnectorFieldGroup[];
   readonly group?: ConnectorFieldGroup;
 }
 
-/** Carries out one attempt with a CRM. None of the operations fails: each reports how it went. */
+/** Runs single attempts with a CRM. The operations never reject: they report how it went. */
 export interface ConnectorRunner {
-  /** Answers with the last page that was read. */
+  /** The report contains the last page that was read. */
   runImport(
     adapter: ConnectorAdapter,
     connectionId: string,
@@ -83,7 +83,7 @@ export function createConnectorRunner(ports: RunnerPorts): ConnectorRunner {
         isProbing = true;
         return attempt.probed(await adapter.checkHealth(context));
       } catch (failure) {
-        // A probe answers by itself where a token is at fault.
+        // `checkHealth` reports a refused token in its result, so what it throws is another error.
         return attempt.failed(failure, isProbing ? 'error' : undefined);
       }
     },

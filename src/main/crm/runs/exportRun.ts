@@ -12,7 +12,10 @@ import type { RunnerPorts, RunStatePort } from './runPorts.ts';
 
 type ExportingAdapter = ConnectorAdapter & Required<Pick<ConnectorAdapter, 'exportBatch'>>;
 
-/** Sends what the CRM does not have yet, a batch for each group, and notes it batch by batch. */
+/**
+ * Sends the changes that the CRM does not have yet, one batch for each group. The progress is
+ * stored after each batch.
+ */
 export async function exportGroups(
   { clock, wait, state }: RunnerPorts,
   adapter: ExportingAdapter,
@@ -44,8 +47,9 @@ export async function exportGroups(
 }
 
 /**
- * A contact's fields are sent each time: another field may have been chosen since, or somebody has
- * written there. Of a task all goes or nothing, since a CRM may want the whole of it.
+ * Returns the changes that still have to be sent. The contact's own fields are sent each time,
+ * because another field may have been chosen since, or somebody may have changed the value in the
+ * CRM. A task is sent with all its fields or not at all, because a CRM may require all of them.
  */
 function pendingChanges(
   state: RunStatePort,
@@ -69,7 +73,7 @@ function deliveryKeysOf(batch: readonly ExportChange[], { acceptedKeys }: Export
   });
 }
 
-/** What the adapter says nothing about may not have arrived. */
+/** Rejects changes that the adapter has not reported at all, because they may not have arrived. */
 function unaccounted(
   batch: readonly ExportChange[],
   { acceptedKeys, rejected }: ExportBatchResult,

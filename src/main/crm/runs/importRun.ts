@@ -43,7 +43,7 @@ export async function importGroups(
             .filter(({ idempotencyKey: key }) => !state.hasImportKey(connectionId, key))
             .map((change) => [change.idempotencyKey, change]),
         );
-        // An import that broke off may have staged a page and not noted it.
+        // Skips changes that an interrupted import has staged, but not recorded as delivered.
         const fresh = [...undelivered.values()].filter(
           ({ idempotencyKey }) => !stagedKeys.has(idempotencyKey),
         );
@@ -86,8 +86,9 @@ function endlessList(): ConnectorProviderError {
 }
 
 /**
- * What the adapter declares counts, not what a change says of itself; null where the two disagree.
- * The key becomes its digest, by which staged changes are known.
+ * Replaces what a change says about its connector, ownership and conflict policy by what the
+ * adapter declares. Null if the adapter does not import the field, or only in another group. The
+ * key becomes the digest by which staged changes are identified.
  */
 export function bindImportChange(
   { declaration, fieldMap, importGroups: implemented }: ConnectorAdapter,

@@ -17,13 +17,16 @@ export interface LibraryExportSurroundings {
   exportSources(): ConnectorExportSource | null;
 }
 
-/** What helps where a client's values can't be had: the library may be there next time. */
+/**
+ * The error if values of a client are missing or cannot be read. It suggests another attempt,
+ * because the library may be available then.
+ */
 export const SOURCE_MISSING: ActionableError = contentFreeError('unknown', {
   retryable: true,
   action: 'retry',
 });
 
-/** Sends what the library knows of a connection's client. Null where nobody can tell. */
+/** Exports the library's data about a connection's client. Null if the data cannot be read. */
 export async function runLibraryExport(
   { runner, records, exportSources }: LibraryExportSurroundings,
   adapter: ConnectorAdapter,
@@ -44,7 +47,7 @@ export async function runLibraryExport(
   };
 }
 
-/** A library that fails while it is read may be there again for the next sync. */
+/** Null if no library is open, or if it fails while it is read. The next sync may succeed. */
 function collectFrom(
   exportSources: LibraryExportSurroundings['exportSources'],
   clientId: string,
@@ -58,11 +61,17 @@ function collectFrom(
   }
 }
 
-/** A task refers to what came of it, so one that is open lacks nothing. */
+/**
+ * Whether a missing value makes an export incomplete. Action references do not: an open task has
+ * none.
+ */
 const isMissed = ({ field }: { readonly field: ConnectorField }) =>
   field !== 'task.action-reference';
 
-/** All that was sent has arrived, but some of what should stand there has no source yet. */
+/**
+ * Changes a healthy result to a partial one: everything sent has arrived, but some values are
+ * missing in the library.
+ */
 function incomplete(health: ConnectionHealth): ConnectionHealth {
   const { state, lastAttempt, error } = health;
   return {

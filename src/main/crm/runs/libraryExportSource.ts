@@ -47,7 +47,8 @@ export function createLibraryExportSourceStore({
       const items = queue.value.items
         .filter((item) => item.clientId === clientId)
         .map((item) => ({ item, alreadyExported: isExported(item) }))
-        // Whoever has the task should hear how it ended, also once its plan has moved on.
+        // An item that is already a task is exported even after its plan has changed, so that the
+        // CRM learns how the task ended.
         .filter(({ item, alreadyExported }) => alreadyExported || item.validity.state === 'current')
         .map(({ item, alreadyExported }) => ({
           itemId: item.id,
@@ -59,7 +60,7 @@ export function createLibraryExportSourceStore({
           alreadyExported,
           actionReference: item.resolutionLink && actionReferenceFromLink(item.resolutionLink),
         }));
-      // Nobody knows whose the unreadable ones are, so an empty list may not be one.
+      // An unreadable item may belong to this client, so the list is unknown rather than empty.
       return items.length === 0 && queue.value.unreadableCount > 0 ? null : items;
     },
 
@@ -71,7 +72,10 @@ export function createLibraryExportSourceStore({
   };
 }
 
-/** What a connection publishes for a client: nothing once it is revoked, or where it has another. */
+/**
+ * The records that a connection publishes for a client. Both are null if the connection is revoked
+ * or belongs to another client.
+ */
 export function publishedIds(
   connections: Pick<RecordReaders, 'getConnection'>,
   clientId: string,

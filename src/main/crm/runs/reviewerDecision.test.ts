@@ -83,7 +83,7 @@ test('a client is linked as the reviewer says, and each change is decided once',
     reason: 'missing',
   });
 
-  // The same person under a later version, and another one who takes the tasks over.
+  // First the same person in a later version, then another one, who becomes the activity anchor.
   const later = { ...found('contact', '7'), idempotencyKey: 'contact 7, changed' };
   expect((await decide(later, anchored)).outcome).toEqual({ outcome: 'accepted', linkIds: [] });
   await decide(found('contact', '8'), { contactProviderIds: ['8'], activityAnchorProviderId: '8' });

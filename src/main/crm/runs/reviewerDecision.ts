@@ -13,7 +13,7 @@ export interface ReviewerDecision extends ProviderIdentity {
   readonly newId: () => string;
 }
 
-/** Who a client is in the CRM. */
+/** The ids of the household and the contacts that a client has in the CRM. */
 export interface ProviderIdentity {
   readonly householdProviderId?: string;
   readonly contactProviderIds?: readonly string[];
@@ -28,7 +28,10 @@ export type ReviewerDecisionOutcome =
     }
   | { readonly outcome: 'accepted'; readonly linkIds: readonly string[] };
 
-/** Settles what was staged. An acceptance links the client, or changes nothing at all. */
+/**
+ * Records a reviewer's decision about a staged change. An acceptance also links the client; if it
+ * is refused, nothing changes.
+ */
 export function applyReviewerDecisionIn(
   records: RecordTransaction,
   input: ReviewerDecision,
@@ -62,7 +65,7 @@ export function applyReviewerDecisionIn(
   return { outcome: 'accepted', linkIds: changed.map(({ id }) => id) };
 }
 
-/** A decision stands alone: nothing of an earlier one stays beside it. */
+/** Replaces the whole decision, so that no note of an earlier one remains. */
 function decided(
   staged: ConnectorStagedRecord,
   { decision, nowIso }: ReviewerDecision,
@@ -70,7 +73,7 @@ function decided(
   return { ...staged, updatedAt: nowIso, body: { ...staged.body, decision: { state: decision } } };
 }
 
-/** What an acceptance adds to the links that are there, and the anchor if it moves. */
+/** Returns the links that an acceptance adds, and the activity anchor if it changes. */
 function acceptedLinks(
   clientId: string,
   links: readonly ConnectorEntityLink[],
@@ -99,7 +102,7 @@ function acceptedLinks(
   return accepted.filter((link) => !known.includes(linkIdentityKey(link)));
 }
 
-/** Whom a staged change names: an acceptance may link nobody else. */
+/** The household or contact that a staged change names. An acceptance may link nobody else. */
 export function providerIdentityFromStaged({
   body: { field, providerId },
 }: Pick<ConnectorStagedRecord, 'body'>): ProviderIdentity {

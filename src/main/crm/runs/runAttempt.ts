@@ -27,7 +27,10 @@ export type RunReport<Value> =
   | { readonly ok: true; readonly value: Value; readonly health: ConnectionHealth }
   | { readonly ok: false; readonly error: ActionableError; readonly health: ConnectionHealth };
 
-/** One attempt of a connection from its beginning: what its adapter is told, and how it went. */
+/**
+ * Begins an attempt. The result provides the adapter's context, and the report for each way in
+ * which the attempt can end.
+ */
 export function beginAttempt(
   { clock, newId, onBegin, resolveCredential }: RunnerPorts,
   { declaration: { id: connectorId } }: ConnectorAdapter,
@@ -64,7 +67,7 @@ export function beginAttempt(
   }
 
   return {
-    /** Without a token nothing is asked of the CRM. */
+    /** Throws if the connection has no token, so that no request is sent. */
     async context(): Promise<ConnectorContext> {
       const credential = await resolveCredential(connectionId).catch(() => null);
       if (!credential) throw providerError('authentication-required');
@@ -93,7 +96,7 @@ export function beginAttempt(
       return { ok: true, value, health: { ...health, lastSuccess } };
     },
 
-    /** The attempt has worked, whatever it has found. */
+    /** Reports a health check. The attempt has succeeded, even if the check has found problems. */
     probed(probe: HealthProbeResult): RunReport<HealthProbeResult> {
       const error = probe.error && rebuildActionableError(probe.error);
       const outcome = probe.state === 'partial' ? 'partial' : error ? 'failed' : 'succeeded';

@@ -26,7 +26,7 @@ const OPEN_ITEM: ExportedQueueItem = {
   actionReference: null,
 };
 
-/** A client of whom all is published. */
+/** A client with a published plan, a published review and an open task. */
 const SOURCE: ConnectorExportSource = {
   getPublishedPlanRecord: () => ({
     recordId: 'record-1',
@@ -104,7 +104,7 @@ test('what has failed is repeated alone, and what was partial is part of the nex
   const broken = { ok: false, reason: 'run_failed', health: { state: 'error' } };
   expect(await service.retry(CONNECTION)).toMatchObject(broken);
   isBroken = false;
-  // All that there is has arrived. Only a review is missing.
+  // All existing values have arrived. Only a review is missing in the library.
   const partial = {
     ok: false,
     reason: 'run_failed',

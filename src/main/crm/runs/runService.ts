@@ -22,19 +22,19 @@ export interface RunServiceSurroundings extends LibraryExportSurroundings {
   readonly health: ConnectorHealthHistoryStore;
   readonly runner: ConnectorRunner;
   waitForStores(): Promise<unknown>;
-  /** A store that could not be loaded reads like an empty one. */
+  /** Whether the stores are loaded. One that could not be loaded reads like an empty one. */
   storesReady(direction: PlannedRun['direction']): boolean;
   /** Null lets the attempt begin. */
   authorizeAttempt(connection: ConnectionPlace): Extract<RunResult, { ok: false }> | null;
   readonly now?: () => Date;
 }
 
-/** The one way to begin anything with a CRM. A connection does one thing at a time. */
+/** Begins and ends everything that is done with a CRM. A connection does one thing at a time. */
 export interface ConnectorRunService {
   isRunning(connectionId: string): boolean;
-  /** Does what the connection should do next, and notes how it went. */
+  /** Does what is next for the connection, as `runsDue` decides, and records how it went. */
   retry(connection: ConnectionPlace): Promise<RunResult>;
-  /** Ends what a connection does, or what all of them do, and answers once nothing is under way. */
+  /** Ends the runs of one connection, or of all. Resolves once they have stopped. */
   stop(connectionId?: string): Promise<void>;
 }
 
@@ -61,7 +61,8 @@ export function createConnectorRunService(
       if (running.has(connectionId)) {
         return refused('already_running', health.project(connectorId, connectionId));
       }
-      // Nothing waits between the test above and the entry below, or two syncs could begin.
+      // There must be no `await` between the check above and `running.set` below, otherwise two
+      // syncs of one connection could begin.
       const stopping = new AbortController();
       const runs = runsDue(adapter, health.get(connectorId, connectionId));
       const ended = runInOrder(adapter, connectionId, runs, stopping.signal).finally(() =>
@@ -132,7 +133,7 @@ export function createConnectorRunService(
     }
   }
 
-  /** Null where an export has nothing to read from. */
+  /** Null if the data for an export cannot be read. */
   async function carryOut(
     adapter: ConnectorAdapter,
     { connectionId, attemptId, direction, requestedGroups }: BegunRun,
@@ -150,7 +151,7 @@ export function createConnectorRunService(
     }
   }
 
-  /** How a connection stands that has no history to tell it. */
+  /** The health of a connection after a failure that no run has reported. */
   function failedHealth(
     connection: ConnectionPlace,
     attempt: Pick<AttemptSummary, 'attemptId' | 'direction' | 'startedAtIso'> | null,

@@ -1,6 +1,6 @@
 /**
- * A store that its holders may keep: each call reaches the one that is bound then, since removing a
- * firm's data puts another in its place.
+ * Returns a store that callers may keep. Each call goes to the store that was bound last, because
+ * another one takes over when a firm's data is deleted.
  */
 export function bindable<Store extends object>(
   first: Store,

@@ -15,7 +15,7 @@ import type { SealedStoreOptions } from './sealedStoreOptions.ts';
 
 type RecordDocument = SealedDocument<RecordState>;
 
-/** The sealed documents of all connections. One that can't be read refuses changes to any. */
+/** The encrypted documents of all connections. If one cannot be read, all changes are refused. */
 export class ConnectionDocuments {
   readonly #persistence: RecordPersistence;
   readonly #codec: RecordCodec;
@@ -52,7 +52,7 @@ export class ConnectionDocuments {
     options: { readonly recheck?: () => Refusal | null },
   ): Promise<Result | Refusal> {
     const document = this.#documentOf(connectionId);
-    // A new one has nothing to read, and must not hold up the others until its turn.
+    // Loads a new document at once, because until then the whole store counts as unavailable.
     void document.ensureLoaded();
     return this.#inTurn(async () => {
       await this.ensureLoaded();
@@ -78,14 +78,14 @@ export class ConnectionDocuments {
     await this.#load;
   }
 
-  /** Work that waits for its turn is dropped. */
+  /** Deletes a connection's document and file. Changes that wait for their turn are rejected. */
   forget(connectionId: string): void {
     this.#persistence.remove(connectionId);
     this.#documents.get(connectionId)?.reset();
     this.#documents.delete(connectionId);
   }
 
-  /** The same for all, but the files are left to the caller. */
+  /** Forgets all documents. The caller has to delete their files. */
   reset(): void {
     for (const document of this.#documents.values()) document.reset();
     this.#documents.clear();
@@ -119,12 +119,12 @@ export class ConnectionDocuments {
     return document;
   }
 
-  /** All at once would hold up the program while it starts. */
+  /** Loads one document after the other. All together would block the program at its start. */
   async #loadEach(): Promise<void> {
     for (const document of this.#documents.values()) {
       if (document.state() === 'ok') continue;
       await document.ensureLoaded();
-      // A key store that doesn't answer would have to be waited for at each.
+      // If the key store does not respond, each further document would wait for it in vain.
       if (document.state() === 'unavailable') return;
       await nextTurn();
     }

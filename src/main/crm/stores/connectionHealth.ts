@@ -13,7 +13,7 @@ import type {
   FinishedRun,
 } from './healthHistoryRows.ts';
 
-// What becomes of a connection's record. Each function answers with the next one.
+// These functions return the next record of a connection, and leave the given one unchanged.
 
 export function emptyRecord(place: ConnectionPlace, atIso: string): ConnectorHealthHistoryRecord {
   return {
@@ -33,7 +33,7 @@ export function emptyRecord(place: ConnectionPlace, atIso: string): ConnectorHea
   };
 }
 
-/** What happened besides runs: a token came or went. */
+/** The record after a change other than a run: a token was stored, found or deleted. */
 export function withState(
   prior: ConnectorHealthHistoryRecord,
   state: 'ready' | 'unknown' | 'revoked',
@@ -101,7 +101,10 @@ export function withFinishedRun(
   return { ...record, current: { ...record.current, lastSuccess } };
 }
 
-/** Notes a run in place of an earlier note of it, and shows how the connection stands by one of them. */
+/**
+ * Adds a run to the history, or replaces its earlier entry. The connection's current state is taken
+ * from `shown`, which may be another run.
+ */
 function withRun(
   prior: ConnectorHealthHistoryRecord,
   run: ConnectorRunRecord,
@@ -125,7 +128,10 @@ function withRun(
   };
 }
 
-/** A check tells of every group, a transfer only of those that it moved. */
+/**
+ * A health check reports on every group. A transfer reports only on those that it moved, so the
+ * others keep their state.
+ */
 function mergeGroups(
   prior: readonly GroupHealth[],
   { direction, groups }: FinishedRun,
@@ -136,8 +142,9 @@ function mergeGroups(
 }
 
 /**
- * An import that left something out stays in sight while checks find the CRM in order. Exports hide
- * it: a CRM without households has no other imports.
+ * Returns the last import if it was partial and is now followed by a successful health check: the
+ * connection then still shows as partial. An export hides a partial import, because every import
+ * from a CRM without households is partial.
  */
 function unresolvedPartialImport(
   runs: readonly ConnectorRunRecord[],
@@ -152,7 +159,7 @@ function unresolvedPartialImport(
 
 const STATES_WITH_ERROR: readonly HealthState[] = ['partial', 'action-required', 'error'];
 
-/** By the state alone: a connection that is in order shows no error of a run before. */
+/** Returns the error only if the state calls for one: a healthy connection shows no old error. */
 function errorForFinishedRun(
   state: HealthState,
   error: ActionableError | null,

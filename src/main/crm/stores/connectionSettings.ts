@@ -5,7 +5,7 @@ export interface ConnectionSettings {
   readonly customFields: CustomFieldIds;
 }
 
-/** What the CRM knows its own fields by. One that nobody has chosen is not there. */
+/** The ids or names of the CRM's own fields. A field that nobody has chosen is missing. */
 export interface CustomFieldIds {
   readonly planStatusFieldId?: string;
   readonly reviewDateFieldId?: string;
@@ -14,7 +14,7 @@ export interface CustomFieldIds {
 export interface ConnectionSettingsOptions {
   readonly resolveConnectionSettings?: (connectionId: string) => ConnectionSettings | null;
   readonly records?: Pick<RecordReaders, 'getConnection'>;
-  /** For connections that nothing else is known of. */
+  /** Used, like `customFields`, for connections that have no such setting themselves. */
   readonly timezone?: string;
   readonly customFields?: CustomFieldIds;
 }

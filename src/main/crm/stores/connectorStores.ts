@@ -36,7 +36,7 @@ export interface ConnectorStores {
   readonly documents: GeneratedDocumentReceiptStore;
 }
 
-/** Sealed stores load by themselves from then on. */
+/** Opens all stores. The encrypted ones are still loading when this resolves. */
 export async function openConnectorStores(
   userDataDir: string,
   codec: RecordCodec,
@@ -59,7 +59,7 @@ export async function openConnectorStores(
       logged('generated-document-receipts'),
     ),
   );
-  // Each of these reads a whole file at once. Together they would hold up the window.
+  // Each of these stores reads a whole file at once. Without pauses, the window would freeze.
   await nextTurn();
   const health = createPersistentConnectorHealthHistoryStore(
     createUserDataHealthHistoryPersistence(userDataDir),
@@ -88,7 +88,7 @@ export interface StoreIssue {
   readonly state: Exclude<ConnectorStoreState, 'ok'>;
 }
 
-/** What the files are called for whoever reads of them. */
+/** The names of the files in reports about their problems. */
 export type StoreFile =
   | 'run-health-history.json'
   | 'records.json'
@@ -111,7 +111,7 @@ export function storeIssuesOf({
   return states.flatMap(([file, state]) => (state === 'ok' ? [] : { file, state }));
 }
 
-/** Of several states the one that does not pass by itself. */
+/** Combines several states into one. A lasting problem takes precedence over `unavailable`. */
 export function combinedStoreState(issues: readonly StoreIssue[]): ConnectorStoreState {
   const lasting = issues.find(({ state }) => state !== 'unavailable');
   return (lasting ?? issues[0])?.state ?? 'ok';

@@ -1,19 +1,23 @@
-/** A token on its way into its file. */
+/** A token that is being stored. */
 export interface CredentialWrite {
   readonly connectionId: string;
   readonly clientId: string | null;
-  /** Once set, it changes nothing more, and puts nothing back: others have taken over. */
+  /**
+   * Set when another operation takes over. From then on, this write changes nothing, and does not
+   * restore the previous token either.
+   */
   stoppedBy: 'superseded' | 'cancelled' | null;
-  /** What was in the file before it; null for no file, undefined while the file is untouched. */
+  /** The file's previous content: null if there was no file, undefined before the write. */
   replaced: Uint8Array | null | undefined;
 }
 
-/** Of all that is done to a connection's token at a time, only the newest counts. */
+/** Keeps track of tokens that are being stored. Only the newest write of a connection counts. */
 export class CredentialMutations {
   readonly #newest = new Map<string, CredentialWrite>();
 
   begin(connectionId: string, clientId: string | null): CredentialWrite {
-    // Neither of two that fail may leave the other's token behind.
+    // Remembers the content from before the write that this one replaces. Otherwise, if both fail,
+    // the token of the first would be restored.
     const replaced = this.#newest.get(connectionId)?.replaced;
     this.supersede(connectionId);
     const write: CredentialWrite = { connectionId, clientId, stoppedBy: null, replaced };
@@ -25,7 +29,7 @@ export class CredentialMutations {
     if (this.#newest.get(write.connectionId) === write) this.#newest.delete(write.connectionId);
   }
 
-  /** Whether the connection will have a token, though it may have none yet. */
+  /** Whether a token is being stored for the connection, even if its file does not exist yet. */
   isUnderWay(connectionId: string): boolean {
     return this.#newest.has(connectionId);
   }
@@ -34,7 +38,7 @@ export class CredentialMutations {
     this.#stop('superseded', (write) => write.connectionId === connectionId);
   }
 
-  /** For tokens that must not be kept. Answers with their connections. */
+  /** Stops writes whose tokens must not be kept. Returns the ids of their connections. */
   cancel(isMeant: (write: CredentialWrite) => boolean): string[] {
     return this.#stop('cancelled', isMeant);
   }

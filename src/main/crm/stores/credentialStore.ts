@@ -18,7 +18,10 @@ import { fileOfConnection } from './integrationFiles.ts';
 /** The API tokens of connections, each sealed in a file of its own. None is kept in memory. */
 export interface CredentialStore {
   isAcceptableToken(token: unknown): boolean;
-  /** Writes nothing, so that whoever waited for the key store can look again before it does. */
+  /**
+   * Encrypts a token without storing it. This may take a while, so the caller should check
+   * afterwards whether the token may still be stored.
+   */
   sealToken(token: string): Promise<SealedToken>;
   writeSealed(connectionId: string, sealed: SealedToken): StoredToken;
   put(connectionId: string, token: string): Promise<StoredToken>;
@@ -29,7 +32,7 @@ export interface CredentialStore {
   resolveToken(handle: CredentialHandle): Promise<string>;
   handleFor(connectionId: string): CredentialHandle;
 
-  /** What a change that can't be finished puts back. Null stands for no file. */
+  /** The encrypted token, with which a failed change can be undone. Null if there is no file. */
   readStoredBytes(connectionId: string): Uint8Array | null;
   restoreStoredBytes(connectionId: string, bytes: Uint8Array | null): void;
 
@@ -131,12 +134,12 @@ export function createCredentialStore(
         reseals.delete(connectionId);
         if (failure) options.onResealFailed?.(failure);
       })
-      // The token does not depend on who is told.
+      // Ignores errors of `onResealFailed`, because the token does not depend on it.
       .catch(() => {});
     reseals.set(connectionId, reseal);
   }
 
-  /** When this fails, the old bytes still open. */
+  /** Encrypts a token again. If that fails, the old bytes can still be decrypted. */
   async function sealAgain(
     connectionId: string,
     opened: Uint8Array,
@@ -207,7 +210,7 @@ export function createCredentialStore(
   };
 }
 
-/** The length counts as it was entered, with the space around it. */
+/** The limit applies to the token as it was entered, with the spaces around it. */
 function isAcceptableToken(token: unknown): token is string {
   return (
     typeof token === 'string' &&
@@ -239,7 +242,7 @@ function revocationInstructions(connectorId: string): string {
   return `Revoke the API token in ${crm} as well: until then it stays valid there.`;
 }
 
-/** Takes all tokens of this computer, and whatever else lies among them. */
+/** Deletes all tokens on this computer, and whatever else is in their folder. */
 export function destroyStoredConnectorCredentials(userDataDir: string): {
   readonly ok: boolean;
   readonly remaining: number;
@@ -260,6 +263,6 @@ function removeIfPossible(path: string): void {
   try {
     rmSync(path);
   } catch {
-    // It is counted among what remains.
+    // The caller counts the files that remain.
   }
 }

@@ -15,27 +15,27 @@ import { id as safeId } from './storedSchemas.ts';
 
 /** A document that the planner made and saved for a client. */
 export interface GeneratedDocumentReceipt {
-  /** Stays with the document when it is made anew, as the note on it in the CRM does. */
+  /** Stays the same when the document is saved again, so that its note in the CRM is updated. */
   readonly id: string;
   readonly clientId: string;
   readonly sourcePlanId: string | null;
   readonly planRecordId: string | null;
   readonly createdAt: string;
-  /** From 1, one more each time. */
+  /** Starts at 1, and rises each time the document is saved. */
   readonly revision: number;
   readonly body: {
     readonly kind: string;
     /** The file's name without its folders. */
     readonly basename: string;
-    /** Of exactly what was written. */
+    /** The digest of exactly the text that was saved. */
     readonly sha256: string;
     readonly generatedAtIso: string;
-    /** The source's own revision. */
+    /** The revision of the plan record in the document. */
     readonly localRevision: number;
   };
 }
 
-/** Reads answer at once, from what is committed; changes are written when they resolve. */
+/** Reads return what is already stored. Changes are stored when their promise resolves. */
 export interface GeneratedDocumentReceiptStore {
   whenLoaded(): Promise<void>;
   receiptStoreState(): ConnectorStoreState;
@@ -44,9 +44,9 @@ export interface GeneratedDocumentReceiptStore {
   putAll(receipts: readonly GeneratedDocumentReceipt[]): Promise<void>;
   list(clientId: string): GeneratedDocumentReceipt[];
   get(receiptId: string): GeneratedDocumentReceipt | null;
-  /** Takes all that is kept of a client. */
+  /** Deletes all receipts of a client. */
   forgetClient(clientId: string): Promise<void>;
-  /** Forgets everything. The file is left to the caller. */
+  /** Forgets all receipts. The caller has to delete the file. */
   resetForOffboarding(): void;
   whenIdle(): Promise<void>;
 }
@@ -119,10 +119,10 @@ export function createMemoryGeneratedDocumentReceiptStore(): GeneratedDocumentRe
   };
 }
 
-/** By what they stand for. */
+/** The receipts by document, as `documentOf` identifies it. */
 type Receipts = Map<string, GeneratedDocumentReceipt>;
 
-/** The same for two receipts of one document, whatever is in it now. */
+/** Identifies a document, whatever its content is now: all its receipts return the same text. */
 function documentOf({ clientId, planRecordId, body }: GeneratedDocumentReceipt): string {
   return JSON.stringify([clientId, planRecordId, body.kind, body.basename]);
 }
@@ -136,7 +136,10 @@ function receiptReaders(
   };
 }
 
-/** A document that is known keeps its id, which the note on it in the CRM is found by. */
+/**
+ * Adds a receipt. If the document already has one, the new receipt takes its place and its id, by
+ * which the note in the CRM is found.
+ */
 export function upsertGeneratedDocumentReceipt(
   receipts: Receipts,
   receipt: GeneratedDocumentReceipt,
@@ -147,7 +150,7 @@ export function upsertGeneratedDocumentReceipt(
   putLast(receipts, { ...receipt, id, createdAt, revision });
 }
 
-/** The order is that in which documents were saved. */
+/** Moves a receipt to the end: receipts are in the order in which their documents were saved. */
 function putLast(receipts: Receipts, receipt: GeneratedDocumentReceipt): void {
   const document = documentOf(receipt);
   receipts.delete(document);
@@ -180,7 +183,7 @@ const generatedDocumentReceipt: z.ZodType<GeneratedDocumentReceipt> = z.object({
   }),
 });
 
-/** Null where one receipt isn't as it should be. */
+/** Null if any receipt is invalid. */
 export function parseGeneratedDocumentReceipts(plaintext: string): Receipts | null {
   const { data } = z.array(generatedDocumentReceipt).safeParse(parseJson(plaintext));
   if (!data) return null;
@@ -209,7 +212,10 @@ export function createUserDataGeneratedDocumentPersistence(
   return documentFile(receiptsFile(userDataDir));
 }
 
-/** Answers whether nothing is left. What is made later in this run of the program isn't stored. */
+/**
+ * Deletes the file, and returns whether it is gone. Receipts that are added later, until the
+ * program ends, are not stored.
+ */
 export function destroyStoredGeneratedDocumentReceipts(userDataDir: string): {
   readonly ok: boolean;
 } {

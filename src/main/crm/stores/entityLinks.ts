@@ -2,7 +2,10 @@ import { areDistinct } from '#archive-parser/records/recordKinds.ts';
 import type { ConnectorEntityLink } from './recordRows.ts';
 import type { RecordReaders, RecordTransaction } from './recordState.ts';
 
-/** The contact in the CRM to which all that a connection sends belongs. */
+/**
+ * The id of the contact in the CRM that a connection exports everything to: the activity anchor, or
+ * else the only contact.
+ */
 export function linkedContactProviderId(
   records: Pick<RecordReaders, 'listLinks'>,
   connectionId: string,
@@ -69,7 +72,7 @@ export function assertLinkSet(links: readonly ConnectorEntityLink[]): void {
   }
 }
 
-/** The same for two links that say the same of one client. */
+/** Returns the same text for links that say the same about a client. */
 export function linkIdentityKey({ clientId, kind, role, providerId }: ConnectorEntityLink): string {
   return [clientId, kind, role, providerId].join(' ');
 }

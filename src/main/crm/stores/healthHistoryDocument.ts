@@ -31,7 +31,7 @@ const instant = z.unknown().transform((value, { addIssue }) => {
 });
 const instantOrNone = instant.nullable().default(null);
 
-/** All four, in order. Of two rows for one group the later one counts. */
+/** All groups, in order. If a group occurs twice, its later row counts. */
 const groups = z
   .array(z.object({ group, state: z.enum(GROUP_STATES), asOfIso: instantOrNone }))
   .transform(allGroups);
@@ -101,7 +101,7 @@ const document = z.object({
   connections: z.array(z.unknown()),
 });
 
-/** Null for another kind of document. A connection that isn't as it should be is null alone. */
+/** Null if the text is another kind of document. An invalid connection is null in the list. */
 export function parseHealthHistoryDocument(
   text: string,
 ): readonly (ConnectorHealthHistoryRecord | null)[] | null {
@@ -109,7 +109,7 @@ export function parseHealthHistoryDocument(
   return data?.connections.map((value) => record.safeParse(value).data ?? null) ?? null;
 }
 
-/** One state for each group, in the order of the catalogue. */
+/** Returns a row for every group, in the order of `CONNECTOR_FIELD_GROUPS`. */
 export function allGroups(rows: readonly GroupHealth[]): GroupHealth[] {
   return CONNECTOR_FIELD_GROUPS.map(
     (group) =>
@@ -117,7 +117,7 @@ export function allGroups(rows: readonly GroupHealth[]): GroupHealth[] {
   );
 }
 
-/** Closes what was under way when the program ended. */
+/** Marks the runs as failed that were still running when the program ended. */
 export function recoverInterruptedConnection(
   record: ConnectorHealthHistoryRecord,
   atIso: string,

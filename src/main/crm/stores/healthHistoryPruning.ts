@@ -10,7 +10,7 @@ export function pruneConnection(
   return { ...record, runs: [...finished.slice(-MAX_FINISHED_RUNS), ...running] };
 }
 
-/** Takes a quarter of all runs, wherever they are; how each connection stands is kept. */
+/** Drops the oldest quarter of all connections' runs. The current state of each is kept. */
 export function dropOldestRuns(
   records: readonly ConnectorHealthHistoryRecord[],
 ): ConnectorHealthHistoryRecord[] {

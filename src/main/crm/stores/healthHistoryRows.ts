@@ -9,7 +9,8 @@ import type {
   RunOutcome,
 } from '#window-bridge/connectorHealth.ts';
 
-// Stored in the clear, and exported for support: no token, no client, nothing that a CRM has said.
+// These rows are stored unencrypted, and exported for support. They must contain no token, no
+// client and no text from a CRM.
 
 /** How a connection stands, and how its last runs went. */
 export interface ConnectorHealthHistoryRecord {
@@ -24,7 +25,7 @@ export interface ConnectorHealthHistoryRecord {
 export interface ConnectorRunRecord {
   readonly attemptId: string;
   readonly direction: RunDirection;
-  /** None stands for all that the connector moves this way. */
+  /** An empty list means all groups that the connector moves in this direction. */
   readonly requestedGroups: readonly ConnectorFieldGroup[];
   readonly startedAtIso: string;
   readonly finishedAtIso: string | null;
@@ -32,12 +33,12 @@ export interface ConnectorRunRecord {
   readonly state: HealthState;
   readonly sourceAsOfIso: string | null;
   readonly fieldsMoved: readonly FieldsMoved[];
-  /** As they stood after the run. */
+  /** The state of each group after the run. */
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
 }
 
-/** Of which connection a record tells. */
+/** Identifies the connection that a record is about. */
 export type ConnectionPlace = Pick<ConnectorHealthHistoryRecord, 'connectorId' | 'connectionId'>;
 
 export type BegunRun = ConnectionPlace &

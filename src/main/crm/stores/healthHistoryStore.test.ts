@@ -16,7 +16,7 @@ import {
 const PLACE = { connectorId: 'redtail', connectionId: 'c1' };
 const OF = ['redtail', 'c1'] as const;
 
-/** One second later at each look. */
+/** A clock that advances by one second each time it is read. */
 function clock() {
   let seconds = 0;
   return { now: () => new Date(Date.UTC(2026, 11, 24, 8, 0, seconds++)) };

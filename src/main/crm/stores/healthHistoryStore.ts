@@ -25,7 +25,10 @@ import type {
 import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
 import { storedText, type TextPersistence } from './storedText.ts';
 
-/** Works at once, and throws where a change can't be kept. Changes answer with the health after them. */
+/**
+ * All operations are synchronous. Those that change a connection return its new health, and throw
+ * if the change cannot be stored.
+ */
 export interface ConnectorHealthHistoryStore {
   /** By connector, then by connection. */
   list(): ConnectorHealthHistoryRecord[];
@@ -35,20 +38,20 @@ export interface ConnectorHealthHistoryStore {
 
   beginRun(run: BegunRun): ConnectionHealth;
   finishRun(run: FinishedRun): ConnectionHealth;
-  /** Its token has been stored. */
+  /** Records that the connection's token was stored. */
   markConfigured(connectorId: string, connectionId: string): ConnectionHealth;
-  /** There is a token, and nothing else is known. */
+  /** Records that a token was found for a connection about which nothing else is known. */
   markUnknown(connectorId: string, connectionId: string): ConnectionHealth;
-  /** Its token is gone. */
+  /** Records that the connection's token is gone. */
   markRevoked(connectorId: string, connectionId: string): ConnectionHealth;
 
   document(): ConnectorHealthHistoryDocument;
   warnings(): HealthHistoryWarning[];
   healthStoreState(): ConnectorStoreState;
-  /** Takes all that is kept of a connection. */
+  /** Deletes everything that is stored about a connection. */
   forgetConnection(connectionId: string): void;
   clear(): void;
-  /** Forgets everything. The file is left to the caller. */
+  /** Forgets everything. The caller has to delete the file. */
   resetForOffboarding(): void;
 }
 
@@ -62,7 +65,10 @@ export interface HealthHistoryWarning {
   readonly code: 'unreadable' | 'malformed-row';
 }
 
-/** However full, it is written in a few milliseconds. All of it is ASCII, so it has as many bytes. */
+/**
+ * Even a file of this length is written in a few milliseconds. Its text is ASCII, so this is also
+ * the limit in bytes.
+ */
 export const MAX_HEALTH_HISTORY_CHARS = 2_000_000;
 
 export function createPersistentConnectorHealthHistoryStore(
@@ -71,7 +77,7 @@ export function createPersistentConnectorHealthHistoryStore(
 ): ConnectorHealthHistoryStore {
   let { records, warnings } = loadHistory(persistence, clock.now().toISOString());
 
-  /** Makes the next record of a connection from the one before, and writes it if it is another one. */
+  /** Derives a connection's next record from the previous one, and stores it if it differs. */
   function change(
     place: ConnectionPlace,
     next: (prior: ConnectorHealthHistoryRecord, atIso: string) => ConnectorHealthHistoryRecord,
@@ -137,7 +143,7 @@ export function createPersistentConnectorHealthHistoryStore(
         withState(prior, 'revoked', atIso);
       if (get(connectorId, connectionId)) return change(place, revoked);
       requireSafeIds(place);
-      // Of a connection that nothing was known of, nothing is kept.
+      // Nothing is stored about a connection without a history.
       const atIso = clock.now().toISOString();
       return projectHealth(revoked(emptyRecord(place, atIso), atIso));
     },
@@ -165,7 +171,7 @@ function loadHistory(
   if (stored.status === 'unreadable' || stored.text.length > MAX_HEALTH_HISTORY_CHARS) {
     return { records: new Map(), warnings: [{ code: 'unreadable' }] };
   }
-  // A document of another kind counts as one row that is lost.
+  // A document of another kind counts as one damaged row.
   const rows = parseHealthHistoryDocument(stored.text) ?? [null];
   const read = rows.filter((row) => row !== null);
   return {
@@ -190,7 +196,7 @@ function requireSafeIds({ connectorId, connectionId }: ConnectionPlace): void {
   }
 }
 
-/** Runs go, the oldest first, until the text is short enough. */
+/** Drops the oldest runs until the text is short enough. */
 function fitted(records: Records): { readonly kept: Records; readonly text: string } {
   const text = JSON.stringify(documentOf(records));
   if (text.length <= MAX_HEALTH_HISTORY_CHARS) return { kept: records, text };
@@ -207,7 +213,10 @@ function documentOf(records: Records): ConnectorHealthHistoryDocument {
   };
 }
 
-/** By connector, then by connection: a space comes before all that ids are made of. */
+/**
+ * Sorts by connector, then by connection. Sorting the joined keys does this, because the space
+ * between the two ids comes before every character that an id may contain.
+ */
 function inOrder(records: Records): ConnectorHealthHistoryRecord[] {
   return [...records.keys()].sort().flatMap((key) => records.get(key) ?? []);
 }
@@ -221,7 +230,7 @@ export function createUserDataHealthHistoryPersistence(userDataDir: string): Tex
   return storedText(historyFile(userDataDir), MAX_HEALTH_HISTORY_CHARS);
 }
 
-/** Answers whether nothing is left. */
+/** Deletes the file, and returns whether it is gone. */
 export function destroyStoredConnectorHealthHistory(userDataDir: string): { readonly ok: boolean } {
   return destroyStoredFile(historyFile(userDataDir));
 }

@@ -6,7 +6,7 @@ import {
 import type { FieldsMoved, GroupHealth } from '#window-bridge/connectorHealth.ts';
 import { allGroups } from './healthHistoryDocument.ts';
 
-/** A value that a run has moved, as its source had it at an instant. */
+/** A value that a run has imported or exported, with the time of this value in its source. */
 export interface MovedValue {
   readonly field: ConnectorField;
   readonly asOfIso: string | null;
@@ -21,7 +21,7 @@ export function countFieldsMoved(values: readonly MovedValue[]): FieldsMoved[] {
   }));
 }
 
-/** How each group stands after a run. Of one that has not moved, the run knows nothing. */
+/** The state of each group after a run. A group from which nothing moved is `unknown`. */
 export function groupsFromMoved(values: readonly MovedValue[], isPartial: boolean): GroupHealth[] {
   const state = isPartial ? 'partial' : 'current';
   return allGroups(

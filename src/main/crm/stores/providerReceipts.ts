@@ -11,25 +11,25 @@ import { NOT_STORED, storedText, type TextPersistence } from './storedText.ts';
 /** Some 25,000 receipts, which are written in less than 50 ms. */
 export const MAX_PROVIDER_RECEIPTS_BYTES = 8_000_000;
 
-/** Which object of the CRM an export has written, so that the next one changes it. */
+/** The object in the CRM that an export has written, so that the next export changes it. */
 export interface ProviderReceipt {
   readonly connectionId: string;
   readonly operationDigest: string;
   readonly createdAt: string;
   readonly updatedAt: string;
   readonly providerObjectId: string;
-  /** Stands in the object's text, and finds it where there is no receipt. */
+  /** A part of the object's text, by which the object is found if its receipt is missing. */
   readonly marker: string;
 }
 
-/** Works at once: a receipt is on the disk before anything else is sent. */
+/** All operations are synchronous, so that a receipt is on disk before the next request is sent. */
 export interface ProviderReceiptStore {
   receiptStoreState(): ConnectorStoreState;
   get(connectionId: string, operationKey: string): ProviderReceipt | null;
-  /** Takes the place of an earlier one of the same operation. Throws where it can't be kept. */
+  /** Replaces an earlier receipt of the same operation. Throws if the receipt cannot be stored. */
   put(receipt: ProviderReceipt): void;
   list(connectionId: string): ProviderReceipt[];
-  /** Takes all that is kept of a connection. */
+  /** Deletes all receipts of a connection. */
   forgetConnection(connectionId: string): void;
 }
 
@@ -81,7 +81,10 @@ const receiptList = z.array(
   }),
 );
 
-/** One receipt that isn't as it should be spoils them all: a part of the truth would be written over it. */
+/**
+ * If a single receipt is invalid, none is loaded and none may be added. Otherwise the next write
+ * would delete the invalid ones.
+ */
 export function loadProviderReceipts(stored: ReturnType<TextPersistence['read']>): {
   readonly rows: readonly ProviderReceipt[];
   readonly state: Exclude<ConnectorStoreState, 'unavailable'>;
@@ -120,7 +123,10 @@ export function bindProviderReceiptStore(next: ProviderReceiptStore): void {
   bind(next);
 }
 
-/** Answers whether nothing is left. Later receipts go into a new file, or nowhere beside an old one. */
+/**
+ * Deletes the file, and returns whether it is gone. Later receipts go into a new file. If the old
+ * one remains, they are not stored at all.
+ */
 export function destroyStoredProviderReceipts(userDataDir: string): { readonly ok: boolean } {
   const removal = destroyStoredFile(receiptsFile(userDataDir));
   bindProviderReceiptStore(
@@ -133,7 +139,7 @@ export function destroyStoredProviderReceipts(userDataDir: string): { readonly o
 
 const receiptsFile = (userDataDir: string) => integrationFile(userDataDir, 'receipts.json');
 
-/** The store did not load, and what it holds must not be written over. */
+/** The receipts could not be loaded, so the file must not be overwritten. */
 export class ProviderReceiptStoreUnavailableError extends Error {
   override readonly name = 'ProviderReceiptStoreUnavailableError';
   readonly state: ConnectorStoreState;
@@ -148,7 +154,7 @@ export class ProviderReceiptStoreAtCapacityError extends Error {
   override readonly name = 'ProviderReceiptStoreAtCapacityError';
 }
 
-/** What a run says that could not keep a receipt. */
+/** The error of a run that could not store a receipt. */
 export function providerReceiptWriteFailure(error: unknown): ActionableError {
   const isLasting =
     error instanceof ProviderReceiptStoreUnavailableError ||

@@ -24,7 +24,7 @@ const staged: ConnectorStagedRecord = {
     providerId: '7',
     sourceLocator: null,
     normalizedValue: '7',
-    // Some CRM has a date in the year 20261.
+    // A date in a CRM may be mistyped, such as one in the year 20261.
     providerTimestamp: '+020261-01-01T00:00:00.000Z',
     ownership: 'provider',
     conflictPolicy: 'stage-for-review',

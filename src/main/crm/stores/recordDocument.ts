@@ -97,7 +97,10 @@ const recordDocument = z.object({
   delivery: z.array(deliveryKeyText).default([]),
 });
 
-/** Null, or an error, where one row isn't as it should be: a part of the truth would send things twice. */
+/**
+ * Returns null or throws if any row is invalid. An export based on the remaining rows could send
+ * things twice.
+ */
 export function parseRecordDocument(text: string, connectionId: string): RecordState | null {
   const { data } = recordDocument.safeParse(parseJson(text));
   if (!data) return null;
@@ -135,7 +138,10 @@ export function serializeRecordState(state: RecordState): string {
 
 const MAX_PROVIDER_FIELD_CHARS = 199;
 
-/** The id or name of a field of the CRM, or null for none; undefined for what can't be kept. */
+/**
+ * Returns the id or name of a field in the CRM, null if there is none, and undefined if the value
+ * cannot be stored.
+ */
 export function asNullableProviderFieldId(value: unknown): string | null | undefined {
   if (value === null) return null;
   const isKept = isTextOf(value, 1, MAX_PROVIDER_FIELD_CHARS) && !hasControlCharacters(value);
@@ -144,7 +150,10 @@ export function asNullableProviderFieldId(value: unknown): string | null | undef
 
 const MAX_VALUE_LEVELS = 16;
 
-/** A numeral too large for a number reads as infinite, and would be written as null. */
+/**
+ * Whether JSON can store the value. A number that is too large was read as `Infinity`, and would be
+ * written as null.
+ */
 function isStorableValue(value: unknown, levelsBelow: number): boolean {
   if (value === null) return true;
   if (levelsBelow < 0) return false;

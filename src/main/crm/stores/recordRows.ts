@@ -2,29 +2,29 @@ import type { ConflictPolicy, FieldOwnership } from '#window-bridge/connectorDes
 import type { ConnectorField, ConnectorFieldGroup } from '#window-bridge/connectorFields.ts';
 import type { DecisionState } from '#window-bridge/integrationsApi.ts';
 
-// A row is a value: whoever changes one puts a new one in its place.
+// Rows are never modified. A change puts a new row in the place of the old one.
 
-/** Whom a connection serves, and what of theirs it publishes. */
+/** A connection, with its client and what it publishes about that client. */
 export interface ConnectorConnectionRecord {
   readonly id: string;
   readonly connectorId: string;
   /** Never changed once it is set. */
   readonly clientId: string | null;
   readonly status: ConnectionStatus;
-  /** In which due dates are written to the CRM. */
+  /** Stored, but not used: exported due dates are calendar days, without a time zone. */
   readonly timezone: string;
   readonly publishedPlanRecordId: string | null;
   readonly publishedAnnualReviewId: string | null;
-  /** Carried along: the anchor itself is a link. */
+  /** Stored, but not used: the activity anchor is a `ConnectorEntityLink`. */
   readonly activityAnchorLinkId: string | null;
-  /** The CRM's own fields, by the id or name that it knows them under. */
+  /** The ids or names of the CRM's own fields for these two values. */
   readonly planStatusFieldId: string | null;
   readonly reviewDateFieldId: string | null;
   readonly createdAt: string;
   readonly updatedAt: string;
 }
 
-/** One of which nothing is decided yet. */
+/** Creates a connection that publishes nothing yet. */
 export function newConnection(
   known: Pick<ConnectorConnectionRecord, 'id' | 'connectorId' | 'clientId' | 'status'>,
 ): ConnectorConnectionRecord {
@@ -42,11 +42,11 @@ export function newConnection(
   };
 }
 
-/** "reauthorization-required" is a connection of which only the token was left. */
+/** `reauthorization-required` marks a connection of which only the token was left. */
 export const CONNECTION_STATUSES = ['ready', 'reauthorization-required', 'revoked'] as const;
 export type ConnectionStatus = (typeof CONNECTION_STATUSES)[number];
 
-/** A value that the CRM has sent, and what a reviewer made of it. */
+/** A value that was imported from the CRM, with the reviewer's decision about it. */
 export interface ConnectorStagedRecord {
   readonly id: string;
   readonly connectionId: string;
@@ -79,7 +79,10 @@ export type StagedDecision = {
   | { readonly state: 'overridden'; readonly overrideValue: string }
 );
 
-/** Who a client is in the CRM. The activity anchor is a link of its own beside its contact's. */
+/**
+ * Links a client to a household or contact in the CRM. The activity anchor is a separate link,
+ * beside that of its contact.
+ */
 export interface ConnectorEntityLink {
   readonly id: string;
   readonly connectionId: string;
@@ -97,7 +100,7 @@ export type LinkKind = (typeof LINK_KINDS)[number];
 export const LINK_ROLES = ['household', 'contact', 'activity-anchor'] as const;
 export type LinkRole = (typeof LINK_ROLES)[number];
 
-/** How far a connection has come. Only its adapter reads the cursor. */
+/** How far a connection has come with one group. Only the adapter knows what `cursor` means. */
 export interface ConnectorCursorRecord {
   readonly connectionId: string;
   readonly direction: TransferDirection;

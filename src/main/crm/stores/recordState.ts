@@ -8,10 +8,10 @@ import type {
   TransferDirection,
 } from './recordRows.ts';
 
-/** All that is kept of one connection. Lists keep the order in which rows first came. */
+/** Everything that is stored about one connection. The maps keep the order of insertion. */
 export interface RecordState {
   connection: ConnectorConnectionRecord | null;
-  /** By the digest of what was staged. */
+  /** By `idempotencyDigest`. */
   readonly staged: Map<string, ConnectorStagedRecord>;
   readonly links: Map<string, ConnectorEntityLink>;
   readonly cursors: Map<string, ConnectorCursorRecord>;
@@ -41,7 +41,7 @@ export interface RecordWriters {
   putDeliveryKey(connectionId: string, direction: TransferDirection, digest: string): void;
 }
 
-/** Its own changes are in what it reads. */
+/** Reads and changes records. Its reads include the changes made so far. */
 export type RecordTransaction = RecordReaders & RecordWriters;
 
 export function emptyRecordState(): RecordState {
@@ -64,7 +64,7 @@ export function cloneRecordState(state: RecordState): RecordState {
   };
 }
 
-/** Reads of many connections, each from its own state; one that isn't known is empty. */
+/** Creates the reads over several connections. An unknown connection reads like an empty one. */
 export function recordReaders(states: {
   of(connectionId: string): RecordState | undefined;
   all(): Iterable<RecordState>;
@@ -94,8 +94,8 @@ const cursorKey = (direction: TransferDirection, group: ConnectorFieldGroup) =>
   `${direction} ${group}`;
 
 /**
- * Runs a change on the draft of one connection, and reads what is committed of the others. Its
- * handle works no longer than the change does.
+ * Runs a change on the draft of one connection. Reads of other connections return what is already
+ * stored. `work` must not use `records` after it has returned.
  */
 export function changeRecords<Result>(
   connectionId: string,

@@ -12,30 +12,30 @@ import {
 import type { SealedStoreOptions } from './sealedStoreOptions.ts';
 
 /**
- * What connections with a CRM remember: whom they serve, what was staged and linked, and how far
- * each has come. Reads answer at once, from what is committed.
+ * Stores for each connection with a CRM its client, its staged changes and links, and how far it
+ * has come. Reads return immediately, with what is already stored.
  */
 export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
   /**
-   * Changes one connection, by a function that runs without a break. `recheck` is asked once more
-   * just before the write; anything but null is answered in its place.
+   * Changes one connection. `work` is synchronous. `recheck` is called just before the write: if it
+   * returns anything but null, nothing is written, and that value is the result.
    */
   transact<Result, Refusal = never>(
     work: (records: RecordTransaction) => Result,
     options: { readonly connectionId: string; readonly recheck?: () => Refusal | null },
   ): Promise<Result | Refusal>;
   warnings(): { readonly code: 'unreadable' | 'malformed-row' | 'unavailable' }[];
-  /** Whoever must tell nothing from nothing known asks this first. */
+  /** Tells an empty store from one that is not loaded, because both read the same. */
   recordStoreState(): ConnectorStoreState;
   whenLoaded(): Promise<void>;
-  /** Takes all that is kept of a connection, with its file. Throws where the file can't go. */
+  /** Deletes everything that is stored about a connection. Throws if its file cannot be deleted. */
   forgetConnection(connectionId: string): void;
-  /** Forgets everything. The files are left to the caller. */
+  /** Forgets everything. The caller has to delete the files. */
   resetForOffboarding(): void;
   whenIdle(): Promise<void>;
 }
 
-/** Each is a change of its own, and is written when it resolves. */
+/** Each function makes a separate change, which is stored when its promise resolves. */
 type SingleRowWrites = {
   readonly [Put in keyof RecordWriters]: (...row: Parameters<RecordWriters[Put]>) => Promise<void>;
 };

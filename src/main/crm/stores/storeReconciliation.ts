@@ -6,22 +6,30 @@ import type { ConnectorStores, StoreFile, StoreIssue } from './connectorStores.t
 import type { CredentialMutations } from './credentialMutations.ts';
 import { newConnection } from './recordRows.ts';
 
-/** Keeps records and history in line with the tokens, which may come and go outside the program. */
+/**
+ * Brings records and history in line with the stored tokens, which may appear or vanish while the
+ * program is not running.
+ */
 export interface StoreReconciliation {
-  /** Whoever calls it while it runs waits for the same end. It never fails. */
+  /** A call during a reconciliation waits for that one to end. Never rejects. */
   reconcile(): Promise<void>;
-  /** What kept the last one from its end. */
+  /** The problem that stopped the last reconciliation, or null. */
   issue(): StoreIssue | null;
-  /** Both answer "pending" where the next reconciliation has to note it. */
+  /**
+   * Like `markRevokedRecord`, returns `pending` if the change could not be stored. The next
+   * reconciliation then repeats it.
+   */
   markRevokedHealth(connectorId: string, connectionId: string): Noted;
   markRevokedRecord(connectionId: string): Promise<Noted>;
-  /** How all connections stand, also where the loss of a token could not be noted. */
+  /**
+   * The health of all connections. One without a token is revoked, even if that was never stored.
+   */
   currentHealth(): ConnectionHealth[];
 }
 
 type Noted = 'done' | 'pending';
 
-/** By connection. Null where nobody can tell. */
+/** The ids of the connections that have a token. Null if they cannot be read. */
 type StoredTokens = ReadonlySet<string> | null;
 
 export function createStoreReconciliation(
@@ -45,17 +53,17 @@ export function createStoreReconciliation(
   }
 
   function fail(file: StoreFile, code: unknown): void {
-    // It is tried again whenever somebody looks at the connections.
+    // Logged only once, because every look at the connections repeats the reconciliation.
     if (!issue) log('connector-bootstrap-reconcile-failed', { code: code ?? 'unknown' });
     issue = { file, state: 'unavailable' };
   }
 
-  /** Gives every token a connection that people can see, and revoke. */
+  /** Creates a connection for each token without one, so that the user can see and revoke it. */
   async function adoptOrphans(connectionIds: readonly string[]): Promise<boolean> {
     const isDamaged = ['unreadable', 'malformed'].includes(records.recordStoreState());
     if (isDamaged || health.healthStoreState() === 'unreadable') return true;
     const known = new Set(health.list().map(({ connectionId }) => connectionId));
-    // A token that is being stored brings its own connection, with a client.
+    // Storing a token also creates its connection, with a client.
     const isOrphan = (id: string) => !known.has(id) && !mutations.isUnderWay(id);
     let file: StoreFile = 'records.json';
     try {
@@ -72,7 +80,7 @@ export function createStoreReconciliation(
     }
   }
 
-  /** As it was recorded, or is from now on. */
+  /** Returns the connector of a connection. If there is no such connection yet, creates it. */
   function connectorOf(connectionId: string): Promise<string> {
     const connectorId = RECOVERED_CONNECTOR_ID;
     return records.transact(
@@ -83,7 +91,7 @@ export function createStoreReconciliation(
         putConnection(newConnection({ id: connectionId, connectorId, clientId: null, status }));
         return connectorId;
       },
-      // Whoever has removed the connection meanwhile must not find it again.
+      // If the connection was removed meanwhile, it must not be created again.
       { connectionId, recheck: () => (isTokenGone(connectionId) ? connectorId : null) },
     );
   }

@@ -34,5 +34,5 @@ export function storedText(path: string, maxBytes: number): TextPersistence {
   };
 }
 
-/** For a store that lives no longer than the program. */
+/** For a store that exists only in memory. */
 export const NOT_STORED: TextPersistence = { read: () => ({ status: 'missing' }), write: () => {} };

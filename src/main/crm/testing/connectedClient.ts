@@ -38,7 +38,7 @@ interface ClientOptions extends Partial<ReturnType<typeof storesIn>> {
   readonly wait?: Wait;
 }
 
-/** One client's connection, as it is after a reviewer has said who the client is. */
+/** A client's connection, as it is after a reviewer has linked the client to a contact. */
 export async function connectedClient(
   crm: SampleCrm,
   {
@@ -64,7 +64,7 @@ export async function connectedClient(
   return { adapter, records, receipts, runner };
 }
 
-/** What a program finds that starts on a folder of user data. */
+/** Opens the stores in a folder of user data, as the program does when it starts. */
 export function storesIn(userDataDir: string) {
   const codec = { keyStore: new FakeKeyStore(), ensureOsKeyProtection: async () => true };
   const persistence = createUserDataRecordPersistence(userDataDir);

@@ -3,7 +3,7 @@ import { connectedClient, type SampleCrm, storesIn } from './connectedClient.ts'
 import { sampleChanges } from './sampleExport.ts';
 import { standInFetch } from './standInFetch.ts';
 
-/** A program that sends all that there is to send, and that a test ends in the midst of it. */
+/** The export that this thread runs, in place of a program that a test ends in the middle. */
 
 export interface ExportTask {
   readonly crm: SampleCrm;

@@ -37,7 +37,7 @@ interface InventedFamily {
   }[];
 }
 
-/** Always the same ones, two people in each. */
+/** Creates the same families each time, with two people in each. */
 function inventedFamilies(count: number): InventedFamily[] {
   return Array.from({ length: count }, (_, index) => {
     const last = FAMILY_NAMES[index % FAMILY_NAMES.length] ?? '';

@@ -38,9 +38,9 @@ export class RedtailStandIn extends StandIn {
   udfs: RedtailUdf[] = [];
   activities: Stored[] = [];
   notes: Stored[] = [];
-  /** Nobody has tried whether notes and filled fields can be changed. */
+  /** Whether notes and filled fields can be changed. The real service was never tried. */
   allowsChanges = true;
-  /** Which activities the list leaves out was never tried either. */
+  /** Whether the list contains an activity. The real service may leave some out. */
   isListed = (_activity: Stored): boolean => true;
 
   protected override refusalOf({ headers }: Asked): Said | null {
@@ -127,7 +127,7 @@ export class RedtailStandIn extends StandIn {
     },
   };
 
-  /** Does what a person does by hand in the CRM, and what the service does for a new value. */
+  /** Adds a value to a contact's field, as people do in the CRM and POST requests do, too. */
   fillIn(contactId: number, fieldId: number, value: unknown): void {
     this.udfs.push({
       id: this.nextId(),

@@ -29,7 +29,7 @@ export class WealthboxStandIn extends StandIn {
   ]);
   tasks: Stored[] = [];
   notes: Stored[] = [];
-  /** One a second, averaged over five minutes. */
+  /** One request per second, averaged over five minutes. */
   requestsAllowed = 300;
   windowMs = 300_000;
   #answeredAtMs: number[] = [];
@@ -73,7 +73,7 @@ export class WealthboxStandIn extends StandIn {
       this.contacts = this.contacts.with(place, changed);
       return { status: 200, json: changed };
     },
-    /** Open ones; those that are done are a list of their own. */
+    /** Lists the open tasks, or with `completed=true` the completed ones. */
     'GET /v1/tasks': (asked) => {
       const isDone = asked.query.get('completed') === 'true';
       const tasks = this.tasks.filter(({ complete }) => Boolean(complete) === isDone);
@@ -123,7 +123,10 @@ function listed({ query }: Asked, name: string, all: readonly object[]): Said {
   return { status: 200, json: { [name]: rows, meta: { total_pages: pages } } };
 }
 
-/** A due date is a time: a mere day would be the one before in America. */
+/**
+ * Returns what is wrong with a task, or null. A due date needs a time, because the CRM would take a
+ * mere day for the day before in America.
+ */
 function taskFault({ name, due_date: dueDate, linked_to: linkedTo }: JsonRecord): string | null {
   if (!name || !/^\d{4}-\d\d-\d\dT\d\d:\d\d/.test(String(dueDate))) {
     return 'Name and due date are required';

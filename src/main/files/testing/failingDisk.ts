@@ -7,12 +7,13 @@ interface StoredFile {
   text: string;
   isFlushed: boolean;
 }
-/** The names in the folder, each with the file that it leads to, by the file's number on the disk. */
+/** Maps the names in the folder to their files. `id` is the inode number. */
 type Listing = ReadonlyMap<string, readonly [id: number, file: StoredFile]>;
 
 /**
- * A real folder whose disk can refuse any call, and whose power can fail: files that were not
- * flushed are torn then, and the folder may be as it was at any time since its own flush.
+ * A real folder in which one file system call fails. The class also tracks what a power failure
+ * could leave: files that were not flushed are torn, and the folder may be in any state that it had
+ * since it was last flushed.
  */
 export class FailingDisk {
   readonly folder = realFileSystem.mkdtempSync(join(tmpdir(), 'failing-disk-'));
@@ -38,7 +39,10 @@ export class FailingDisk {
     return join(this.folder, name);
   }
 
-  /** All that may be found under a name, now and once the power is back: "new", or "new or old". */
+  /**
+   * Lists all contents that the file may have, now or after a power failure: "new", or "new or
+   * old".
+   */
   mayHold(name: string): string {
     const files = this.#listings.map((listing) => listing.get(name)?.[1]);
     const later = files.map((file) => (file && !file.isFlushed ? 'torn' : file?.text));
@@ -49,7 +53,7 @@ export class FailingDisk {
     return this.#listings.at(-1) as Listing;
   }
 
-  /** The same functions, of which one call fails. */
+  /** Wraps the functions so that the call with the number `#failingCall` fails. */
   #failing<Functions extends object>(functions: Functions): Functions {
     return new Proxy(functions, {
       get: (target, name) => {
@@ -74,7 +78,10 @@ export class FailingDisk {
     return this.calls === this.#failingCall;
   }
 
-  /** A write that fails has written something, and a file is closed even when that fails. */
+  /**
+   * Throws before the call if this is the one to fail. A failing write leaves a partial file first,
+   * and a file is closed even if closing fails.
+   */
   #begin(name: string, file: unknown): void {
     this.calls += 1;
     if (!this.#isFailing || name.startsWith('close')) return;
@@ -114,8 +121,8 @@ export class FailingDisk {
 }
 
 /**
- * Does the work on a new disk again and again, on which call 1, 2, 3 … fails, until no call is left
- * to fail. Gives the check what the work answered or threw.
+ * Runs `work` on a new disk again and again. Call 1 fails in the first run, call 2 in the second,
+ * and so on, until no call is left to fail. `check` receives what `work` returned or threw.
  */
 export async function withEachCallFailing<Answer>(
   files: Readonly<Record<string, string>>,

@@ -6,10 +6,10 @@ import { createPendingOpenFile } from '../../planFiles/pendingOpenFile.ts';
 import { FakeDesktop } from '../../testing/fakeDesktop.ts';
 import { registerDesktopBridge } from '../desktopBridge.ts';
 
-/** A page of the program, with somebody before it who chooses the files that a test names. */
+/** A page of the program, with a simulated user who chooses the files that a test names. */
 export class BridgedPage {
   readonly desktop: FakeDesktop;
-  /** What the person chooses in the next dialogs; null closes one. */
+  /** The path that the user chooses in the next dialogs. Null closes them. */
   choice: string | null = null;
   readonly dialogs: (OpenFileOptions | SaveFileOptions)[] = [];
   clipboardText = '';

@@ -1,6 +1,6 @@
 import { KEYRING_SEAL_TAG, type KeyStore, type OpenedSecret } from '#platform/keyStore.ts';
 
-/** A key store in memory whose answers a test can change, or take over as a whole. */
+/** A key store in memory. A test can change its answers or replace its functions. */
 export class FakeKeyStore implements KeyStore {
   linuxBackend = 'gnome_libsecret';
   sealTag = KEYRING_SEAL_TAG;

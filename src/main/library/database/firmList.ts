@@ -8,7 +8,7 @@ import { sealedSetting } from './sealedColumn.ts';
 
 interface FirmListKind<Item> {
   readonly key: string;
-  /** What the list is called in its stored text. */
+  /** The member that holds the list in the stored JSON object. */
   readonly member: string;
   readonly store: StoreId;
   readonly unreadable: string;
@@ -18,7 +18,10 @@ interface FirmListKind<Item> {
 
 const BODY_VERSION = 1;
 
-/** A list of the firm's own, always written whole. An item changes only for who has seen it as it is now. */
+/**
+ * A list that belongs to the firm, such as its templates. It is always stored as a whole. An item
+ * can be changed or deleted only by a caller that names its current revision.
+ */
 export function firmList<Item extends { readonly id: string; readonly revision: number }>(
   port: StorePort,
   { key, member, store, unreadable, maxItems, isList }: FirmListKind<Item>,
@@ -38,7 +41,7 @@ export function firmList<Item extends { readonly id: string; readonly revision: 
   const list = (): Answer<Items, 'corrupted'> =>
     orNull(() => answer(itemsOf(stored.get()) ?? [])) ?? refuse('corrupted');
 
-  /** The rule answers the list as it shall be, and what to answer with. */
+  /** `rule` returns the new list, and the value to return to the caller. */
   function change<Value>(
     rule: (items: Items) => Answer<{ readonly items: Items; readonly value: Value }>,
   ): Answer<Value> {
@@ -63,7 +66,7 @@ export function firmList<Item extends { readonly id: string; readonly revision: 
   return {
     list,
 
-    /** `make` answers null where no such item may stand beside the others. */
+    /** `make` returns null if the item is invalid or conflicts with the others. */
     add: (make: (others: Items) => Item | null): Answer<Item> =>
       change((items) => {
         if (items.length >= maxItems) return refuse('cap_reached');
@@ -93,7 +96,7 @@ export function firmList<Item extends { readonly id: string; readonly revision: 
         return answer({ items: items.filter((listed) => listed !== current.value), value: null });
       }),
 
-    /** Takes over one item of an archive. */
+    /** Imports one item from an archive. */
     take: (entry: unknown): ImportOutcome =>
       admitListed({ store, entry, listed: list(), isList, set }),
   };

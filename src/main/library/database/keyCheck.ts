@@ -2,7 +2,7 @@ import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
 import { CiphertextAuthError } from '../../sealedDatabase/sealedCell.ts';
 import type { LibraryCells } from './libraryCells.ts';
 
-/** Sealed into every library, and read back to tell whether a key is the library's own. */
+/** This text is stored encrypted in every library. A key that decrypts it is the library's own. */
 const KEY_CHECK_PLAINTEXT = 'corvanta.kestrix.key-sentinel.v1';
 
 export class LibraryKeyMismatchError extends Error {
@@ -17,7 +17,10 @@ export function sealKeyCheck(cells: LibraryCells): Buffer {
   return cells.sealCiphertext('meta', LIBRARY_META_KEYS.keyCheck, 'value', KEY_CHECK_PLAINTEXT);
 }
 
-/** Only a cell that the key does not open speaks against the key; other damage is thrown as it is. */
+/**
+ * Throws `LibraryKeyMismatchError` if `key` does not decrypt the cell. Other damage throws an error
+ * of its own, because it says nothing about the key.
+ */
 export function assertKeyCheckSentinel(cells: LibraryCells, value: unknown): void {
   let text: string;
   try {

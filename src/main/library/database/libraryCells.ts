@@ -6,10 +6,16 @@ import type { LibraryTable } from './librarySchema.ts';
 /** In the table `meta`, a row's id is its key. */
 export type CellPlace = readonly [table: LibraryTable | 'meta', rowId: string, field: string];
 
-/** Seals and opens the cells of `library.db`, each bound to its place. */
+/**
+ * Encrypts and decrypts the cells of `library.db`. Each cell is bound to its table, row and column,
+ * and cannot be decrypted elsewhere.
+ */
 export interface LibraryCells {
   sealCiphertext(...cell: [...place: CellPlace, text: string]): Buffer;
-  /** Throws one of the two errors of corrupt records for a cell that does not open here. */
+  /**
+   * Throws `CiphertextAuthError` or `SealedRecordError` for a cell that cannot be decrypted in this
+   * place.
+   */
   openCiphertext(...cell: [...place: CellPlace, value: unknown]): string;
   canDecrypt(...cell: [...place: CellPlace, value: unknown]): boolean;
 }

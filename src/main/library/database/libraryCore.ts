@@ -17,12 +17,12 @@ import {
 } from './schemaMigration.ts';
 
 export const LIBRARY_DB_FILENAME = 'library.db';
-/** While it lies there, a restored library is taking the place of this one. */
+/** While this file exists, a restored library is replacing the current one. */
 export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
 
 export interface LibraryOptions {
   readonly file: string;
-  /** The library keeps a copy, and wipes it when it closes. */
+  /** The library keeps a copy of the key, and overwrites that copy when it closes. */
   readonly key: Uint8Array;
   readonly now?: () => Date;
   readonly newId?: () => string;
@@ -32,19 +32,26 @@ export interface LibraryOptions {
   readonly logger?: Pick<CrashLogger, 'log'> | null;
 }
 
-/** All that a store of records may ask of the library. */
+/**
+ * What the stores of records use of the library: its connection, encryption, transactions, clock
+ * and ids.
+ */
 export interface StorePort extends LibraryCells {
   readonly db: DatabaseSync;
-  /** Each is prepared once. */
+  /** Returns a prepared statement. Each SQL text is prepared only once. */
   stmt(sql: string): StatementSync;
   rows<Row extends object>(sql: string, ...values: SQLInputValue[]): Row[];
   row<Row extends object>(sql: string, ...values: SQLInputValue[]): Row | undefined;
   /**
-   * Every write goes through it. Work inside other work joins it, and nothing of either stays when
-   * the outer one throws or answers a refusal.
+   * Runs `work` in a transaction. Every write must go through this function or `transactUncounted`.
+   * A nested call joins the outer transaction, and nothing of it is stored if the outermost work
+   * throws or returns a refusal.
    */
   transact<T>(work: () => T): T;
-  /** The same for what can be worked out again: to backups and receipts it is no change. */
+  /**
+   * Like `transact`, but for data that needs no backup, such as success rates. It does not raise
+   * the write generation, so no backup becomes due and export receipts stay valid.
+   */
   transactUncounted<T>(work: () => T): T;
   now(): Date;
   newId(): string;
@@ -53,18 +60,19 @@ export interface StorePort extends LibraryCells {
 export interface LibraryCore extends StorePort {
   /** Counts the transactions that changed something, over the library's whole life. */
   getWriteGeneration(): number;
-  /** How many rows the last upgrade could not take along. */
+  /** How many rows the last upgrade could not decrypt. */
   persistedMigrationSkippedRows(): number;
   close(): void;
 }
 
 /**
- * Opens `library.db`, and makes or upgrades it first where it is to be written. What goes wrong is
- * thrown, and leaves the file as it was.
+ * Opens `library.db`. Unless `readOnly` is set, it first creates or upgrades the library. If that
+ * throws, the stored data is unchanged.
  */
 export function openLibraryCore(options: LibraryOptions): LibraryCore {
   const { file, readOnly = false, logger } = options;
-  // SQLite would let everybody read the file that it makes. The two beside it follow this one.
+  // Creates the file, because SQLite would make it readable for every user of the machine. SQLite
+  // gives the two files beside it the same permissions.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));
   const core = connect(options);
   try {
@@ -110,7 +118,7 @@ function connect(options: LibraryOptions): LibraryCore {
       return runSqliteTransaction(work, {
         ...transaction,
         beforeCommit() {
-          // Whoever compares generations takes each step for a change.
+          // Backups and export receipts compare generations, and take every new one for a change.
           if (totalChanges() === changesBefore) return;
           setMeta({ stmt }, LIBRARY_META_KEYS.writeGeneration, String(getWriteGeneration() + 1));
         },
@@ -129,10 +137,10 @@ function connect(options: LibraryOptions): LibraryCore {
   };
 }
 
-/** Answers how many rows the upgrade could not take along. */
+/** Returns how many rows the upgrade could not decrypt. */
 function makeOrUpgrade(core: LibraryCore, key: Uint8Array): number {
   const { db, now, transact } = core;
-  // FULL, since a commit is not on the disk otherwise.
+  // `FULL`, because otherwise a commit may not be on the disk yet when it returns.
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   return transact(() => {
     db.exec('CREATE TABLE IF NOT EXISTS meta (key TEXT PRIMARY KEY, value BLOB)');

@@ -1,11 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 
 /**
- * The tables of `library.db` with their columns, in order. A BLOB always holds sealed cells. Only
- * ids, links, times, flags and what is looked up stand in plain columns.
+ * The tables of `library.db` and their columns, in order. BLOB columns always hold encrypted cells.
+ * Only ids, references, times, flags and values for lookups are in plain columns.
  *
- * A library that is there already gets the tables and columns that it lacks when it is opened, so a
- * new column may be null or has a default.
+ * Opening an existing library adds the tables and columns that it lacks. So a new column must allow
+ * null or have a default.
  */
 export const LIBRARY_TABLES = {
   clients: {
@@ -179,12 +179,12 @@ export type PlainColumn<Table extends LibraryTable> = Exclude<
   SealedColumn<Table>
 >;
 
-/** Whose rows belong to a client each, and go with it. */
+/** The tables in which each row belongs to a client, and is deleted with that client. */
 export const TABLES_OF_CLIENTS = (Object.keys(LIBRARY_TABLES) as LibraryTable[]).filter(
   (table) => 'client_id' in LIBRARY_TABLES[table],
 );
 
-/** Where the library keeps sealed cells, apart from its settings. */
+/** All encrypted columns, apart from the settings in the table `meta`. */
 export const LIBRARY_ENCRYPTED_COLUMNS: readonly (readonly [LibraryTable, string])[] =
   Object.entries(LIBRARY_TABLES).flatMap(([table, columns]) =>
     Object.entries(columns)
@@ -203,7 +203,8 @@ const TABLE_RULES: { readonly [Table in LibraryTable]?: readonly string[] } = {
 
 const INDEXES = {
   plans_by_client: 'plans (client_id, updated_at DESC)',
-  // All that a list shows but the name, since the times stand behind the whole document.
+  // Covers all that a list of plans shows except the name. In the table, the times are stored after
+  // the whole document, which would have to be read to reach them.
   plans_by_update: 'plans (updated_at DESC, id, client_id, created_at)',
   plan_history_by_plan: 'plan_history (plan_id, saved_at DESC)',
   plan_baselines_by_client: 'plan_baselines (client_id, archived, created_at DESC)',
@@ -236,7 +237,7 @@ const INDEXES = {
   household_map_stencil_runs_by_client: 'household_map_stencil_runs (client_id, updated_at DESC)',
 };
 
-/** A record may only lose its body, and then for good. */
+/** The body of a plan record can only be removed, never changed or restored. */
 export const PLAN_RECORD_TRIGGERS = {
   plan_records_body_immutable: `BEFORE UPDATE OF body ON plan_records
     WHEN OLD.body IS NULL OR NEW.body IS NOT NULL
@@ -246,7 +247,7 @@ export const PLAN_RECORD_TRIGGERS = {
     BEGIN SELECT RAISE(ABORT, 'plan record tombstone is immutable'); END`,
 };
 
-/** Makes whatever of the schema a file lacks. */
+/** Creates the tables, columns, indexes and triggers that the file lacks. */
 export function createMissingSchema(db: DatabaseSync): void {
   for (const table of Object.keys(LIBRARY_TABLES) as LibraryTable[]) {
     db.exec(`CREATE TABLE IF NOT EXISTS ${tableDefinition(table)}`);

@@ -2,8 +2,9 @@ import { orNull } from '../../sealedDatabase/corruptRecord.ts';
 import { sealOf } from '../../sealedDatabase/sealedCell.ts';
 
 /**
- * Keeps what was read from sealed cells, a value a row, since opening them takes far longer than
- * fetching them. A cell that was written anew has another seal, so nobody has to forget anything.
+ * Caches what was read from encrypted cells, one value per row, because decrypting a cell takes far
+ * longer than fetching it. The cache never has to be cleared: a rewritten cell has another seal
+ * (see `sealOf`) and is read again.
  */
 export function rememberedCells<Value extends object>() {
   const known = new Map<string, { readonly seal: string; readonly value: Value }>();

@@ -9,7 +9,10 @@ import { LIBRARY_SCHEMA_VERSION } from './schemaMigration.ts';
 
 const plan = (id: string, name = 'Plan') => JSON.stringify({ id, name, schemaVersion: 7 });
 
-/** The file of a library with a client, a plan with a draft, and an action, as an older version left it. */
+/**
+ * The file of a library with a client, a plan with a draft, and an action, as an older version left
+ * it.
+ */
 function legacyFile(version: number, change: (library: LibraryStore) => void = () => {}): string {
   const file = libraryFile();
   const library = testLibrary({ file });

@@ -26,12 +26,14 @@ import {
 } from './librarySchema.ts';
 
 /**
- * Raised with each change of the schema, new tables and columns too: a program that does not know them
- * must not open a library that has them.
+ * Raise this with every change of the schema, even a new table or column: a program that does not
+ * know the change must not open the library.
  */
 export const LIBRARY_SCHEMA_VERSION = 18;
 
-/** Only the desktop process, which writes the library, upgrades it. */
+/**
+ * Thrown if a library is opened read-only before the desktop process has created or upgraded it.
+ */
 export class LibraryDesktopMigrationRequiredError extends Error {
   override readonly name = 'LibraryDesktopMigrationRequiredError';
   readonly foundVersion: number;
@@ -58,9 +60,9 @@ interface OldLibrary extends LibraryCells {
 type Skip = (table: string, rowId: string) => void;
 
 /**
- * Brings an older file up to the current schema, inside the transaction in which it is opened. Its
- * missing tables and columns are there already. Answers how many rows had cells that could not be
- * taken along: they stay as they are.
+ * Upgrades an older library to the current schema, inside the transaction that opens it. The caller
+ * has already added missing tables and columns. Returns how many rows have cells that could not be
+ * decrypted: these cells stay unchanged.
  */
 export function migrateSchema(library: OldLibrary, storedVersion: unknown): number {
   const version = Number(storedVersion);
@@ -69,7 +71,8 @@ export function migrateSchema(library: OldLibrary, storedVersion: unknown): numb
   const skip: Skip = (table, rowId) => skipped.add(JSON.stringify([table, rowId]));
   if (version === 1) takeIdsFromPlanDocuments(library, skip);
   if (version <= 8) rebuildTaxChecklistsWithoutUniqueAdoption(library.db);
-  // At each upgrade: it may take along what an earlier one could not.
+  // Runs at every upgrade, because it may succeed with cells that an earlier upgrade could not
+  // decrypt.
   migrateLegacyCiphertexts(library, skip);
 
   const count = LIBRARY_META_KEYS.migrationSkippedRows;
@@ -79,7 +82,10 @@ export function migrateSchema(library: OldLibrary, storedVersion: unknown): numb
   return skipped.size;
 }
 
-/** In version 1 a plan's row could have another id than the plan. It takes the plan's, if that is free. */
+/**
+ * In version 1, a plan's row could have another id than the plan's text. The row now gets the id
+ * from the text, unless another plan has it.
+ */
 function takeIdsFromPlanDocuments(library: OldLibrary, skip: Skip): void {
   const { key, stmt } = library;
   const isTaken = (id: string) => stmt('SELECT 1 FROM plans WHERE id = ?').get(id) !== undefined;
@@ -130,10 +136,13 @@ function rebuildTaxChecklistsWithoutUniqueAdoption(db: DatabaseSync): void {
   createMissingIndexes(db);
 }
 
-/** Since version 18, every cell is bound to its place. */
+/**
+ * Since version 18, every cell is bound to its table, row and column. Encrypts older cells again in
+ * this way.
+ */
 function migrateLegacyCiphertexts(library: OldLibrary, skip: Skip): void {
   const { db, stmt } = library;
-  // First, so that a wrong key changes nothing.
+  // First, because it throws if the key is wrong, before anything is changed.
   migrateKeyCheck(library, skip);
   for (const trigger of Object.keys(PLAN_RECORD_TRIGGERS)) db.exec(`DROP TRIGGER ${trigger}`);
   for (const [table, column] of LIBRARY_ENCRYPTED_COLUMNS) {
@@ -162,12 +171,16 @@ function migrateKeyCheck(library: OldLibrary, skip: Skip): void {
   }
   const context = ciphertextContext('meta', name, 'value');
   const bound = orNull(() => migrateLegacyDoc(library.key, cell, context));
-  // In a file whose version was lowered, the cell is bound already.
+  // A cell that is not in the old format is bound already, if the version of the file was lowered.
+  // If the key is wrong instead, this throws.
   if (bound) setMeta(library, name, bound);
   else assertKeyCheckSentinel(library, cell);
 }
 
-/** Null for a cell that stays as it is; it counts as skipped where it should not. */
+/**
+ * Null if the cell stays unchanged, because it is empty, already bound or unreadable. An unreadable
+ * cell is reported to `skip`.
+ */
 function boundCell(
   library: OldLibrary,
   place: CellPlace,
@@ -184,7 +197,10 @@ function isMigrated({ canDecrypt }: OldLibrary, place: CellPlace, cell: unknown)
   return cell instanceof Uint8Array && hasCiphertextEnvelope(cell) && canDecrypt(...place, cell);
 }
 
-/** All at once: a table must not change under a statement that still reads it. */
+/**
+ * Reads all ids at once, because the caller changes the table, which must not happen while a
+ * statement still reads it.
+ */
 function idsOf({ stmt }: OldLibrary, table: string): string[] {
   return stmt(`SELECT id FROM ${table}`)
     .all()

@@ -9,19 +9,25 @@ import type { StorePort } from './libraryCore.ts';
 import type { LibraryRow, LibraryTable, SealedColumn } from './librarySchema.ts';
 
 export interface SealedValue<Value> {
-  /** Null for a JSON value that is none of this kind. */
+  /** Null if the JSON value is not of this kind. */
   read(value: unknown): Value | null;
-  /** Complains of such a value, and of a text that is no JSON. */
+  /** The error message if `read` returns null or the text is not JSON. */
   readonly unreadable: string;
-  /** Of the JSON text. */
+  /** The longest JSON text that can be stored. */
   readonly maxChars?: number | undefined;
-  /** Where records are exported in another way than as lines. */
+  /**
+   * The largest JSON text in UTF-8 that can be stored. Only for records that an archive does not
+   * store as lines: the default is what a line can hold.
+   */
   readonly maxBytes?: number;
-  /** Complains of a longer one. */
+  /** The error message for content that is too large. */
   readonly tooLong?: string | undefined;
 }
 
-/** Keeps a JSON value in each row of a table. Damaged ones are thrown as corrupt records. */
+/**
+ * Encrypts and decrypts the JSON values in one column of a table. `open` throws
+ * `CiphertextAuthError` or `SealedRecordError` for a damaged value.
+ */
 export function sealedColumn<Table extends LibraryTable, Column extends SealedColumn<Table>, Value>(
   port: StorePort,
   table: Table,
@@ -36,11 +42,13 @@ export function sealedColumn<Table extends LibraryTable, Column extends SealedCo
   };
 }
 
-/** Keeps one JSON value for the whole library. */
+/** Stores one encrypted JSON value for the whole library. */
 export function sealedSetting<Value>(port: StorePort, key: string, value: SealedValue<Value>) {
   const place = ['meta', key, 'value'] as const;
   return {
-    /** Null where nothing was set. A damaged value is thrown: it must never read as unset. */
+    /**
+     * Null if nothing was stored. Throws for a damaged value, which must never count as missing.
+     */
     get(): Value | null {
       const cell = metaValue(port, key);
       return cell === undefined ? null : openValue(port, place, cell, value);
@@ -62,10 +70,15 @@ function openValue<Value>(
   return value;
 }
 
-/** Some records have their value inside another one in a backup. */
+/**
+ * One level less than an archive allows, because archives store some values inside another object.
+ */
 const MAX_NESTING = COMPLETE_EXPORT_MAX_JSON_NESTING - 1;
 
-/** Whatever is stored here has to fit into a backup, or none could be made any more. */
+/**
+ * Throws `SealedWriteTooLargeError` for content that does not fit into a backup. Once stored, it
+ * would make every backup fail.
+ */
 function sealValue<Value>(
   { sealCiphertext }: StorePort,
   place: CellPlace,

@@ -3,7 +3,10 @@ import { BALANCE_HISTORY_META_PREFIX } from '../../sealedDatabase/libraryMeta.ts
 import type { StorePort } from '../database/libraryCore.ts';
 import { valueBesidePlan } from './besidePlan.ts';
 
-/** Which balances brokers' files have replaced: they name accounts and amounts of clients. */
+/**
+ * Stores which balances of a plan were replaced from brokers' files. They are in the encrypted
+ * library because they name clients' accounts and amounts.
+ */
 export function balanceHistoryStore(port: StorePort) {
   const histories = valueBesidePlan(port, BALANCE_HISTORY_META_PREFIX, {
     read: readBalanceHistory,

@@ -5,8 +5,8 @@ import { hasRow } from '../database/recordTable.ts';
 import { type SealedValue, sealedSetting } from '../database/sealedColumn.ts';
 
 /**
- * Keeps a value beside each plan that is no part of it: the plan does not count as changed, and no
- * backup follows. Archives leave it out, and `deletePlanBelongings` lets it go with its plan.
+ * Stores a value for each plan without changing the plan itself. Storing it makes no backup due,
+ * and archives do not contain it. `deletePlanBelongings` has to delete it with its plan.
  */
 export function valueBesidePlan<Value>(
   port: StorePort,
@@ -16,7 +16,9 @@ export function valueBesidePlan<Value>(
   const settingOf = (planId: string) => sealedSetting(port, metaPrefix + planId, value);
 
   return {
-    /** Null also for a damaged one: nobody has entered it, so the next one takes its place. */
+    /**
+     * Null also for a damaged value. No person entered it, so the next value simply replaces it.
+     */
     load: (planId: string): Value | null => orNull(() => settingOf(planId).get()),
 
     keep(planId: string, input: unknown): Answer<null, 'invalid_input' | 'not_found'> {

@@ -15,17 +15,18 @@ export function clientDeletionStore(
 ) {
   const { db, rows, stmt, transact } = port;
 
-  /** Inside the caller's transaction. */
+  /** Must run inside the caller's transaction. */
   function cascadeDeleteClient(clientId: string): void {
     const deleteFrom = (table: LibraryTable) =>
       stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
     purgeClientFromMigrationBatches(clientId);
-    // No scan may go while the queue still names it.
+    // Deleted first, because a scan cannot be deleted while the review queue refers to it.
     deleteFrom('review_queue_items');
     purgeClientFromScanSessions(port, clientId);
     const plans = rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', clientId);
     for (const { id } of plans) deletePlanBelongings(port, id);
-    // Records name others, in any order.
+    // Records refer to each other in any order, so references are checked only at the end of the
+    // transaction.
     db.exec('PRAGMA defer_foreign_keys = ON');
     for (const table of TABLES_OF_CLIENTS) deleteFrom(table);
     stmt('DELETE FROM clients WHERE id = ?').run(clientId);

@@ -93,7 +93,7 @@ test('a client takes along all that is kept of it, and nothing of others', () =>
   expect(library.listPlans()).toMatchObject([{ id: 'plan-smith' }]);
 });
 
-/** Two plan records of which the older one names the newer one, and one row of other families. */
+/** Adds one row each to the annual reviews, tax checklists and plan records. */
 function addRecordsOf({ db }: LibraryStore, clientId: string): void {
   db.exec(`
     INSERT INTO annual_reviews VALUES ('${clientId}', '${clientId}', '', '', x'00');

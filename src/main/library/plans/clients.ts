@@ -44,7 +44,7 @@ export function clientStore(port: StorePort) {
     };
   }
 
-  /** Writes the client and answers it. What exists already keeps its time of creation. */
+  /** Writes the client and returns it. An existing client keeps its time of creation. */
   function write(id: string, meta: ClientMeta, archived: boolean): LibraryClient {
     const at = nowIso();
     port
@@ -63,7 +63,7 @@ export function clientStore(port: StorePort) {
     getClientRow: (id: string) => rowOf(port, 'clients', id),
     hasClientId: (id: string) => hasRow(port, 'clients', id),
 
-    /** In the order in which they came, archived ones too. */
+    /** In the order in which clients were added, including archived ones. */
     listClients: () => port.rows<ClientRow>('SELECT * FROM clients ORDER BY rowid').map(toClient),
 
     createClient(input: ClientInput) {
@@ -73,14 +73,15 @@ export function clientStore(port: StorePort) {
       return port.transact(() => answer(write(port.newId(), { name, notes, tags }, false)));
     },
 
-    /** What the patch leaves out stays. */
+    /** Changes only what `patch` contains. */
     updateClient(id: string, patch: ClientPatch) {
       return port.transact(() => {
         const row = rowOf(port, 'clients', id);
         if (!row) return refuse('not_found');
         const current = metas.open(row);
         const name = nameIn(patch.name ?? current.name);
-        // A restored name may be too long for a new one.
+        // A name may be too long for a new client if it comes from a backup. It can stay, as long
+        // as it is not changed.
         const isKept = patch.name === undefined || patch.name === current.name;
         if (name === null && !isKept) return refuse('invalid_input');
         const { notes = current.notes, tags = current.tags } = patch;
@@ -98,20 +99,23 @@ export function clientStore(port: StorePort) {
       });
     },
 
-    /** Brings a client back under its id, as a backup has it. Names may be longer than new ones. */
+    /**
+     * Restores a client from a backup under its own id. The name may be too long for a new client.
+     */
     restoreClient(input: ClientInput & { readonly id: string; readonly archived?: unknown }) {
       const name = input.name.trim();
       if (name === '') return refuse('invalid_input');
       const { id, notes = '', tags = [], archived } = input;
       return port.transact(() => {
         const row = rowOf(port, 'clients', id);
-        // The backup could not read this client, and what is here may be whole.
+        // The client was already unreadable when the backup was made. The stored one may be intact,
+        // so it stays.
         if (row && name === CORRUPTED_CLIENT_NAME) return answer(toClient(row));
         return answer(write(id, { name, notes, tags }, archived === true));
       });
     },
 
-    /** Takes over one client of an archive, with its times. */
+    /** Imports one client from an archive, with its times. */
     importClient(record: JsonRecord): ImportOutcome {
       const id = stringField(record, 'id');
       const name = stringField(record, 'name').trim();

@@ -15,14 +15,14 @@ type ClientRecords = Pick<ReturnType<typeof meetingDecisionStore>, 'openMeetingD
   Pick<ReturnType<typeof cpaMemoStore>, 'openCpaMemoBody'> &
   Pick<ReturnType<typeof rolloverReviewStore>, 'isRolloverReviewSound'>;
 
-/** Tells which records of the library are damaged, each by itself. */
+/** Checks each record of the library for damage. */
 export function integrityScanStore(
   core: LibraryCore,
   { openVerifiedBaseline }: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>,
   { planRecordIntegrityOf }: Pick<ReturnType<typeof planRecordStore>, 'planRecordIntegrityOf'>,
   records: ClientRecords,
 ) {
-  /** One after another, since a library can be larger than the memory. */
+  /** Reads one row at a time, because a library can be larger than the memory. */
   function eachRow<Table extends LibraryTable, Flags>(
     table: Table,
     judge: (row: LibraryRow<Table>) => Flags,
@@ -44,7 +44,7 @@ export function integrityScanStore(
       baselines: eachRow('plan_baselines', (row) => {
         const metaOk = core.canDecrypt('plan_baselines', row.id, 'meta', row.meta);
         const docOk = core.canDecrypt('plan_baselines', row.id, 'doc', row.doc);
-        // Two sound cells may not belong together.
+        // Even if both cells are intact, they may not belong together.
         const isPair = metaOk && docOk && orNull(() => openVerifiedBaseline(row)) !== null;
         return { metaOk, docOk: docOk && (isPair || !metaOk) };
       }),

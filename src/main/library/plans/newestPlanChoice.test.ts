@@ -5,7 +5,10 @@ import { testLibrary } from '../testing/testLibrary.ts';
 const EARLY = '2020-01-01T00:00:00.000Z';
 const LATE = '2025-01-01T00:00:00.000Z';
 
-/** The plans of a client, each with the time that its text tells, in the order in which they were saved. */
+/**
+ * A client with these plans, saved in this order. The values are the times that the plans' texts
+ * contain.
+ */
 function clientWith(plans: Readonly<Record<string, string | undefined>>) {
   const library = testLibrary();
   library.restoreClient({ id: 'lee', name: 'Lee' });

@@ -18,9 +18,12 @@ import { planRows } from './planRows.ts';
 
 type PlanRow = LibraryRow<'plans'>;
 
-/** What a plan's text says of its age, and what findings are held against. */
+/** What the choice needs of a plan's text, and the hash by which findings are compared with it. */
 interface PlanFacts {
-  /** Null where it has no time that could be compared. */
+  /**
+   * When the plan was changed last, according to its text. Null if the text has no time that can be
+   * compared.
+   */
   readonly stampedAtIso: string | null;
   readonly isExample: boolean;
   readonly sha256: string;
@@ -36,11 +39,14 @@ interface Candidate {
 
 interface NewestPlan {
   readonly anchor: ScanPlanAnchor;
-  /** Null where the plan or what is stored beside it cannot be read. */
+  /** Null if the plan's text or its metadata cannot be read. */
   readonly facts: PlanFacts | null;
 }
 
-/** Which plan stands for a household: scans screen it, and their findings are judged by it. */
+/**
+ * Chooses the plan that represents a household. Scans examine this plan, and their findings are
+ * checked against it.
+ */
 export function newestPlanChoice(port: StorePort) {
   const plans = planRows(port);
   const readings = rememberedCells<PlanFacts>();
@@ -90,7 +96,9 @@ export function newestPlanChoice(port: StorePort) {
         ? port.transact(() => resolveNewestPlanSnapshotInTx(clientId))
         : refuse('invalid_input'),
 
-    /** The same choice without the plan's text. */
+    /**
+     * Chooses the same plan as `resolveNewestPlanSnapshotInTx`, but returns it without its text.
+     */
     currentPlanOf(clientId: string): CurrentPlan {
       const newest = newestPlanOf(clientId);
       if (!newest) return { state: 'missing' };
@@ -112,7 +120,10 @@ function factsOf(text: string): PlanFacts {
   };
 }
 
-/** A plan that tells its own time comes before all that do not. */
+/**
+ * Whether `one` counts as newer. A plan whose text contains a usable time always comes before a
+ * plan without one.
+ */
 function isAhead(one: Candidate, other: Candidate): boolean {
   const isStamped = ({ facts }: Candidate) => Boolean(facts?.stampedAtIso);
   if (isStamped(one) !== isStamped(other)) return isStamped(one);

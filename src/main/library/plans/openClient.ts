@@ -1,6 +1,9 @@
 import type { StorePort } from '../database/libraryCore.ts';
 
-/** Why nothing may be added to a client or changed there; null for one that is being worked on. */
+/**
+ * Returns why a client's records cannot be added or changed: the client is missing or archived.
+ * Null if they can.
+ */
 export function clientRefusal(
   port: StorePort,
   clientId: string,

@@ -49,7 +49,10 @@ export interface VerifiedBaseline extends ReadPlan {
   readonly json: string;
 }
 
-/** Plans as they were at a moment. Only whether one is archived ever changes. */
+/**
+ * Baselines: plans preserved as they were at one moment. Only whether a baseline is archived ever
+ * changes.
+ */
 export function baselineStore(port: StorePort, plans: ReturnType<typeof planStore>) {
   const { transact } = port;
   const metas = sealedColumn(port, 'plan_baselines', 'meta', {
@@ -68,7 +71,10 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
     return meta;
   }
 
-  /** That both cells open does not say that they were sealed together: each fact is held against the plan. */
+  /**
+   * Opens a baseline and compares each fact in its metadata with the plan's text: two readable
+   * cells do not necessarily belong together.
+   */
   function openVerifiedBaseline(row: BaselineRow): VerifiedBaseline {
     const meta = openBaselineMeta(row);
     const json = port.openCiphertext('plan_baselines', row.id, 'doc', row.doc);
@@ -96,7 +102,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
       );
   }
 
-  /** Locks a text of a plan that the library holds, inside the caller's transaction. */
+  /** Stores the text of a plan as a baseline, inside the caller's transaction. */
   function lockPlanText({ clientId, planId, json, name, actor }: LockedText) {
     const read = parseBaselinePlan(json);
     const raw = parseRawPlanDocFields(json);
@@ -151,7 +157,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
     loadBaseline,
     importBaseline,
 
-    /** Archived ones come last, and the newest first. */
+    /** Newest first, with archived baselines after all others. */
     listBaselines: (clientId: string | null = null): BaselineSummary[] =>
       port
         .rows<ListedRow>(
@@ -165,7 +171,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
           return meta ? summaryOf(row, meta) : unreadableBaseline(row);
         }),
 
-    /** Locks a plan as it was saved last. */
+    /** Stores the last saved text of a plan as a baseline. */
     lockBaseline(planId: string, name: unknown, actor: string | null) {
       if (cleanBaselineName(name) === null) return refuse('invalid_input');
       return transact(() => {
@@ -228,7 +234,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
         planId,
         sameExactDocument: sha256Prefixed(text.value) === meta.documentSha256,
         sameScenarioInputs: changes.length === 0,
-        // By the same language on every machine: the order is part of the answer.
+        // Sorted by the rules of one language, so that every machine returns the same order.
         changedPaths: changes.map(({ path }) => path).sort(new Intl.Collator('en').compare),
         baselineScenarioSnapshotHash: meta.scenarioSnapshotHash,
         planScenarioSnapshotHash: parsedPlanSnapshotHash(current.plan),
@@ -239,7 +245,7 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
       });
     },
 
-    /** Takes over the baselines of a backup, for the clients that came with it. */
+    /** Imports the baselines of a backup, but only those of clients that were restored with it. */
     importBaselines: (entries: readonly unknown[], restoredClientIds: ReadonlySet<string>) =>
       answer(
         importCounts(
@@ -251,7 +257,10 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
         ),
       ),
 
-    /** Whole, for a backup. Whoever writes it compares their ids with those of the list. */
+    /**
+     * Returns the full records for a backup, without unreadable ones. The caller has to compare
+     * them with `listBaselines` to notice missing ones.
+     */
     exportBaselines: (clientId: string | null = null): LoadedBaseline[] =>
       port
         .rows<{ id: string }>(

@@ -76,7 +76,7 @@ test('only versions of the plan itself come back, and only whole ones', () => {
     { id: renamed, name: 'Unreadable version', corrupted: true },
     { id: damaged, name: 'A' },
   ]);
-  // The text knows its own name.
+  // The plan's text contains its name, too.
   expect(library.restorePlanVersion('plan', renamed)).toMatchObject({ value: { name: 'B' } });
 });
 
@@ -135,7 +135,7 @@ test('versions of a backup only take places that are free, the newest first', ()
   expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 2 });
   expect(versions()).toEqual(['2099-01', '2098-01', ...own.toReversed()]);
   expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 0 });
-  // They do not keep what is saved from now on from staying.
+  // They do not push out versions that are saved later.
   const next = numbered(PLAN_HISTORY_RETENTION + 1, 100);
   save('2026-01-02', ...next);
   expect(versions()).toEqual(next.slice(0, -1).toReversed());

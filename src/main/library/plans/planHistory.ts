@@ -22,7 +22,7 @@ import { planRows } from './planRows.ts';
 
 type VersionRow = LibraryRow<'plan_history'>;
 
-/** The earlier texts of plans. None is ever changed. */
+/** The earlier versions of plans. A stored version never changes. */
 export function planHistoryStore(port: StorePort) {
   const { rows, transact } = port;
   const plans = planRows(port);
@@ -33,7 +33,9 @@ export function planHistoryStore(port: StorePort) {
   const textOf = ({ id, doc }: VersionRow) =>
     orNull(() => port.openCiphertext('plan_history', id, 'doc', doc));
 
-  /** One after another: all texts of a plan at once can take many megabytes. */
+  /**
+   * Reads one version at a time, because all versions of a plan together can take many megabytes.
+   */
   function* readableVersions(planId: string): Generator<PlanHistoryEntry> {
     const ids = rows<{ id: string }>(
       'SELECT id FROM plan_history WHERE plan_id = ? ORDER BY saved_at, rowid',
@@ -53,7 +55,10 @@ export function planHistoryStore(port: StorePort) {
       ),
     );
 
-  /** Whether it could be taken: a plan that names another one would be saved over that one later. */
+  /**
+   * Returns false if the text is invalid or contains the id of another plan: once restored, it
+   * would later be saved over that other plan.
+   */
   function insertVersion(
     id: string,
     planId: string,
@@ -66,7 +71,9 @@ export function planHistoryStore(port: StorePort) {
     return true;
   }
 
-  /** With the time of the plan beside which it stands. */
+  /**
+   * Returns a plan's draft as a version. Its time is that of the plan, because a draft has none.
+   */
   function loadDraft(id: string) {
     const planId = id.slice(PLAN_DRAFT_META_PREFIX.length);
     const json = plans.draftOf(planId);
@@ -81,7 +88,8 @@ export function planHistoryStore(port: StorePort) {
     if (!readPlanText(json)) return 'deliberatelySkipped';
     const stored = plans.draftOf(planId);
     if (stored !== undefined) return stored === json ? 'identical' : 'conflicts';
-    // Whoever has gone on with the plan here would find an older text in its place.
+    // The plan here was saved at another time than the one in the archive. If somebody has
+    // continued to edit it, the draft would put an older text in its place.
     if (rowOf(port, 'plans', planId)?.updated_at !== savedAtIso) return 'conflicts';
     plans.setDraft(planId, json);
     return 'inserted';
@@ -105,8 +113,9 @@ export function planHistoryStore(port: StorePort) {
       }),
 
     /**
-     * Makes an earlier text the plan's own again. What the plan is now becomes an earlier one, with what
-     * it was last edited to. A text that had issues comes back as it was: beside the plan.
+     * Replaces a plan's text by an earlier version. The current text becomes a version itself, and
+     * so does the plan's draft. A version that was a draft becomes the draft again, and leaves the
+     * plan's text as it is.
      */
     restorePlanVersion(planId: string, versionId: string) {
       return transact(() => {
@@ -117,7 +126,7 @@ export function planHistoryStore(port: StorePort) {
         const text = json === null ? null : readPlanText(json);
         if (json === null || !text) return refuse('corrupted');
         const isPlan = migratePlanToCurrent(text.document).ok;
-        // Nobody could open the plan again.
+        // Such a text would become a draft of another schema version, which cannot be opened.
         if (!isPlan && text.meta.schemaVersion !== CURRENT_PLAN_SCHEMA_VERSION) {
           return refuse('corrupted');
         }
@@ -129,10 +138,13 @@ export function planHistoryStore(port: StorePort) {
       });
     },
 
-    /** The oldest first, so that an import keeps their order. Unreadable ones are left out. */
+    /** Oldest first, so that an import keeps the order. Unreadable versions are left out. */
     exportPlanHistory: (planId: string) => [...readableVersions(planId)],
 
-    /** One version, as archives hold it. A plan's draft is one too, under an id that tells it. */
+    /**
+     * Returns one version in the form of archives. A plan's draft counts as a version, too: its id
+     * begins with `PLAN_DRAFT_META_PREFIX`.
+     */
     loadPlanHistoryEntry(id: string) {
       if (id.startsWith(PLAN_DRAFT_META_PREFIX)) return loadDraft(id);
       const version = rowOf(port, 'plan_history', id);
@@ -142,7 +154,7 @@ export function planHistoryStore(port: StorePort) {
       return answer({ id, planId: version.plan_id, json, savedAtIso: version.saved_at });
     },
 
-    /** Takes over one version of an archive. Once all have come, `prunePlanHistories` has to follow. */
+    /** Imports one version from an archive. Call `prunePlanHistories` after the last one. */
     importPlanVersion(record: JsonRecord): ImportOutcome {
       const id = stringField(record, 'id');
       const planId = stringField(record, 'planId');
@@ -169,7 +181,10 @@ export function planHistoryStore(port: StorePort) {
       });
     },
 
-    /** Adds the versions of a backup that are not there yet, as far as there is room, and answers how many. */
+    /**
+     * Adds the versions of a backup that the plan does not have yet, as far as there is room.
+     * Returns how many were added.
+     */
     importPlanHistory(planId: string, entries: readonly PlanHistoryEntry[]) {
       return transact(() => {
         if (!hasRow(port, 'plans', planId)) return refuse('not_found');

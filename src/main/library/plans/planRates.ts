@@ -3,7 +3,7 @@ import { PLAN_RATE_META_PREFIX } from '../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { valueBesidePlan } from './besidePlan.ts';
 
-/** Success rates that nobody has to wait for again. */
+/** Stores the success rates of plans, so that nobody has to wait for the same calculation again. */
 export function planRateStore(port: StorePort) {
   const rates = valueBesidePlan(port, PLAN_RATE_META_PREFIX, {
     read: readKeptRate,

@@ -21,7 +21,10 @@ import { sealedColumn } from '../database/sealedColumn.ts';
 type PlanRow = LibraryRow<'plans'>;
 type Version = Pick<LibraryRow<'plan_history'>, 'id' | 'saved_at'>;
 
-/** While a plan is being edited, its earlier versions lie at least so far apart. */
+/**
+ * While a plan is being edited, its old text becomes a version only if the newest version is at
+ * least this old.
+ */
 const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 
 export interface SealedPlan {
@@ -29,14 +32,17 @@ export interface SealedPlan {
   readonly doc: Uint8Array;
 }
 
-/** How plans and their earlier versions lie in their rows. */
+/** Reads and writes the rows of plans, their drafts and their earlier versions. */
 export function planRows(port: StorePort) {
   const metas = sealedColumn(port, 'plans', 'meta', {
     read: readPlanMeta,
     unreadable: 'invalid plan metadata',
   });
 
-  /** Its cells are sealed anew for their new place. What does not open is kept as it is. */
+  /**
+   * Copies the current text of a plan into its history. The cells are encrypted again, because each
+   * is bound to its place. An unreadable cell is copied as it is.
+   */
   function keepAsVersion({ id: planId, meta, doc, updated_at }: PlanRow): string {
     const id = port.newId();
     const moved = (field: 'meta' | 'doc', cell: Uint8Array) => {
@@ -47,7 +53,11 @@ export function planRows(port: StorePort) {
     return id;
   }
 
-  /** For whatever takes a plan's place but its own next edit: nobody means to lose what was entered last. */
+  /**
+   * Moves the draft of a plan into its history and returns the version's id, or null if there is no
+   * readable draft. Needed when anything but the next edit replaces the plan, otherwise what the
+   * user entered last would be lost.
+   */
   function keepDraftAsVersion(planId: string, atIso: string): string | null {
     const json = draftOf(planId);
     const text = json ? readPlanText(json) : null;
@@ -61,7 +71,10 @@ export function planRows(port: StorePort) {
     return id;
   }
 
-  /** The text with issues to which a plan was last edited: undefined for none, null for an unreadable one. */
+  /**
+   * The draft of a plan: its last edited text, if that is no valid plan yet. Undefined if there is
+   * none, null if it is unreadable.
+   */
   function draftOf(planId: string): string | null | undefined {
     const key = PLAN_DRAFT_META_PREFIX + planId;
     const cell = metaValue(port, key);
@@ -76,7 +89,10 @@ export function planRows(port: StorePort) {
       .run(id, planId, sealed.meta, sealed.doc, savedAtIso);
   }
 
-  /** Leaves the newest ones. `lasting` go last, whatever their date: a clock may have been wrong. */
+  /**
+   * Deletes versions until `PLAN_HISTORY_RETENTION` remain, the oldest first. Those in `lasting`
+   * are deleted last, whatever their date, because a clock may have been wrong.
+   */
   function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
     const versions = port.rows<Version>(
       'SELECT id, saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid',
@@ -90,7 +106,10 @@ export function planRows(port: StorePort) {
     }
   }
 
-  /** So the last text of each day stays. A clock that was set back counts as time that has passed. */
+  /**
+   * Whether the newest version is old enough for another one. Because of this interval, the last
+   * text of each day stays. A clock that was set back counts as time that has passed.
+   */
   function isNewestVersionOld(planId: string, atIso: string): boolean {
     const newest = port.row<{ saved_at: string }>(
       'SELECT saved_at FROM plan_history WHERE plan_id = ? ORDER BY rowid DESC LIMIT 1',
@@ -129,8 +148,8 @@ export function planRows(port: StorePort) {
     }),
 
     /**
-     * Gives a plan another text. What it was becomes an earlier version, with what it was last edited
-     * to; while it is being edited, only now and then.
+     * Replaces the text of a plan. The old text and the draft become earlier versions. While the
+     * plan is being edited, only the old text does, and only if the newest version is old enough.
      */
     overwrite(
       row: PlanRow,
@@ -151,8 +170,8 @@ export function planRows(port: StorePort) {
 }
 
 /**
- * A date that is still to come was written under a wrong clock and tells nothing: such a version
- * counts as old as the newest that was there before it.
+ * Sorts versions by date. A date in the future comes from a wrong clock, so such a version counts
+ * as old as the newest one that was there before it.
  */
 function newestFirst(inOrderOfArrival: readonly Version[], nowIso: string): Version[] {
   let newest = '';

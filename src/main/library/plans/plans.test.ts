@@ -128,7 +128,7 @@ test('damaged plans are listed last, and named by the scan', () => {
     { id: 'c', metaOk: false, docOk: true },
     { id: 'd', metaOk: true, docOk: true },
   ]);
-  // What cannot be read is kept all the same, and a save makes the plan whole.
+  // Saving repairs the plan, and keeps the unreadable text as a version.
   library.savePlan({ json: plan('B', 'b') });
   expect(library.loadPlan('b')).toEqual({ ok: true, value: plan('B', 'b') });
   expect(library.listPlanVersions('b')).toHaveLength(1);

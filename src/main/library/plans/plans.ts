@@ -21,9 +21,9 @@ type PlanRow = LibraryRow<'plans'>;
 export interface PlanSave {
   /** The plan's text, kept as it is. */
   readonly json: string;
-  /** For a text that does not name its own id. */
+  /** The plan's id, used only if the text does not contain one. */
   readonly id?: string | undefined;
-  /** Where a new plan belongs. One that exists stays with its client. */
+  /** The client of a new plan. An existing plan stays with its client. */
   readonly clientId?: string | undefined;
   /** The plan is being edited, and saved with each change. */
   readonly isWhileEditing?: boolean | undefined;
@@ -39,7 +39,7 @@ export interface PreparedPlanSave extends SealedPlan {
 
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
-/** What a household still works on stands on its plan. */
+/** Finds the unfinished records of a household that need a plan. Such a plan cannot be deleted. */
 export interface PlanHolders {
   hasActiveTaxChecklistForPlan(planId: string): boolean;
   hasDraftCpaMemoForPlan(planId: string): boolean;
@@ -69,7 +69,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     });
   }
 
-  /** Inside the caller's transaction. */
+  /** Must run inside the caller's transaction. */
   function writePlanWithin(
     save: PreparedPlanSave,
   ): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
@@ -123,14 +123,15 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     hasPlanId: (id: string) => hasRow(port, 'plans', id),
     getPlanClientId,
 
-    /** The plans that were saved last come first, and unreadable ones behind all others. */
+    /** Last saved first, with unreadable plans after all others. */
     listPlans(clientId: string | null = null): PlanSummary[] {
       const summaries = rows<Omit<PlanRow, 'meta' | 'doc'>>(
         `SELECT ${LISTED_COLUMNS} FROM plans INDEXED BY plans_by_update
         WHERE ?1 IS NULL OR client_id = ?1 ORDER BY updated_at DESC, rowid DESC`,
         clientId,
       ).map((listed) => {
-        // By itself, so that nothing else of the row is read.
+        // A query of its own, because the times in this row are stored after the whole document,
+        // which would have to be read to reach them.
         const { meta } = row('SELECT meta FROM plans WHERE id = ?', listed.id) as PlanRow;
         return plans.toSummary({ ...listed, meta });
       });
@@ -160,7 +161,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       return prepared.ok ? transact(() => writePlanWithin(prepared.value)) : prepared;
     },
 
-    /** Takes over one plan of an archive: its text as it is, under the id that it had. */
+    /** Imports one plan from an archive. It keeps its text and its id. */
     importPlan(record: JsonRecord): ImportOutcome {
       const id = stringField(record, 'id');
       const clientId = stringField(record, 'clientId');
@@ -180,7 +181,10 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       });
     },
 
-    /** What an adviser has proven with it stays: baselines, decisions and records. */
+    /**
+     * Deletes a plan with its history. Baselines, decisions and plan records stay, because an
+     * adviser may need them as evidence.
+     */
     deletePlan(id: string) {
       return transact(() => {
         if (holders.hasActiveTaxChecklistForPlan(id)) return refuse('has_tax_checklist');
@@ -192,13 +196,16 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       });
     },
 
-    /** The plan as it is being edited, where that is no valid plan yet. Null where there is nothing newer. */
+    /**
+     * The draft of a plan: its last edited text, if that is no valid plan yet. Null if there is
+     * none.
+     */
     loadPlanDraft(planId: string) {
       const json = plans.draftOf(planId);
       return json === null ? refuse('corrupted') : answer(json ?? null);
     },
 
-    /** Stays until the plan is saved or deleted. */
+    /** Stores the draft of a plan. It stays until the plan is saved or deleted. */
     savePlanDraft(planId: string, json: string) {
       if (!readPlanText(json)) return refuse('invalid_input');
       return transact(() => {
@@ -210,7 +217,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
   };
 }
 
-/** What is kept for a plan alone. */
+/** Deletes what the library stores only for this plan, such as its history and its draft. */
 export function deletePlanBelongings(port: StorePort, planId: string): void {
   port.stmt('DELETE FROM plan_history WHERE plan_id = ?').run(planId);
   deleteMeta(port, PACKET_CONFIG_META_PREFIX + planId);

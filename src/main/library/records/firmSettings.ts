@@ -29,8 +29,8 @@ import { sealedSetting } from '../database/sealedColumn.ts';
 const FIRM_TEMPLATES_BODY_VERSION = 1;
 
 /**
- * What a firm sets for all its clients, and what each plan's packet holds. A damaged setting throws
- * or is "corrupted": taken for one that was never made, it would soon be written over.
+ * The firm's settings for all its clients, and the packet settings of each plan. A damaged setting
+ * throws or returns "corrupted". If it counted as missing, it would soon be overwritten.
  */
 export function firmSettingsStore(port: StorePort) {
   const profile = sealedSetting<FirmProfile>(port, LIBRARY_META_KEYS.firmProfile, {
@@ -70,7 +70,7 @@ export function firmSettingsStore(port: StorePort) {
 
     getFirmIntakeTemplates,
 
-    /** Takes the whole list. */
+    /** Replaces the whole list. */
     setFirmIntakeTemplates(input: unknown): Answer<readonly FirmIntakeTemplate[], 'invalid_input'> {
       const next = sanitizeFirmIntakeTemplates(input);
       if (!next) return refuse('invalid_input');
@@ -78,7 +78,7 @@ export function firmSettingsStore(port: StorePort) {
       return answer(next);
     },
 
-    /** Takes over one template of an archive. */
+    /** Imports one template from an archive. */
     importFirmIntakeTemplate: (entry: unknown): ImportOutcome =>
       admitListed({
         store: 'firm-intake-templates',
@@ -97,14 +97,14 @@ export function firmSettingsStore(port: StorePort) {
       const next = sanitizePacketConfig(input);
       if (!next || !isRecordId(planId)) return refuse('invalid_input');
       return port.transact(() => {
-        // Nothing would ever delete it.
+        // Settings without a plan would never be deleted.
         if (!hasRow(port, 'plans', planId)) return refuse('not_found');
         packetOf(planId).set(next);
         return answer(next);
       });
     },
 
-    /** As they were stored; null until then. */
+    /** Null if none were stored yet. */
     getBackupSettings: () => backupSettings.get(),
 
     setBackupSettings(input: unknown): BackupSettings {

@@ -188,7 +188,7 @@ test('refuses forged decisions, and shows damaged ones in their list', () => {
   ];
   const entries = forged.map((change) => ({ ...one, ...change }));
   expect(restored(original, entries).counts).toEqual({ ...NONE, invalid: forged.length });
-  // An archive is checked without a library, which alone knows the baselines.
+  // The check of archives has no library, so it cannot notice a missing baseline.
   const unrefuted = entries.filter((entry) => validateMeetingDecisionBackupEntry(entry));
   expect(unrefuted).toEqual([{ ...one, baselineId: 'none' }]);
 

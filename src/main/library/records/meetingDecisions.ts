@@ -51,7 +51,7 @@ interface Sources {
   >;
 }
 
-/** What households and their advisers have settled in meetings. */
+/** Decisions that households and their advisers made in meetings. */
 export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sources) {
   const decisions = recordTable(port, {
     table: 'meeting_decisions',
@@ -87,7 +87,10 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
     return row && orNull(() => baselines.openBaselineMeta(row));
   }
 
-  /** Why an imported decision cannot be confirmed: the proposal no longer gives what was selected. */
+  /**
+   * Returns why an imported decision cannot be confirmed, for example because its proposal no
+   * longer leads to the selected plan. Null if it can.
+   */
   function verifyMeetingDecisionProposal(body: MeetingDecisionBody): RefusalReason | null {
     const owner = plans.getPlanClientId(body.proposalPlanId);
     if (owner === undefined) return 'not_found';
@@ -107,7 +110,9 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
   const isDecided = (selectionIdentity: string) =>
     decisions.list({ selection_identity: selectionIdentity }).length > 0;
 
-  /** Takes over one decision of a backup or an archive, even if its proposal has been changed since. */
+  /**
+   * Imports one decision from a backup or an archive, even if its proposal has been changed since.
+   */
   function importMeetingDecision(entry: unknown): ImportOutcome {
     const body = validateMeetingDecisionBackupEntry(entry);
     if (!body || !hasRow(port, 'clients', body.clientId)) return 'deliberatelySkipped';
@@ -179,7 +184,10 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
       });
     },
 
-    /** Locks the plan of an accepted decision as a baseline. Nothing follows on that. */
+    /**
+     * Stores the plan of an accepted decision as a baseline. The decision cannot be changed
+     * afterwards.
+     */
     promoteMeetingDecision(
       id: unknown,
       value: unknown,
@@ -207,7 +215,7 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
       return answer({ decision: decision.value, baseline: made.baseline as BaselineSummary });
     },
 
-    /** Whole, for a backup. Unreadable ones are missing. */
+    /** Returns the full records for a backup, without unreadable ones. */
     exportMeetingDecisions: (clientId?: string) =>
       answer(list(clientId).flatMap(({ id }) => decisions.stored(id) ?? [])),
 

@@ -28,7 +28,10 @@ import { sealedColumn } from '../database/sealedColumn.ts';
 
 type Row = LibraryRow<'plan_records'>;
 
-/** How a record lies in its row: in three cells, which prove each other. */
+/**
+ * Encrypts and decrypts the cells of a plan record: its lifecycle, and its body or tombstone. Each
+ * cell is checked against the other.
+ */
 export function planRecordCells(port: StorePort) {
   const bodies = sealedColumn(port, 'plan_records', 'body', {
     read: (value) => soundPart(parsePlanRecordBody(value)),
@@ -70,13 +73,13 @@ export function planRecordCells(port: StorePort) {
 
     sealLifecycle: (lifecycle: PlanRecordLifecycle) =>
       lifecycles.seal(lifecycle.recordId, lifecycle),
-    /** One of the two cells is always empty. */
+    /** One of the two cells is always null. */
     sealContent: (content: PlanRecordContent) =>
       'payload' in content
         ? { body: bodies.seal(content.payload.recordId, content), tombstone: null }
         : { body: null, tombstone: tombstones.seal(content.recordId, content) },
 
-    /** Judges each cell by itself, and where two of them open whether they belong together. */
+    /** Checks each cell by itself, and if both are readable, whether they belong together. */
     integrityOf(row: Row): Omit<PlanRecordIntegrity, 'id'> {
       const lifecycle = orNull(() => lifecycles.open(row));
       const content = orNull(() => openContent(row));

@@ -18,7 +18,7 @@ import type { StorePort } from '../database/libraryCore.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { planRecordCells } from './planRecordCells.ts';
 
-/** Stores a new record, if it may stand where it says. */
+/** Stores a new record, unless its client, plan or predecessor speaks against it. */
 export function insertPlanRecordRow(
   port: StorePort,
   cells: ReturnType<typeof planRecordCells>,
@@ -55,7 +55,10 @@ export function insertPlanRecordRow(
   );
 }
 
-/** An imported record may name a predecessor that comes later, or never. */
+/**
+ * Runs `insert`, without checking foreign keys if an imported record names a missing predecessor.
+ * That record may be imported later, or never.
+ */
 function withImportedPredecessorFk<Value>(
   port: StorePort,
   predecessorId: string | null,
@@ -94,7 +97,8 @@ function insertionRefusal(
     if (row && (row.client_id !== clientId || row.source_plan_id !== sourcePlanId)) {
       return 'invalid_input';
     }
-    // The name alone proves nothing: it has to be the very record that was built on.
+    // The id alone proves nothing: the predecessor must also have the content on which the new
+    // record is based.
     if (row && payload?.predecessor) {
       const predecessor = cells.openContentOrNull(row);
       if (!predecessor) return 'corrupted';

@@ -36,7 +36,7 @@ type Row = LibraryRow<'plan_records'>;
 export interface PlanRecordFilter {
   readonly clientId?: string | undefined;
   readonly sourcePlanId?: string | undefined;
-  /** Null for the first records of plans. */
+  /** Null selects the records that have no predecessor. */
   readonly predecessorRecordId?: string | null | undefined;
 }
 
@@ -54,15 +54,19 @@ export interface PlanRecordPurge extends RecordChange {
 }
 
 /**
- * The evidence of what advisers presented to their clients. A body never changes, it can only give
- * way to a tombstone. Which steps a lifecycle may take is for those to decide who write it.
+ * Plan records: the evidence of what advisers presented to their clients. A body never changes, it
+ * can only be replaced by a tombstone. Callers have to check whether a lifecycle may change its
+ * status.
  */
 export function planRecordStore(port: StorePort) {
   const cells = planRecordCells(port);
   const summaries = rememberedSummaries<ListedPlanRecord>(port);
   const rowWith = (id: string) => rowOf(port, 'plan_records', id);
 
-  /** Changes all these records or none. Afterwards each has to be sound as a whole. */
+  /**
+   * Changes all these records or none. If one of them is damaged afterwards, all changes are
+   * undone.
+   */
   function changeTogether<Change extends RecordChange>(
     changes: readonly Change[],
     isSound: (change: Change) => boolean,
@@ -118,11 +122,11 @@ export function planRecordStore(port: StorePort) {
   }
 
   return {
-    /** Takes in a record with its content, whether captured or imported. */
+    /** Stores a record with its content, whether captured here or imported. */
     insertPlanRecord: (body: unknown, lifecycle: unknown) =>
       insert(parsePlanRecordBody(body), parsePlanRecordLifecycle(lifecycle)),
 
-    /** Takes in a record whose content was removed elsewhere. */
+    /** Stores an imported record whose content was removed before. */
     insertPurgedPlanRecord: (tombstone: unknown, lifecycle: unknown) =>
       insert(parsePlanRecordTombstone(tombstone), parsePlanRecordLifecycle(lifecycle)),
 
@@ -146,7 +150,10 @@ export function planRecordStore(port: StorePort) {
       });
     },
 
-    /** Whole, for a backup. One that cannot be read refuses all: it would be missing without a word. */
+    /**
+     * Returns the full records for a backup. Refused if one is unreadable, because the backup would
+     * lack it without notice.
+     */
     exportPlanRecords(clientId?: string): Answer<readonly StoredPlanRecord[]> {
       const ids = newestIds(port, 'plan_records', 'created_at', columnsOf({ clientId }));
       const records = ids.map((id) => cells.openOrNull(rowWith(id) as Row));
@@ -164,7 +171,10 @@ export function planRecordStore(port: StorePort) {
       return updated.ok ? answer(updated.value[0] as StoredPlanRecord) : updated;
     },
 
-    /** Removes contents for good. The lifecycles stay as they are, with their revisions. */
+    /**
+     * Replaces the contents of records by tombstones, for good. Their lifecycles and revisions do
+     * not change.
+     */
     writePlanRecordTombstones: (purges: readonly PlanRecordPurge[]) =>
       changeTogether(
         purges,
@@ -220,7 +230,7 @@ function listedRecord(record: StoredPlanRecord): ListedPlanRecord {
   return record.kind === 'live' ? withoutLongTexts(record) : record;
 }
 
-/** They are most of a record, and no list shows them. */
+/** Leaves out the long texts. They make up most of a record, and no list shows them. */
 function withoutLongTexts({ body, ...record }: LivePlanRecord): ListedPlanRecord {
   const { json: _plan, canonicalInputJson: _input, ...plan } = body.payload.plan;
   const { patchJson: _patch, ...scenarioDiff } = body.payload.scenarioDiff;

@@ -16,7 +16,10 @@ import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { sealedSetting } from '../database/sealedColumn.ts';
 
-/** The firm's rules for plan records. Damaged ones refuse every change: nothing may replace them. */
+/**
+ * The firm's rules for plan records. While they are damaged, every change is refused, so that
+ * nothing can replace them.
+ */
 export function recordGovernanceStore(port: StorePort) {
   const settings = sealedSetting<RecordGovernanceSettings>(
     port,
@@ -58,7 +61,7 @@ export function recordGovernanceStore(port: StorePort) {
         return confirmRecordGovernanceProposal(current, stepOf(actor));
       }),
 
-    /** Takes over what a backup has of them, where this library has none. */
+    /** Restores the rules from a backup, if this library has none. */
     restoreRecordGovernanceSettingsFromBackup: (document: unknown, actor: AdvisorIdentity) =>
       change((current) => {
         const rules = directoryAndRetentionFromBackup(document);

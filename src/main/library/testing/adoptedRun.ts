@@ -13,7 +13,10 @@ export function made<Value>(answer: Answer<Value>): Value {
   return answer.value;
 }
 
-/** A client whose proposal was weighed against its baseline, and what a screen then sends. */
+/**
+ * Stores a client with a baseline and a proposal. Returns what a screen sends after comparing the
+ * two.
+ */
 export function storedRun(
   library: LibraryStore,
   request: TaxCockpitRequest = proposedActions(),
@@ -29,7 +32,10 @@ export function storedRun(
   return { clientId, planId, baselineId, planDocumentSha256, ...documentsOf(request) };
 }
 
-/** What a tax record keeps of a run over plans as they are read from the library. */
+/**
+ * The documents that a tax record keeps of a run. The plans are parsed from text, as if they were
+ * read from the library.
+ */
 export function documentsOf({ baselinePlan, proposalPlan, ...request }: TaxCockpitRequest) {
   const run = computeTaxCockpit({
     ...request,

@@ -4,7 +4,10 @@ import type { IntakeSession } from '#archive-parser/records/intake/intakeSession
 import type { LibraryStore } from '../libraryStore.ts';
 import { ANN, made } from './adoptedRun.ts';
 
-/** An intake in which everything is accepted, except that a renewal has no place for some of it. */
+/**
+ * Creates an intake and accepts all its candidates, except those of a renewal that fit no value of
+ * the plan.
+ */
 export function decidedIntakeSession(
   library: LibraryStore,
   request: IntakeCreateRequest,
@@ -18,7 +21,7 @@ export function decidedIntakeSession(
   return made(library.getIntakeSession(session.id));
 }
 
-/** As its reviewer sees it last. */
+/** The text of the final plan, as the reviewer sees it before approving the intake. */
 export function finalTextOf({ draftPlanJson, candidates }: IntakeSession): string {
   const final = finalPlanOf(draftPlanJson, candidates);
   if (!final.ok) throw new Error('the draft does not open');

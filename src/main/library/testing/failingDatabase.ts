@@ -3,13 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync, StatementSync } from 'node:sqlite';
 
-/** When the failing statement complains: before it has done anything, or once all is done. */
+/** When the failing statement throws: before or after it has done its work. */
 const MOMENTS = ['before', 'after'] as const;
 
 /**
- * Does the work on a copy of the folder again and again. Of what it does inside `failing`, statement
- * 1, 2, 3 … fails, until none is left to fail. Gives the check the folder as the failed work leaves
- * it, and as a program leaves it that is killed at that statement. Answers how many have failed.
+ * Runs `work` on copies of the folder, again and again. Inside `failing`, the first SQL statement
+ * fails in the first run, the second one in the next, and so on until none is left to fail. `check`
+ * receives the folder as each failed run leaves it, and as it was at the failing statement, as if
+ * the program had been killed there. Returns the number of failures.
  */
 export function withEachStatementFailing(
   folder: string,
@@ -43,7 +44,10 @@ function copyOf(folder: string): string {
   return copy;
 }
 
-/** Answers whether there was such a statement. */
+/**
+ * Makes one SQL statement of `part` fail. Returns false if `part` has fewer than `number`
+ * statements.
+ */
 function failStatement(
   number: number,
   moment: (typeof MOMENTS)[number],

@@ -4,7 +4,7 @@ import { ENGINE_VERSION } from '#engine/version.ts';
 import type { LibraryStore } from '../libraryStore.ts';
 import { made } from './adoptedRun.ts';
 
-/** What a window reports of a household, with these differences. */
+/** The result that a window sends after scanning a household. `changes` replace its members. */
 export function scanResult(clientId: string, changes: object = {}): object {
   return {
     clientId,

@@ -61,7 +61,10 @@ export function fillLibrary(library: LibraryStore, ledger: AuditLedger): void {
   ledger.setUnlockRecord({ unlockedAtIso: '2026-01-01', account: ANN, revoked: false });
 }
 
-/** Examples are weighed for the same year whenever that is done, so that a review may look back on it. */
+/**
+ * A comparison of example plans. They are always compared for the same year, otherwise a rollover
+ * review would be refused as soon as the year changes.
+ */
 function comparedExamples(): TaxCockpitRequest {
   const request = proposedActions();
   return {
@@ -71,7 +74,10 @@ function comparedExamples(): TaxCockpitRequest {
   };
 }
 
-/** A household that came over from another planner, and the return that renews its plan a year later. */
+/**
+ * A household that came over from another planner, and the return that renews its plan a year
+ * later.
+ */
 function addIntakes(library: LibraryStore, clientId: string): void {
   const session = decidedIntakeSession(library, sampleIntake(clientId));
   const batch = made(library.createMigrationBatch([session.id]));

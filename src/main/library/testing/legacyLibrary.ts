@@ -8,7 +8,9 @@ import type { LibraryStore } from '../libraryStore.ts';
 import { legacyCell } from './legacyCell.ts';
 import { TEST_KEY } from './testLibrary.ts';
 
-/** Turns an open library into one of an older version, whose cells are not bound to their places. */
+/**
+ * Turns an open library into one of an older version, whose cells are not bound to their places.
+ */
 export function makeLegacy(library: LibraryStore, version: number): void {
   const { db, rows, stmt, openCiphertext } = library;
   for (const trigger of Object.keys(PLAN_RECORD_TRIGGERS)) db.exec(`DROP TRIGGER ${trigger}`);

@@ -18,7 +18,9 @@ export function userFolder(): string {
   return folder;
 }
 
-/** A start of the program in this folder, as its window sees it. */
+/**
+ * Starts the library's part of the program in this folder, with a window that can send requests.
+ */
 export function startedLibrary(
   folder: string,
   keyStore = new FakeKeyStore(),
@@ -59,7 +61,7 @@ export function startedLibrary(
   return { desktop, window, ask, made, logged, started, library, store: () => library.store, end };
 }
 
-/** The same, once its library is open. */
+/** Like `startedLibrary`, but waits until the library is open. */
 export async function openedLibrary(
   folder = userFolder(),
   keyStore?: FakeKeyStore,

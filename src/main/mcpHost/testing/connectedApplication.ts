@@ -14,7 +14,10 @@ import { openedLibrary } from '../../library/testing/startedLibrary.ts';
 import { createToolServer } from '../toolServer.ts';
 import { connectionState } from './connectionState.ts';
 
-/** An AI application at work beside a planner, whose person answers as `requestConsent` does. */
+/**
+ * An AI application that is connected to an open planner. `requestConsent` gives the user's
+ * answers.
+ */
 export async function connectedApplication(permissions: Partial<McpPermissions>) {
   const program = await openedLibrary();
   const { folder, library } = program;
@@ -44,7 +47,7 @@ export async function connectedApplication(permissions: Partial<McpPermissions>)
   await client.connect(ofClient);
   onTestFinished(() => client.close());
 
-  /** What the model reads. */
+  /** Calls a tool and returns what the model reads. */
   async function ask(
     name: string,
     input: Readonly<Record<string, unknown>> = {},

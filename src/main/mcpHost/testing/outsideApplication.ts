@@ -9,7 +9,7 @@ import { readEndpointFile } from '../../processes/endpointFile.ts';
 import { sharedPaths } from '../../processes/sharedPaths.ts';
 import { connectionState } from './connectionState.ts';
 
-/** What AI applications pass on of their own environment. */
+/** The environment variables that AI applications pass on. */
 const PASSED_ON = ['HOME', 'LOGNAME', 'PATH', 'SHELL', 'TERM', 'USER'];
 
 /** AI applications in processes of their own, which may read the library of a closed planner. */

@@ -15,7 +15,7 @@ export const listLibraryClients = defineTool({
     const listed = await askLibrary('/library/clients', call);
     if (!listed.ok) return listed;
     const clients = listed.value['clients'] as readonly ListedClient[];
-    // A firm has hundreds, and the model reads each character.
+    // Kept short, because a firm has hundreds of clients and the model reads every character.
     const households = clients.map(({ id, name, archived, tags }) => ({
       id,
       name,

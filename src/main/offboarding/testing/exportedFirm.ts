@@ -21,7 +21,10 @@ const keyStore = new FakeKeyStore();
 export const started = (folder: string, neighbours?: Parameters<typeof openedLibrary>[2]) =>
   openedLibrary(folder, keyStore, neighbours);
 
-/** A firm with two clients, of which "miller" has records of every family, and an export of it. */
+/**
+ * Creates a firm with two clients, and an export of it. The client "miller" has records of every
+ * kind.
+ */
 export async function exportedFirm(
   scope: OffboardingScope,
   folder = dirname(libraryFile()),
@@ -47,7 +50,7 @@ export async function exportedFirm(
   const fileName = basename(destinationPath);
   const typedName = expectedTypedName(store(), scope);
 
-  /** As if the page had just made that export. */
+  /** Returns a deletion request, as if the page had just made the export. */
   function request(changes: Partial<DeletionRequest['confirmation']> = {}) {
     const tokens = createExportReceiptTokenStore();
     const made = { exportId, fileName, destinationPath, manifestSha256, generation, scope };

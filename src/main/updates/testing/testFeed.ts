@@ -16,7 +16,7 @@ export const TEST_TARGET: UpdateTarget = { platform: 'win32', arch: 'x64' };
 
 const base64Url = (text: string) => Buffer.from(text).toString('base64url');
 
-/** One signature of a signed document, with a header that a test may spoil. */
+/** Creates one signature of a signed document. Tests also pass invalid headers. */
 export function signatureOf(payload: string, header: object): object {
   const protectedHeader = base64Url(JSON.stringify(header));
   const signature = sign('sha256', Buffer.from(`${protectedHeader}.${payload}`), {
@@ -42,7 +42,7 @@ export function digestsOf(content: string) {
   };
 }
 
-/** The manifest of release 7, version 1.1.0, which the feed vouches for in January 2027. */
+/** Returns the manifest of release 7, version 1.1.0, which is valid in January 2027. */
 export function testManifest(changes: Partial<UpdateManifest> = {}): UpdateManifest {
   return {
     schemaVersion: 1,
@@ -95,7 +95,7 @@ export function testDenyDocument(changes: Partial<UpdateDenyDocument> = {}): Upd
 export const denialOf = (build: typeof RECALLED_BUILD) =>
   ({ ...build, action: 'purge', reasonCode: 'lost-data' }) as const;
 
-/** A feed whose documents a test can exchange or take away. */
+/** A feed whose documents a test can replace or remove. */
 export class TestFeed implements UpdateTransport {
   readonly documents = new Map<string, string>();
   readonly asked: string[] = [];

@@ -60,7 +60,7 @@ test('all households and people are read, each under its name', async () => {
     ['contact.external-id', '7', 'Callahan, Maureen', at],
     ['contact.external-id', '8', 'Harbor Trust', at],
   ]);
-  // The household came on two pages, and is the same one on both.
+  // The household is on two pages, with the same key on both.
   expect(new Set(changes.map(({ idempotencyKey }) => idempotencyKey)).size).toBe(63);
 });
 
@@ -124,7 +124,7 @@ test('a note or a field that can not be changed gets one other, however often it
   redtail.fillIn(CONTACT_ID, 11, 'draft');
   const { adapter } = await connected();
   await exportAll(adapter, context, sampleChanges('connection-1'));
-  // So the service may give back what it was given.
+  // The service may return the text of notes as HTML.
   redtail.notes = redtail.notes.map((note) => ({
     ...note,
     body: `<p>${String(note['body']).replace('&', '&amp;')}</p>`,

@@ -97,7 +97,7 @@ function importCursorAfter(list: ImportedList, nextCursor: string | null): strin
 const pathAt = (path: string, cursor: string | null) =>
   cursor === null ? path : `${path}?cursor=${encodeURIComponent(cursor)}`;
 
-/** A list without a frame is the whole of it. */
+/** A bare array instead of a page object has no next page. */
 function cursorPage(answer: unknown, rows: string) {
   const page = isPlainRecord(answer) ? answer : { [rows]: answer };
   const { next_cursor: nextCursor } = page;

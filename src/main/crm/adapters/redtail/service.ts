@@ -9,7 +9,7 @@ import {
 } from '../serviceWords.ts';
 import type { ProviderHttp } from '../tokenTransport.ts';
 
-// This follows what is published of the service's requests. It was never tried with an account.
+// These requests follow the service's documentation. They were never tried with an account.
 
 const BASE = '/api/public/v1';
 
@@ -18,7 +18,7 @@ export function userKeyAuth(token: string): { readonly Authorization: string } {
   return { Authorization: `UserKeyAuth ${Buffer.from(token).toString('base64')}` };
 }
 
-/** Notes are kept with their contact, so a way to the service is made for one. */
+/** Translates the adapter's requests for Redtail, where the path of a note contains its contact. */
 export function speakRedtail(http: ProviderHttp, contactId: string | null): ProviderHttp {
   return inServiceWords(http, async ({ method, collection, id, query, body }, askService) => {
     const ask: AskService = (verb, path, extras) => askService(verb, BASE + path, extras);
@@ -90,7 +90,7 @@ function adapterPage(
   };
 }
 
-/** There is no list of households: each comes with its contacts. */
+/** Collects the households from the contacts, because the service has no list of households. */
 function familiesOf(contacts: readonly JsonRecord[]): object[] {
   const families = contacts.map(({ family }) => family).filter(isPlainRecord);
   const byId = new Map(families.map((family) => [family['id'], family]));
@@ -98,7 +98,8 @@ function familiesOf(contacts: readonly JsonRecord[]): object[] {
     id,
     name,
     updated_at,
-    // Gathered from pages, members would differ from one to the next, and make the household new.
+    // Takes the members that the service lists. If they were collected from the contacts of a page,
+    // they would differ from page to page, and the household would count as changed.
     ...(Array.isArray(members) && {
       member_ids: members.filter(isPlainRecord).map(({ contact_id }) => contact_id),
     }),
@@ -118,8 +119,9 @@ function contactRows(contacts: readonly JsonRecord[]): object[] {
 }
 
 /**
- * A contact lists only the fields that were ever filled in for it. Another one can't be found by its
- * name, and counts as refused; a name made of digits is the field's id.
+ * Writes one custom field of a contact. The service lists only fields that were filled in for this
+ * contact before; other fields cannot be found by name, and count as refused. A name made of digits
+ * is the field's id.
  */
 async function writeUdf(
   ask: AskService,
@@ -150,10 +152,13 @@ async function writeUdf(
   return {};
 }
 
-/** Whether the service lets anybody change fields and notes was never tried. */
+/**
+ * Statuses with which the service refuses to change a field or note. Whether it allows such changes
+ * at all was never tried.
+ */
 const FIXED_OR_GONE = [404, 405, 410];
 
-/** Which codes a firm has was never seen; the first should be there. */
+/** The activity code of every task. It was never tried whether each firm has this first code. */
 const ACTIVITY_CODE_ID = 1;
 
 async function createActivity(ask: AskService, asked: JsonRecord): Promise<unknown> {
@@ -167,7 +172,7 @@ async function createActivity(ask: AskService, asked: JsonRecord): Promise<unkno
   return memberOf(await ask('POST', '/activities', { body }), 'activity');
 }
 
-/** Whom people have linked themselves stays: an update says nothing of contacts. */
+/** Sends no contacts, so that the contacts that people have linked in the CRM stay. */
 async function changeActivity(ask: AskService, path: string, asked: JsonRecord): Promise<object> {
   const isChanged = await isDone(ask('PUT', path, { body: activityOf(asked) }), 404, 410);
   return isChanged ? {} : { gone: true };
@@ -177,14 +182,14 @@ function activityOf({ due_on: day, contact_id: _, ...members }: JsonRecord): obj
   return { ...members, ...(day !== undefined && { start_date: day, end_date: day }) };
 }
 
-/** In the category and of the kind that notes have which a person writes. */
+/** Uses the category and type of notes that people write themselves. */
 const noteOf = ({ body }: JsonRecord) => ({ body, category_id: 2, note_type: 1 });
 
 async function createNote(ask: AskService, notes: string, asked: JsonRecord): Promise<unknown> {
   return memberOf(await ask('POST', notes, { body: noteOf(asked) }), 'note');
 }
 
-/** A note that can't be changed gets another beside it, once. */
+/** Changes a note. If that is not allowed, adds a new note, unless one with this text exists. */
 async function changeNote(
   ask: AskService,
   notes: string,
@@ -199,13 +204,13 @@ async function changeNote(
   return same ?? createNote(ask, notes, asked);
 }
 
-/** Notes pass through HTML, which leaves only some words as they were. */
+/** Compares only words that HTML leaves unchanged, because the service may return notes as HTML. */
 function saysTheSame(note: string, text: string): boolean {
   const lasting = text.split(' ').filter((word) => /^[\w:.[\]-]+$/.test(word));
   return lasting.every((word) => note.includes(word));
 }
 
-/** What was made comes in a frame that says what it is. */
+/** Unwraps a created object, which the service returns inside a member such as `note`. */
 function memberOf(answer: unknown, name: string): unknown {
   return isPlainRecord(answer) ? (answer[name] ?? answer) : answer;
 }

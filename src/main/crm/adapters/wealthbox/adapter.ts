@@ -92,7 +92,7 @@ const WEALTHBOX: CrmWords = {
 
 const pathAt = (path: string, page: number) => `${path}?page=${page}`;
 
-/** A list without a frame is the whole of it. */
+/** A bare array instead of a page object has no next page. */
 function numberedPage(answer: unknown, rows: string) {
   const page = isPlainRecord(answer) ? answer : { [rows]: answer };
   const { page: place, total_pages: pages } = isPlainRecord(page['meta']) ? page['meta'] : {};
@@ -101,8 +101,8 @@ function numberedPage(answer: unknown, rows: string) {
 }
 
 /**
- * Households and people; firms and trusts are no clients. A household names its members, and each
- * person is read once from a page.
+ * Returns the households and people of a page. Firms and trusts are left out, because they are no
+ * clients. People who are also listed as members of a household are returned only once.
  */
 function* mapContacts(contacts: readonly ProviderRow[]): Generator<CrmRecord> {
   const membersOf = (contact: ProviderRow) => providerRows(contact['members']);

@@ -8,7 +8,7 @@ import {
 } from '../serviceWords.ts';
 import type { ProviderHttp } from '../tokenTransport.ts';
 
-// This follows what is published of the service's requests. It was never tried with an account.
+// These requests follow the service's documentation. They were never tried with an account.
 
 export function accessToken(token: string): { readonly ACCESS_TOKEN: string } {
   return { ACCESS_TOKEN: token };
@@ -25,7 +25,7 @@ export function speakWealthbox(http: ProviderHttp): ProviderHttp {
         return adapterPage(ask, 'contacts', page, [`${path}?`]);
       case 'PATCH contacts':
         return ask('PUT', `${path}/${id}`, { body: customFieldsOf(body) });
-      // Those that are done are a list of their own.
+      // The service lists completed tasks separately.
       case 'GET tasks':
         return adapterPage(ask, 'tasks', page, [`${path}?`, `${path}?completed=true&`]);
       case 'GET notes':
@@ -44,7 +44,7 @@ export function speakWealthbox(http: ProviderHttp): ProviderHttp {
 
 const PAGE_SIZE = 100;
 
-/** The same page of each of the service's lists, as one. */
+/** Combines the same page of several lists of the service into one. */
 async function adapterPage(
   ask: AskService,
   list: string,
@@ -63,14 +63,17 @@ async function adapterPage(
   return { [list]: rows, meta: { page, total_pages: pages } };
 }
 
-/** The service knows its fields by number alone, and might pass over any other name. */
+/**
+ * Refuses a field name that is not a number: the service identifies its fields by number only, and
+ * might silently ignore other names.
+ */
 function customFieldsOf({ custom_fields: fields }: JsonRecord): object {
   const [{ id, value }] = fields as [{ readonly id: string; readonly value: unknown }];
   if (!/^\d+$/.test(id)) throw new ServiceRefusal(new Response(null, { status: 422 }));
   return { custom_fields: [{ id: Number(id), value }] };
 }
 
-/** Whom people have linked themselves stays: an update says nothing of contacts. */
+/** Sends no contacts, so that the contacts that people have linked in the CRM stay. */
 async function changeObject(
   ask: AskService,
   path: string,
@@ -80,7 +83,10 @@ async function changeObject(
   return isChanged ? {} : { gone: true };
 }
 
-/** A day is a time here, and the beginning of one would be the day before in America. */
+/**
+ * Changes the due date from a day to noon UTC, because the service expects a time. Midnight UTC
+ * would be the day before in America.
+ */
 function atNoon(asked: JsonRecord): JsonRecord {
   const { due_date: day } = asked;
   return typeof day === 'string' ? { ...asked, due_date: `${day}T12:00:00Z` } : asked;

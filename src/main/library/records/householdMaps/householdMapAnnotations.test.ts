@@ -41,7 +41,7 @@ test('a damaged annotation stands in its list, and its part can be annotated aga
   const { library, created } = open();
   const other = library.upsertHouseholdMapAnnotation({ ...KNOWN, nodeKey: 'acct:2' }, ANN);
   const otherId = other.ok ? other.value.id : '';
-  // The cell of another annotation is sound, but not here.
+  // The cell of another annotation is undamaged, but cannot be decrypted in this row.
   library.db.exec(`UPDATE household_map_annotations
     SET body = (SELECT body FROM household_map_annotations WHERE id = '${otherId}')
     WHERE id = '${created.id}'`);

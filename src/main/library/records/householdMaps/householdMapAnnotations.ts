@@ -16,7 +16,9 @@ import { recordTable } from '../../database/recordTable.ts';
 import { clientRefusal } from '../../plans/openClient.ts';
 import { householdMapTable } from './householdMapTable.ts';
 
-/** What advisers know of the parts of a household's map, one annotation for each part at most. */
+/**
+ * What advisers note about the parts of a household's map. Each part has at most one annotation.
+ */
 export function householdMapAnnotationStore(port: StorePort) {
   const annotations = recordTable(port, {
     ...householdMapTable('annotation'),
@@ -27,7 +29,7 @@ export function householdMapAnnotationStore(port: StorePort) {
     summary: (body): ListedHouseholdMapAnnotation => householdMapAnnotationFromBody(body),
     placeholder: unreadableAnnotation,
   });
-  /** The key of a part is sealed, so all of the client's are opened. */
+  /** Decrypts all annotations of the client, because `nodeKey` is in no plain column. */
   const findByNodeKey = (clientId: string, nodeKey: string) =>
     annotations
       .list({ client_id: clientId })
@@ -68,7 +70,7 @@ export function householdMapAnnotationStore(port: StorePort) {
         ? annotations.discard(id, ({ client_id }) => clientRefusal(port, client_id))
         : refuse('invalid_input'),
 
-    /** Takes over one annotation of an archive. */
+    /** Imports one annotation from an archive. */
     importHouseholdMapAnnotation(entry: unknown): ImportOutcome {
       const body = householdMapAnnotationBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';

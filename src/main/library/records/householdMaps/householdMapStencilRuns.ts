@@ -27,7 +27,7 @@ interface Neighbours
   createHouseholdMapAction(input: unknown, actor: string | null): Answer<HouseholdMapAction>;
 }
 
-/** What households were asked, and how far they have got with it. */
+/** Stencil runs: the prompts that a household is asked from a stencil, and what came of each. */
 export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbours) {
   const runs = recordTable(port, {
     ...householdMapTable('stencil run'),
@@ -48,7 +48,10 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
     loadHouseholdMapStencilRun: (id: unknown) =>
       isRecordId(id) ? runs.load(id) : refuse('invalid_input'),
 
-    /** An action that a run has named once must stay: the run tells by it what came of a prompt. */
+    /**
+     * Whether a run refers to the action, or did so earlier. Such an action cannot be deleted,
+     * because it shows what came of a prompt.
+     */
     isActionOfHouseholdMapStencilRun: (clientId: string, actionId: string): boolean =>
       runs.list({ client_id: clientId }).some((run) => namesAction(run, actionId)),
 
@@ -86,7 +89,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
       );
     },
 
-    /** Makes an action of a question that needs more than an answer, and notes it in the run. */
+    /** Creates an action for a prompt that needs a follow-up, and links it in the run. */
     createHouseholdMapActionForStencilPrompt(
       runId: unknown,
       promptId: unknown,
@@ -129,7 +132,7 @@ export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbo
     deleteHouseholdMapStencilRun: (id: unknown) =>
       isRecordId(id) ? runs.discard(id, admit) : refuse('invalid_input'),
 
-    /** Takes over one run of an archive. */
+    /** Imports one run from an archive. */
     importHouseholdMapStencilRun(entry: unknown): ImportOutcome {
       const body = householdMapStencilRunBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';

@@ -20,7 +20,7 @@ import { freshId } from '../../database/recordTable.ts';
 
 type Stencils = readonly HouseholdMapStencil[];
 
-/** The firm's own questions to households. */
+/** The firm's own stencils: lists of prompts for conversations with households. */
 export function householdMapStencilStore(port: StorePort) {
   const stencils = firmList(port, {
     key: LIBRARY_META_KEYS.householdMapStencils,
@@ -31,7 +31,7 @@ export function householdMapStencilStore(port: StorePort) {
     isList: isHouseholdMapStencilList,
   });
 
-  /** Null where the input makes no stencil that may stand beside the others. */
+  /** Null if the input is invalid or its name conflicts with that of another stencil. */
   function build(
     input: unknown,
     others: Stencils,
@@ -62,7 +62,7 @@ export function householdMapStencilStore(port: StorePort) {
   return {
     listHouseholdMapStencils: stencils.list,
 
-    /** One that comes with the program, or else one of the firm. */
+    /** Finds a stencil among those that come with the program, then among the firm's own. */
     resolveHouseholdMapStencil(id: string): Answer<HouseholdMapStencil, 'corrupted' | 'not_found'> {
       const builtIn = findBuiltInHouseholdMapStencil(id);
       if (builtIn) return answer(builtIn);
@@ -77,7 +77,7 @@ export function householdMapStencilStore(port: StorePort) {
       return stencils.add((others) => build(input, others));
     },
 
-    /** The input also names the revision that it changes. */
+    /** `input` also contains `expectedRevision`, the revision that it changes. */
     updateHouseholdMapStencil(
       id: unknown,
       input: unknown,
@@ -93,7 +93,7 @@ export function householdMapStencilStore(port: StorePort) {
       );
     },
 
-    /** Takes over one stencil of an archive. */
+    /** Imports one stencil from an archive. */
     importHouseholdMapStencil(entry: JsonRecord): ImportOutcome {
       if (isReservedBuiltInHouseholdMapStencilId(stringField(entry, 'id'))) {
         return 'deliberatelySkipped';
@@ -101,7 +101,7 @@ export function householdMapStencilStore(port: StorePort) {
       return stencils.take(entry);
     },
 
-    /** Whoever has begun with it goes on with the questions as they were. */
+    /** Deletes a stencil. Runs that were started from it keep their copy of the prompts. */
     deleteHouseholdMapStencil(id: unknown, expectedRevision: unknown): Answer<null> {
       if (!isRecordId(id) || !isRevision(expectedRevision)) return refuse('invalid_input');
       return stencils.discard(id, expectedRevision);

@@ -14,8 +14,8 @@ import type { planStore } from '../../plans/plans.ts';
 type Plans = ReturnType<typeof planStore>;
 
 /**
- * Writes what a decided intake has become, inside the caller's transaction. `finalPlanJson` is the new
- * plan as the reviewer saw it.
+ * Writes the plan that results from a decided intake, inside the caller's transaction.
+ * `finalPlanJson` is a new plan as the reviewer saw it.
  */
 export function writeApprovedPlan(
   session: IntakeSession,
@@ -27,7 +27,10 @@ export function writeApprovedPlan(
     : writeNewPlan(session, finalPlanJson, plans);
 }
 
-/** No plan is saved that was not made here: the reviewer's text is only compared. */
+/**
+ * Saves the plan that is built here from the intake. The text that the reviewer saw is only
+ * compared with it.
+ */
 function writeNewPlan(
   { clientId, draftPlanJson, candidates }: IntakeSession,
   finalPlanJson: string,
@@ -44,7 +47,7 @@ function writeNewPlan(
   return writePlan(final.json, clientId, plans);
 }
 
-/** Only the plan that was reviewed: whatever has changed in it since would be lost. */
+/** Refused if the plan has changed since it was reviewed, because those changes would be lost. */
 function renewPlan(
   { clientId, candidates }: IntakeSession,
   binding: IntakeRefreshBinding,

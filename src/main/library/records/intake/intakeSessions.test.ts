@@ -20,7 +20,7 @@ function libraryOfMiller() {
   return { library, planTexts };
 }
 
-/** With the plan of an approved return, and what renews it. */
+/** A library with a plan from an approved tax return, and an intake that renews it. */
 function libraryToRenew(figures = { wages: 95_000, agi: 97_500 }) {
   const { library, planTexts } = libraryOfMiller();
   const first = decidedIntakeSession(library, sampleIntake('miller'));
@@ -207,7 +207,7 @@ test('a damaged intake stands behind the others, and can be deleted', () => {
     (sourceName) => made(library.createIntakeSession({ ...request, sourceName }, ANN)).id,
   );
   const damaged = ids[2] as string;
-  // The cell of another row does not open here.
+  // The cell of another row cannot be decrypted in this one.
   library
     .stmt(
       'UPDATE intake_sessions SET body = (SELECT body FROM intake_sessions WHERE id = ?) WHERE id = ?',

@@ -33,11 +33,17 @@ import { type IntakeSources, newIntakeContent } from './newIntake.ts';
 
 interface Neighbours extends IntakeSources {
   readonly plans: ReturnType<typeof planStore>;
-  /** False while the migration that a session belongs to waits for its client. */
+  /**
+   * False while an open migration batch holds the session back, for example until its client has
+   * approved.
+   */
   intakeHasRequiredMigrationApproval(sessionId: string): boolean;
 }
 
-/** What clients bring, each with the draft that was read from it. Only an approval touches a plan. */
+/**
+ * Intake sessions: data that clients bring, each with the draft plan that was read from it. Only
+ * approving a session changes a plan.
+ */
 export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
   const sessions = recordTable(port, {
     table: 'intake_sessions',
@@ -62,7 +68,7 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
     },
   });
 
-  /** The rule gets the session with the time of the change. */
+  /** `rule` receives the session with the time of the change as its `updatedAtIso`. */
   const change = (id: string, rule: (session: IntakeSession) => ChangedIntakeSession) =>
     unlessTooLarge(
       () =>
@@ -74,7 +80,7 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
     );
 
   return {
-    /** Whole, the newest first, and unreadable ones behind all others. */
+    /** Returns full sessions, newest first, with unreadable ones after all others. */
     listIntakeSessions(clientId?: string): IntakeSession[] {
       const listed = sessions.list(clientId === undefined ? {} : { client_id: clientId });
       return listed.toSorted((a, b) => Number(a.corrupted ?? 0) - Number(b.corrupted ?? 0));
@@ -115,7 +121,7 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
         : refuse('invalid_input');
     },
 
-    /** A plan that came of it stays. */
+    /** Deletes the session, but not a plan that was created from it. */
     deleteIntakeSession: (id: string) => sessions.discard(id),
 
     setIntakeDecision(id: string, candidateId: string, value: unknown): Answer<IntakeSession> {
@@ -125,7 +131,7 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
         : refuse('invalid_input');
     },
 
-    /** Without a path, the candidate renews nothing. */
+    /** Chooses which value of the plan the candidate renews. Without `path`, it renews none. */
     setIntakeRefreshTarget(id: string, candidateId: string, path: unknown): Answer<IntakeSession> {
       return path === undefined || (typeof path === 'string' && path !== '')
         ? change(id, (session) => retargetedIntake(session, candidateId, path))
@@ -159,7 +165,7 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
       return closed.ok ? answer(made.approval as IntakeApproval) : closed;
     },
 
-    /** Takes over one session of an archive. */
+    /** Imports one session from an archive. */
     importIntakeSession(record: JsonRecord): ImportOutcome {
       const session = intakeSessionFromArchive(record);
       return session && hasRow(port, 'clients', session.clientId)

@@ -12,7 +12,7 @@ import { testLibrary } from '../../testing/testLibrary.ts';
 
 const refused = (reason: string) => ({ ok: false, reason });
 
-/** Clients with an intake each, on which all is decided. */
+/** A library in which each of these clients has an intake with all decisions made. */
 function migrating(...clientIds: string[]) {
   const library = testLibrary();
   const sessions = clientIds.map((id) => {
@@ -78,7 +78,8 @@ test('a household comes over once it agreed, and the batch is complete with the 
   expect(library.completeMigrationBatch(batchId, ANN)).toEqual({ ok: true, value: completed });
   expect(library.deleteMigrationBatch(batchId)).toEqual(refused('invalid_state'));
 
-  // What was left out is free again, and evidence does not go with its intake.
+  // The entry stays completed although its intake was deleted, and the excluded intake can be
+  // approved again.
   made(library.deleteIntakeSession(sessionIds[0] as string));
   expect(states(batchId)[0]).toBe('completed');
   made(approve(2));

@@ -48,8 +48,9 @@ interface Neighbours {
 }
 
 /**
- * Clients who come over from another planner together. As long as their batch is open it holds back
- * the approval of their intakes, and once it is completed it never changes.
+ * Migration batches: groups of clients who come from another planner. An open batch holds back the
+ * approval of its intakes until their clients have approved. A completed batch never changes,
+ * unless one of its clients is deleted.
  */
 export function migrationBatchStore(port: StorePort, { clients, plans, intakes }: Neighbours) {
   const library: MigrationSurroundings = {
@@ -69,7 +70,8 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     maxChars: MAX_MIGRATION_BODY_CHARS,
     newestBy: 'created_at',
     view: (batch: StoredMigrationBatch) => batch,
-    // How it stands follows from other records, so that is never remembered.
+    // The states of the entries are added later: they depend on other records, so they must not be
+    // cached.
     summary: (batch): StoredMigrationBatch | MigrationBatch => batch,
     placeholder: unreadableBatch,
     isDiscardedDamaged: true,
@@ -83,7 +85,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
   const answerView = (stored: Answer<StoredMigrationBatch>): Answer<MigrationBatch> =>
     stored.ok ? answer(viewOf(stored.value)) : stored;
 
-  /** Null where a batch cannot be read: it may be open, and hold any session. */
+  /** Null if a batch is unreadable, because it may be open and contain any session. */
   function entriesOfOpenBatches(): MigrationBatchEntry[] | null {
     const listed = batches.list();
     const readable = listed.filter(isReadable);
@@ -92,7 +94,9 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       : null;
   }
 
-  /** The rule answers the next state of a batch that is still open. */
+  /**
+   * Changes a batch that is still open. `rule` returns its new state, or why the change is refused.
+   */
   function changeOpen(
     id: string,
     rule: (batch: StoredMigrationBatch, atIso: string) => StoredMigrationBatch | RefusalReason,
@@ -106,7 +110,10 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     return answerView(changed);
   }
 
-  /** What has become a plan can neither join a batch nor be excluded from one. */
+  /**
+   * Returns a session unless it is closed or has become a plan. Only an undecided session can join
+   * a batch or be excluded from one.
+   */
   function undecidedSession(id: string): Answer<IntakeSession> {
     const session = library.getIntakeSession(id);
     if (!session.ok) return session;
@@ -129,7 +136,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     });
   }
 
-  /** Nothing where the entry is not ready for that. */
+  /** What a completed batch keeps of an entry. Empty if the entry is not ready for completion. */
   function frozen(entry: MigrationBatchEntry): FrozenMigrationEntry | readonly [] {
     const session = library.getIntakeSession(entry.sessionId);
     const isReady = migrationEntryAttention(entry, session, library, true).length === 0;
@@ -139,7 +146,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       : [];
   }
 
-  /** What nobody can read may name anybody. */
+  /** Includes unreadable batches, because they may name the client, too. */
   const idsOfBatchesNaming = (clientId: string) =>
     newestIds(port, 'migration_batches', 'created_at').filter((id) => {
       const batch = batches.load(id);
@@ -153,10 +160,13 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
 
     getMigrationBatch: (id: string) => answerView(batches.load(id)),
 
-    /** As it is stored, with what was frozen. */
+    /** Returns the batch as it is stored, with `frozenEntries`. */
     getMigrationBatchBody: batches.load,
 
-    /** It is told the sessions alone: what it notes of clients and sources is read here. */
+    /**
+     * Takes only the ids of sessions. The facts about clients and sources are read from the
+     * library.
+     */
     createMigrationBatch(sessionIds: unknown): Answer<MigrationBatch> {
       if (!isSessionList(sessionIds)) return refuse('invalid_input');
       if (!areDistinct(sessionIds)) return refuse('duplicate_session');
@@ -185,7 +195,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       return unlessTooLarge(() => port.transact(create));
     },
 
-    /** The first approval stays. */
+    /** Records the client's approval. A later call does not replace the first approval. */
     recordMigrationClientApproval(
       id: string,
       entryId: string,
@@ -205,7 +215,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       });
     },
 
-    /** The first reason stays. */
+    /** Excludes an entry from the batch. A later call does not replace the first reason. */
     excludeMigrationEntry(
       id: string,
       entryId: string,
@@ -252,11 +262,14 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       });
     },
 
-    /** Intakes and plans stay. So does a completed batch: it is evidence. */
+    /**
+     * Deletes a batch, but not its intakes and plans. A completed batch cannot be deleted, because
+     * it is evidence.
+     */
     deleteMigrationBatch: (id: string) =>
       batches.discard(id, undefined, (batch) => (isOpen(batch) ? null : 'invalid_state')),
 
-    /** Whether no batch holds the intake back. */
+    /** False if an open batch holds the intake back, or an unreadable batch may do so. */
     intakeHasRequiredMigrationApproval(sessionId: string): boolean {
       const entries = entriesOfOpenBatches();
       const held = entries?.filter((entry) => entry.sessionId === sessionId);
@@ -265,7 +278,10 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
 
     countMigrationBatchesOf: (clientId: string) => idsOfBatchesNaming(clientId).length,
 
-    /** Inside the caller's transaction. A batch goes with its last client. */
+    /**
+     * Removes a client from all batches, inside the caller's transaction. A batch without clients
+     * is deleted, and so is an unreadable one.
+     */
     purgeClientFromMigrationBatches(clientId: string): void {
       for (const id of idsOfBatchesNaming(clientId)) {
         const { ok: isLeft } = batches.change(id, (batch, updatedAtIso) => {
@@ -276,7 +292,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       }
     },
 
-    /** Takes over one batch of an archive. */
+    /** Imports one batch from an archive. */
     importMigrationBatch(record: JsonRecord): ImportOutcome {
       const batch = migrationBatchFromArchive(record);
       return batch ? batches.take(batch) : 'deliberatelySkipped';

@@ -11,7 +11,10 @@ import type { LibraryStore } from '../../libraryStore.ts';
 type Store = Pick<LibraryStore, 'getMigrationBatch' | 'getMigrationBatchBody'>;
 type MigrationReportKind = keyof typeof REPORTS;
 
-/** Saves where the person chooses how a migration ended, or what is still in its way. */
+/**
+ * Lets the user save a report on a migration: the record of its completion, or a table of what is
+ * still missing.
+ */
 export async function saveMigrationReport(
   store: Store,
   batchId: string,
@@ -47,7 +50,10 @@ interface Report {
   readonly filter: FileFilter;
 }
 
-/** A completed batch that came from an archive has none: what was frozen in it stayed behind. */
+/**
+ * Refused for an open batch. Also refused for a completed one that came from an archive, because
+ * archives do not contain `frozenEntries`.
+ */
 function generateMigrationCompleteRecord(store: Store, id: string): Answer<string> {
   const batch = store.getMigrationBatchBody(id);
   if (!batch.ok) return batch;

@@ -16,7 +16,7 @@ type Content = Pick<
   'candidates' | 'notes' | 'refresh' | 'baseRepairs' | 'templateId' | 'templateName'
 >;
 
-/** What a new intake has to be decided on. */
+/** Returns the candidates and notes of a new intake, on which somebody has to decide. */
 export function newIntakeContent(
   request: IntakeCreateRequest,
   { plans, firm }: IntakeSources,
@@ -26,7 +26,10 @@ export function newIntakeContent(
     : newPlanContent(request, firm);
 }
 
-/** The window only says what the source holds. What that renews is found here, in the plan as it is stored. */
+/**
+ * The window sends only what the source contains. Which values of the plan it renews is determined
+ * here, from the stored plan.
+ */
 function renewalContent(
   { clientId, draftPlanJson }: IntakeCreateRequest,
   { targetPlanId, review }: NonNullable<IntakeCreateRequest['refresh']>,

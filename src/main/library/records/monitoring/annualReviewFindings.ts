@@ -18,8 +18,9 @@ export interface FindingSources {
 }
 
 /**
- * The findings of a review's scan that its template covers, as they stand now. Refused where one is
- * gone, or may be one that cannot be read: the review would be finalized without it.
+ * Returns the current state of the findings in a review's scan that its template covers. Refused if
+ * one of them is missing, or if an unreadable one may belong to them: the review would be finalized
+ * without it.
  */
 export function findingsOfAnnualReview(
   port: StorePort,
@@ -53,7 +54,8 @@ export function findingsOfAnnualReview(
   const isReadable = (row: ItemRow) => orNull(() => queue.openReviewQueueBody(row)) !== null;
   if (!rows.every((row) => isReadable(row) || isOutOfScope(row))) return 'corrupted';
 
-  // Judged by the year of the scan: in January, its findings still hold.
+  // Judged by the year of the scan, so that findings still hold when the review is finalized in the
+  // next year.
   const ids = rows.map(({ id }) => id);
   const { items } = projection.projectReviewQueueItems(ids, at, projectionStartYear);
   return items.filter(({ card }) => isCardOfTemplate(card, templateSnapshot));

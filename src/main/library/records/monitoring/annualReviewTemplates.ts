@@ -28,7 +28,7 @@ export interface AnnualReviewMaking {
   readonly detectors: readonly AnnualReviewDetector[];
 }
 
-/** What the firm looks at once a year. */
+/** The firm's templates for annual reviews. */
 export function annualReviewTemplateStore(port: StorePort) {
   const templates = firmList(port, {
     key: LIBRARY_META_KEYS.firmAnnualReviewTemplates,
@@ -39,7 +39,7 @@ export function annualReviewTemplateStore(port: StorePort) {
     isList: validAnnualReviewTemplateList,
   });
 
-  /** Null where the input makes no template that may stand beside the others. */
+  /** Null if the input is invalid or its name conflicts with that of another template. */
   function buildAnnualReviewTemplate(
     input: unknown,
     others: Templates,
@@ -49,7 +49,8 @@ export function annualReviewTemplateStore(port: StorePort) {
     const next = readAs(annualReviewTemplateInput, input);
     if (!next || others.some(({ name }) => namesConflict(name, next.name))) return null;
 
-    // A check that moved keeps its id, so whoever now stands in its place cannot have it.
+    // A check without an id inherits that of the check that was in its place, unless that check has
+    // moved and still uses its id.
     const taken = new Set(next.checks.map(({ id }) => id));
     const checks = next.checks.map((check, place) => {
       const before = current?.checks[place];
@@ -95,7 +96,7 @@ export function annualReviewTemplateStore(port: StorePort) {
       return templates.add((others) => buildAnnualReviewTemplate(input, others, making));
     },
 
-    /** The input also names the revision that it changes. */
+    /** `input` also contains `expectedRevision`, the revision that it changes. */
     updateFirmAnnualReviewTemplate(
       id: unknown,
       input: unknown,
@@ -113,7 +114,7 @@ export function annualReviewTemplateStore(port: StorePort) {
 
     importFirmAnnualReviewTemplate: templates.take,
 
-    /** Reviews that were begun with it keep it as it was. */
+    /** Deletes a template. Reviews that were started from it keep their copy. */
     deleteFirmAnnualReviewTemplate(id: unknown, input: unknown): Answer<null> {
       const seen = readAs(ANNUAL_REVIEW_INPUTS.settle, input);
       if (!isRecordId(id) || !seen) return refuse('invalid_input');

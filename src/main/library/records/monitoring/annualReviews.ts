@@ -62,7 +62,7 @@ interface Sources extends FindingSources {
   readonly scans: ReturnType<typeof scanRows>;
 }
 
-/** What advisers go through once a year with each client. A finalized review never changes again. */
+/** The annual reviews that advisers make of each client. A finalized review never changes again. */
 export function annualReviewStore(port: StorePort, sources: Sources) {
   const { clients, templates, scans } = sources;
   const reviews = recordTable(port, {
@@ -100,7 +100,10 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     );
   }
 
-  /** One kind of change: what the window sends with it, and what it does to a review. */
+  /**
+   * Creates the operation for one kind of change: `schema` checks what the window sends, `apply`
+   * changes the review.
+   */
   function changeBy<Schema extends z.ZodType>(
     schema: Schema,
     apply: (
@@ -166,7 +169,10 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     );
   }
 
-  /** Null for an item that is not of the review's scan and client. */
+  /**
+   * Returns the scan or the queue item as evidence. Null if it does not belong to the review's scan
+   * and client.
+   */
   function evidenceOf(
     { clientId, sourceCapture }: AnnualReviewBody,
     { kind, sourceId }: AnnualReviewInput<'attach'>,
@@ -182,7 +188,7 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
   }
 
   return {
-    /** The newest change first. With a status, without those that cannot be read. */
+    /** Last changed first. A filter by status leaves out unreadable reviews. */
     listAnnualReviews(filter?: unknown): Answer<readonly AnnualReviewSummary[], 'invalid_input'> {
       const wanted = readAs(annualReviewFilter, filter);
       if (!wanted) return refuse('invalid_input');
@@ -198,7 +204,10 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     loadAnnualReview: (id: unknown): Answer<AnnualReview> =>
       isRecordId(id) ? reviews.load(id) : refuse('invalid_input'),
 
-    /** From a template of the firm, and from what a completed scan found in the household. */
+    /**
+     * Creates a draft from a template of the firm, and from what a completed scan found in the
+     * household.
+     */
     createAnnualReviewDraft(
       sent: unknown,
       { actor, detectors }: AnnualReviewMaking,
@@ -249,14 +258,17 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
       return reviews.discard(id, undefined, (body) => annualReviewRefusal(body, input));
     },
 
-    /** Takes over one review of an archive. */
+    /** Imports one review from an archive. */
     importAnnualReview(entry: JsonRecord): ImportOutcome {
       const body = annualReviewFromArchive(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';
       return reviews.take(body);
     },
 
-    /** Without it, the draft could never be finalized. */
+    /**
+     * Whether a draft of a review uses the scan. Such a scan cannot be deleted, otherwise the draft
+     * could never be finalized.
+     */
     isScanOfDraftAnnualReview: (sessionId: string): boolean =>
       reviews
         .list()

@@ -81,12 +81,12 @@ test('after a New Year only examples hold on', () => {
   expect(headroom(library, 'example')).toMatchObject([{ validity: { state: 'current' } }]);
   const [{ id, validity }] = headroom(library, 'lee') as [ReturnType<typeof items>[number]];
   expect(validity.reasons).toEqual(['projection-start-year-changed']);
-  // As a review judges last year's scan.
+  // An annual review passes the year of its scan.
   const judged = library.projectReviewQueueItems([id], library.now(), 2026);
   expect(judged.items).toMatchObject([{ validity: { state: 'current' } }]);
 });
 
-/** A client with two findings that no plan stands behind. */
+/** A client with two made-up findings, of which the second is invalid. */
 function libraryWithFindings(options?: Parameters<typeof testLibrary>[0]) {
   const library = testLibrary(options);
   for (const id of ['lee', 'kim']) clientWithPlan(library, id);

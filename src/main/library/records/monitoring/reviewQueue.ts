@@ -34,7 +34,7 @@ import type { reviewQueueProjection } from './reviewQueueProjection.ts';
 import type { reviewQueueRows } from './reviewQueueRows.ts';
 import type { scanRows } from './scanRows.ts';
 
-/** Items with all that advisers have done about them. */
+/** Items of the review queue, with their notes and history. */
 export interface ReviewQueueExportProjection {
   readonly generatedAtIso: string;
   readonly currentEngineVersion: string;
@@ -48,7 +48,7 @@ interface Sources {
   readonly projection: ReturnType<typeof reviewQueueProjection>;
 }
 
-/** What fleet scans have found, and what advisers do about it. */
+/** The review queue: what fleet scans have found, and what advisers do about it. */
 export function reviewQueueStore(port: StorePort, { plans, scans, queue, projection }: Sources) {
   const { transact, now } = port;
   const { projectReviewQueueItems } = projection;
@@ -67,7 +67,10 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
     return refuse(hasRow(port, 'review_queue_items', id) ? 'corrupted' : 'not_found');
   }
 
-  /** One kind of change. `admit` comes before the item's own rules. */
+  /**
+   * Creates the operation for one kind of change. `admit` can refuse the change before `apply`
+   * checks the item's own rules.
+   */
   function change<Schema extends z.ZodType>(
     schema: Schema,
     apply: (
@@ -102,7 +105,10 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
     };
   }
 
-  /** A finding can be resolved as long as it is there to be read, even if it no longer holds. */
+  /**
+   * Returns why a finding cannot be resolved, or null. It can be resolved as long as it is
+   * readable, even if it no longer holds.
+   */
   function resolveRefusal(
     { source }: ReviewQueueItemBody,
     { link }: ReviewQueueInput<'resolve'>,
@@ -163,7 +169,7 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
     resolveReviewQueue: change(REVIEW_QUEUE_INPUTS.resolve, applyResolve, resolveRefusal),
     reopenReviewQueue: change(REVIEW_QUEUE_INPUTS.reopen, applyReopen),
 
-    /** In the order in which they are named; all of them or none. */
+    /** Returns the items in the order of `ids`. Refused if any of them is missing or unreadable. */
     reviewQueueExportProjection: (ids: readonly string[]): Answer<ReviewQueueExportProjection> =>
       transact(() => {
         let bytes = 0;

@@ -10,8 +10,8 @@ type Store = Pick<
 >;
 
 /**
- * All that a worker needs to work a finding out anew. Only for one that still holds: then plan,
- * engine and year are those of its scan.
+ * Returns what a worker needs to calculate a finding again. Refused if the finding no longer holds,
+ * because plan, engine or year then differ from those of its scan.
  */
 export function prepareReviewQueueEvaluation(
   store: Store,

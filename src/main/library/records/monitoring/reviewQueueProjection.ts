@@ -26,7 +26,7 @@ import type { reviewQueueRows } from './reviewQueueRows.ts';
 import type { scanRows } from './scanRows.ts';
 
 type ItemRow = LibraryRow<'review_queue_items'>;
-/** What tells an item without opening it. */
+/** The plain columns that identify an item, without decrypting it. */
 type ItemPlace = Pick<ItemRow, 'id' | 'session_id' | 'card_index' | 'card_sha256'>;
 
 interface Sources {
@@ -46,18 +46,20 @@ interface Household {
   readonly clientName: string;
   readonly plan: CurrentPlan;
   readonly currentProjectionStartYear: number;
-  /** By scan; null for an entry that cannot be read. */
+  /** What each scan found in the household, by the scan's id. Null for an unreadable entry. */
   readonly scans: ReadonlyMap<string, ScannedHousehold | null>;
   readonly usable: readonly UsableScan[];
 }
 
-/** Shows findings as they stand now: by their scans, the plans of today and newer scans. */
+/** Determines whether findings still hold, from their scans, the current plans and newer scans. */
 export function reviewQueueProjection(port: StorePort, { clients, plans, scans, queue }: Sources) {
   const bodies = rememberedCells<ReviewQueueItemBody>();
 
   /**
-   * The oldest first, all or those of some ids, inside the caller's transaction. A review of last
-   * year's scan is judged by that scan's year.
+   * Returns the items with these `ids`, or all items if it is null, oldest first. Must run inside
+   * the caller's transaction. A finding no longer holds if it was calculated for another year than
+   * `judgedStartYear`: an annual review passes the year of its scan, so that findings of last year
+   * still hold.
    */
   function projectReviewQueueItems(
     ids: readonly string[] | null,
@@ -108,7 +110,10 @@ export function reviewQueueProjection(port: StorePort, { clients, plans, scans, 
     );
   }
 
-  /** Whether a scan gave way to another, or cannot tell. Each is opened once. */
+  /**
+   * Whether a scan was superseded by another. A missing or unreadable scan counts as superseded.
+   * Each scan is decrypted only once.
+   */
   function supersededScans(): (sessionId: string) => boolean {
     const answers = new Map<string, boolean>();
     return (sessionId) =>
@@ -197,7 +202,10 @@ export function reviewQueueProjection(port: StorePort, { clients, plans, scans, 
   return { projectReviewQueueItems };
 }
 
-/** Which item of a scan shows what a detector found. The first one, should there be several. */
+/**
+ * Maps the id of each detector to the item with its finding in this scan, or to the first item if
+ * there are several.
+ */
 function indexScanEntryQueueRows(
   { cards }: ScannedHousehold,
   places: readonly ItemPlace[],

@@ -26,7 +26,10 @@ interface ReviewQueueReport {
 
 type Store = Pick<LibraryStore, 'reviewQueueExportProjection'>;
 
-/** Saves these items where the person chooses, as they stood when they were asked for. */
+/**
+ * Lets the user save a report on these items. It shows them as they were before the file was
+ * chosen.
+ */
 export async function saveReviewQueueReport(
   store: Store,
   itemIds: readonly string[],
@@ -74,7 +77,7 @@ function isReportRequest(itemIds: readonly string[]): boolean {
   return itemIds.length > 0 && itemIds.every(isRecordId) && areDistinct(itemIds);
 }
 
-/** Null where the report would be too long. */
+/** Null if the report would be too long. */
 function currentCsv({ generatedAtIso, items }: ReviewQueueExportProjection): string | null {
   const rows = items.map(normalizedRow);
   const rowsJson = listOf(rows, canonicalJson);
@@ -122,7 +125,7 @@ function listOf<Row>(rows: readonly Row[], textOf: (row: Row) => string): string
   return texts && `[${texts.join(',')}]`;
 }
 
-/** The text of each row; null as soon as they are more than a report may hold. */
+/** Returns the text of each row, or null if all texts together are too long for a report. */
 function withinReport<Row>(
   rows: readonly Row[],
   separatorChars: number,

@@ -4,7 +4,10 @@ import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 
 type ReviewReportRow = ReturnType<typeof normalizedRow>;
 
-/** An item as reports tell of it, flat and with every member. Their digests are made from it. */
+/**
+ * An item as one flat row of a report. Every member is always present, because reports contain a
+ * digest of these rows.
+ */
 export function normalizedRow(item: ReviewQueueItemSummary) {
   const { validity, activeResolution, activeDismissal, resolutionLink } = item;
   const card = item.card.state === 'valid' ? item.card : null;
@@ -54,7 +57,7 @@ export function normalizedRow(item: ReviewQueueItemSummary) {
   };
 }
 
-/** Of the very record that the link leads to. */
+/** The id of the innermost record to which the link leads. */
 function linkedId(link: ReviewQueueLink): string {
   switch (link.kind) {
     case 'meeting-workspace':
@@ -70,7 +73,10 @@ function linkedId(link: ReviewQueueLink): string {
 
 type Column = readonly [name: string, cellOf: (row: ReviewReportRow) => string | number | null];
 
-/** The columns of a spreadsheet, behind those that are the same in each of its rows. */
+/**
+ * The columns of the CSV report that describe an item. They follow the columns that describe the
+ * report, which are the same in each row.
+ */
 export const REPORT_COLUMNS: readonly Column[] = [
   ['queue_item_id', (row) => row.queueItemId],
   ['session_id', (row) => row.sessionId],

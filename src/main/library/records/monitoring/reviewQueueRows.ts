@@ -17,7 +17,10 @@ import { sealedColumn } from '../../database/sealedColumn.ts';
 
 type ItemRow = LibraryRow<'review_queue_items'>;
 
-/** How the findings of fleet scans lie in the library: a row for each card of each household. */
+/**
+ * Reads and writes the rows of the review queue. There is one for each card that a fleet scan found
+ * in a household.
+ */
 export function reviewQueueRows(port: StorePort) {
   const bodies = sealedColumn(port, 'review_queue_items', 'body', {
     read: (value) => (isReviewQueueBody(value) ? value : null),
@@ -42,7 +45,7 @@ export function reviewQueueRows(port: StorePort) {
     insertReviewQueueItem(body, atIso);
   }
 
-  /** Unless its finding has an item already. */
+  /** Inserts an item, unless there is one for its finding. */
   function insertReviewQueueItem(
     body: ReviewQueueItemBody,
     atIso: string,
@@ -86,7 +89,10 @@ export function reviewQueueRows(port: StorePort) {
         .run(bodies.seal(body.itemId, body), atIso, body.itemId);
     },
 
-    /** Puts what a scan found in a household into the queue, inside the caller's transaction. */
+    /**
+     * Adds what a scan found in a household to the queue, inside the caller's transaction. If
+     * `cards` is null, one item without a card is added.
+     */
     materializeReviewQueueForOkEntry(
       sessionId: string,
       clientId: string,
@@ -106,7 +112,10 @@ export function reviewQueueRows(port: StorePort) {
       insertIfAbsent(noCard, screenedAtIso, now, atIso);
     },
 
-    /** Also where an item cannot be read: nobody knows then what was done about it. */
+    /**
+     * Whether the scan has findings that are neither resolved nor dismissed. An unreadable item
+     * counts as one, because nobody knows what was done about it.
+     */
     hasUnsettledReviewQueueItems: (sessionId: string): boolean =>
       port
         .rows<{ id: string }>('SELECT id FROM review_queue_items WHERE session_id = ?', sessionId)

@@ -11,12 +11,12 @@ import type { LibraryRow } from '../../database/librarySchema.ts';
 import { scanRows } from './scanRows.ts';
 
 /**
- * Takes a client out of every scan, inside the caller's transaction. The client's items of the
- * review queue are gone by then. A scan goes with its last client.
+ * Removes a client from every scan, inside the caller's transaction. The client's items in the
+ * review queue must have been deleted before. A scan without clients is deleted.
  */
 export function purgeClientFromScanSessions(port: StorePort, clientId: string): void {
   const scans = scanRows(port);
-  /** By scan; null where it cannot be read. */
+  /** The client's entries by the scan's id. Null for an unreadable entry. */
   const ownEntries = new Map(
     port
       .rows<LibraryRow<'scan_entries'>>('SELECT * FROM scan_entries WHERE client_id = ?', clientId)
@@ -29,7 +29,8 @@ export function purgeClientFromScanSessions(port: StorePort, clientId: string): 
     const row = scans.getScanSessionRow(id) as LibraryRow<'scan_sessions'>;
     const header = orNull(() => scans.openScanHeaderBody(row));
     if (!header) {
-      // It may name the client, unless others are all that it held.
+      // An unreadable scan may name the client. It stays only if it has entries and none of them
+      // was the client's.
       if (ownEntries.has(id) || !hasEntries(port, id)) scans.deleteScan(id);
     } else if (ownEntries.has(id) || header.selection.includes(clientId)) {
       const rest = withoutClient(header);
@@ -53,7 +54,10 @@ export function purgeClientFromScanSessions(port: StorePort, clientId: string): 
     };
   }
 
-  /** Opens the other entries only where nobody can tell how this one was counted: there are many. */
+  /**
+   * Subtracts the deleted entry from the counts. The other entries, of which there can be many, are
+   * decrypted and counted only if the deleted one was unreadable.
+   */
   function countsWithout(gone: ScanEntry | null | undefined, header: ScanHeaderBody): ScanCounts {
     if (gone === null) {
       return scanCountsOf(Object.values(scans.loadScanEntriesForSession(header.sessionId)));

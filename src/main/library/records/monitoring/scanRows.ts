@@ -22,7 +22,7 @@ import { sealedColumn } from '../../database/sealedColumn.ts';
 type SessionRow = LibraryRow<'scan_sessions'>;
 type EntryRow = LibraryRow<'scan_entries'>;
 
-/** An entry that comes back from an archive has an id and its last time already. */
+/** Where an entry is stored. Only an entry from an archive already has `id` and `updatedAtIso`. */
 interface ScanEntryPlace {
   readonly id?: string;
   readonly sessionId: string;
@@ -33,7 +33,9 @@ interface ScanEntryPlace {
 
 const UNREADABLE_HEADER = 'unsupported scan session header body';
 
-/** How fleet scans lie in the library: a row a scan, and one for each household in it. */
+/**
+ * Reads and writes the rows of fleet scans: one for each scan, and one for each household in it.
+ */
 export function scanRows(port: StorePort) {
   const headers = sealedColumn(port, 'scan_sessions', 'body', {
     read: (value) => (isScanHeaderBody(value) ? value : null),
@@ -105,7 +107,7 @@ export function scanRows(port: StorePort) {
         );
     },
 
-    /** Of all households of a scan, by client. Damaged ones count as failed. */
+    /** Returns the entries of a scan by client id. Damaged entries count as failed. */
     loadScanEntriesForSession(sessionId: string): Record<string, ScanEntry> {
       const ids = port.rows<{ id: string }>(
         'SELECT id FROM scan_entries WHERE session_id = ? ORDER BY rowid',
@@ -120,7 +122,9 @@ export function scanRows(port: StorePort) {
       );
     },
 
-    /** What every scan found in a household, by scan; null where that cannot be read. */
+    /**
+     * Returns what each scan found in a household, by the scan's id. Null for an unreadable entry.
+     */
     scansOfClient(clientId: string): Map<string, ScannedHousehold | null> {
       const ids = port.rows<{ id: string }>(
         'SELECT id FROM scan_entries WHERE client_id = ?',

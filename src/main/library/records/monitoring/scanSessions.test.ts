@@ -8,7 +8,7 @@ import { testLibrary } from '../../testing/testLibrary.ts';
 
 const refused = (reason: RefusalReason) => ({ ok: false, reason });
 
-/** A scan of A, B and C that somebody runs. */
+/** A running scan of the clients A, B and C. */
 function runningScan(library: LibraryStore = testLibrary()) {
   for (const id of ['A', 'B', 'C']) library.restoreClient({ id, name: id });
   const { id } = made(library.createScanSession(['A', 'B', 'C']));
@@ -127,7 +127,7 @@ test('a client who goes leaves every scan, and a scan goes with its last client'
   const rest = { selection: ['A'], entryCount: 1, okCount: 1, failedCount: 0 };
   expect(library.listScanSessions()).toMatchObject([rest, rest]);
 
-  // Nobody can tell whom it names besides those who have an entry.
+  // If a scan is unreadable, only its entries tell which clients it names.
   library.db.exec(`UPDATE scan_sessions SET body = x'00'`);
   library.deleteClient('A');
   expect([library.listScanSessions(), made(library.listReviewQueue()).items]).toEqual([[], []]);

@@ -32,7 +32,9 @@ type ReviewQueue = Pick<
   'materializeReviewQueueForOkEntry' | 'hasUnsettledReviewQueueItems'
 >;
 
-/** The fleet scans of the library. Whoever claimed a scan last runs it. */
+/**
+ * The fleet scans of the library. Only the page that claimed a scan last can write results into it.
+ */
 export function scanSessionStore(
   port: StorePort,
   scans: ReturnType<typeof scanRows>,
@@ -41,7 +43,7 @@ export function scanSessionStore(
 ) {
   const nowIso = () => port.now().toISOString();
 
-  /** Gives the work a scan that can be read, in a transaction that undoes what it refuses. */
+  /** Passes a readable scan to `work`, inside a transaction that is undone if `work` refuses. */
   function withScan<Value>(
     id: string,
     work: (header: ScanHeaderBody, row: SessionRow) => Answer<Value>,
@@ -59,7 +61,7 @@ export function scanSessionStore(
     return { ...row, updated_at: atIso };
   }
 
-  /** Counts anew, so that entries which are damaged since show as failed. */
+  /** Adds the entries and counts them again, so that damaged ones count as failed. */
   function withEntries(header: ScanHeaderBody, row: SessionRow): ScanSession {
     const entries = scans.loadScanEntriesForSession(header.sessionId);
     return {
@@ -100,7 +102,10 @@ export function scanSessionStore(
       );
     },
 
-    /** Whoever claimed the scan before can write nothing more into it. */
+    /**
+     * Returns a new `runToken`, with which results are written into the scan. The token of an
+     * earlier claim becomes invalid.
+     */
     claimScanSession(
       id: unknown,
     ): Answer<{ readonly session: ScanSession; readonly runToken: string }> {
@@ -114,7 +119,7 @@ export function scanSessionStore(
       });
     },
 
-    /** Keeps what a scan found in one household, once. */
+    /** Stores what a scan found in one household. A second result for that household is ignored. */
     recordScanEntry(id: unknown, runToken: unknown, result: unknown): Answer<ScanSession> {
       const clientId = isPlainRecord(result) ? result['clientId'] : null;
       const entry = cleanScanEntryResult(result);
@@ -164,7 +169,10 @@ export function scanSessionStore(
       });
     },
 
-    /** With what it found, once nobody has to look at that any more. */
+    /**
+     * Deletes a scan with its findings. Refused while a finding is neither resolved nor dismissed,
+     * or a draft of an annual review uses the scan.
+     */
     deleteScanSession(id: unknown): Answer<null> {
       if (!isId(id)) return refuse('invalid_input');
       return port.transact(() => {
@@ -193,7 +201,10 @@ function isSelection(value: unknown): value is string[] {
 const isEnding = (value: unknown): value is ScanEnding =>
   SCAN_ENDINGS.includes(value as ScanEnding);
 
-/** A scan never mixes two engines or two years. Examples stay in their own year. */
+/**
+ * Whether an entry was made with the engine and the year of its scan, which must not be mixed.
+ * Examples always have a year of their own.
+ */
 function isOfSameMaking(entry: ScanEntry, scan: ScanHeaderBody): boolean {
   const { engineVersion, projectionStartYear: year } = entry;
   return (
@@ -202,7 +213,7 @@ function isOfSameMaking(entry: ScanEntry, scan: ScanHeaderBody): boolean {
   );
 }
 
-/** Without the token: it would let any page write into the scan. */
+/** Leaves out `runToken`, with which any page could write into the scan. */
 function sessionOf(
   { bodyVersion: _version, sessionId, runToken: _token, ...header }: ScanHeaderBody,
   { created_at, updated_at }: SessionRow,

@@ -14,7 +14,7 @@ export interface PlanSources {
   readonly baselines: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>;
 }
 
-/** What a run says of the two plans that it compared. */
+/** The two plans that a run compared, and the hashes that they had. */
 interface ComparedRun {
   readonly clientId: string;
   readonly planId: string;
@@ -39,7 +39,7 @@ export function openComparedPlans(
   if (row?.client_id !== clientId) return refuse('invalid_input');
   const baseline = orNull(() => baselines.openVerifiedBaseline(row));
   if (!baseline) return refuse('corrupted');
-  // Taken anew: an earlier engine may have locked the baseline under another fingerprint.
+  // Calculated again, because an earlier engine may have stored another hash for the same baseline.
   if (parsedPlanSnapshotHash(baseline.plan) !== run.baselineSnapshotHash) {
     return refuse('invalid_input');
   }

@@ -49,7 +49,10 @@ type Checklists = Pick<
   'getTaxChecklistRow' | 'openTaxChecklistBody'
 >;
 
-/** What advisers ask the tax preparers of their clients, each memo with its checklist as it was. */
+/**
+ * CPA memos: what advisers ask the tax preparers of their clients. Each memo keeps its tax
+ * checklist as it was.
+ */
 export function cpaMemoStore(
   port: StorePort,
   plans: PlanSources['plans'],
@@ -81,7 +84,7 @@ export function cpaMemoStore(
       ...(checklistId !== undefined && { checklist_id: checklistId }),
     });
 
-  /** The memo as it may come into this library, or what becomes of it instead. */
+  /** Returns the memo as it can be imported, or the outcome of the import if it cannot. */
   function admitMemo(memo: CpaMemoBody): CpaMemoBody | ImportOutcome {
     const isDraft = memo.status === 'draft';
     if (!hasRow(port, 'clients', memo.clientId)) return 'deliberatelySkipped';
@@ -99,7 +102,10 @@ export function cpaMemoStore(
     return resealCpaMemo(memo, checklist, known) ?? 'deliberatelySkipped';
   }
 
-  /** A draft goes on with the plan as it is now; null where that cannot be read. */
+  /**
+   * Returns the facts of the plan as it is now, because an imported draft continues with them. Null
+   * if the plan cannot be read.
+   */
   function currentFacts(memo: CpaMemoBody) {
     const current = openCurrentPlan(plans, memo.planId);
     if (!current.ok) return null;
@@ -110,7 +116,7 @@ export function cpaMemoStore(
     };
   }
 
-  /** Takes over one memo of a backup or an archive. Its checklist comes before it. */
+  /** Imports one memo from a backup or an archive. Import its checklist before it. */
   function importCpaMemo(entry: unknown, restoredClientIds: ReadonlySet<string>): ImportOutcome {
     const memo = validateCpaMemoBackupEntry(entry);
     if (!memo || !restoredClientIds.has(memo.clientId)) return 'deliberatelySkipped';
@@ -132,7 +138,7 @@ export function cpaMemoStore(
     loadCpaMemo: memos.load,
     getCpaMemoRow: memos.row,
     openCpaMemoBody: memos.open,
-    /** What cannot be read counts as a draft. */
+    /** An unreadable memo counts as a draft. */
     hasDraftCpaMemoForPlan: (planId: string) =>
       list({ planId }).some(({ status }) => status === 'draft'),
 
@@ -153,7 +159,8 @@ export function cpaMemoStore(
       const current = openCurrentPlan(plans, planId);
       if (!current.ok) return current;
       const { plan, documentSha256: planDocumentSha256, snapshotHash } = current.value;
-      // A plan that is the same to the letter is the same under every engine.
+      // Also true if the text is the same, because another engine may have calculated another hash
+      // for the same plan.
       const isAsAdopted =
         snapshotHash === checklist.proposalSnapshotHash ||
         planDocumentSha256 === checklist.planDocumentSha256;
@@ -190,7 +197,7 @@ export function cpaMemoStore(
       );
     },
 
-    /** Whole, for a backup. Unreadable ones are missing. */
+    /** Returns the full records for a backup, without unreadable ones. */
     exportCpaMemos: (filter?: CpaMemoFilter) =>
       answer(list(filter).flatMap(({ id }) => memos.stored(id) ?? [])),
 

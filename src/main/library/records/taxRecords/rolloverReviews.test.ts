@@ -22,7 +22,7 @@ const laterPlan: Plan = {
   },
 };
 
-/** A checklist with a finalized memo, and what a screen sends to look back on it. */
+/** A checklist with a finalized memo, and the input with which a screen creates a review of it. */
 function lookedBack() {
   const library = testLibrary();
   const run = storedRun(library);
@@ -120,7 +120,7 @@ test('a review of a backup is judged by its checklist, or by itself where that i
     duplicates: 1,
     conflicts: 1,
   });
-  // Only the checklist tells that the gift was planned.
+  // Only the checklist shows that the gift was planned, so this forgery is noticed only with it.
   const rows = JSON.parse(review.dispositionsJson);
   const dispositionsJson = JSON.stringify(rows.slice(1));
   const dispositionsSha256 = sha256Prefixed(dispositionsJson);

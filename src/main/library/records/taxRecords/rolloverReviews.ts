@@ -48,7 +48,10 @@ type TaxRecords = Pick<
     'getCpaMemoRow' | 'openCpaMemoBody' | 'listCpaMemos' | 'loadCpaMemo'
   >;
 
-/** Checklists held against what their plans come to under later law. Nothing earlier is worked out anew. */
+/**
+ * Rollover reviews: each compares a tax checklist with what its plan results in under later law.
+ * The earlier results are not calculated again.
+ */
 export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRecords: TaxRecords) {
   const reviews = recordTable(port, {
     table: 'rollover_reviews',
@@ -79,7 +82,10 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       ...(priorChecklistId !== undefined && { prior_checklist_id: priorChecklistId }),
     });
 
-  /** The checklist that a review looks back on, if the library has it. */
+  /**
+   * Returns the checklist that a review looks back on. "another" means that the stored one has its
+   * id, but differs from the reviewed one.
+   */
   function priorChecklistOf(
     review: RolloverReviewBody,
   ): TaxChecklistBody | 'absent' | 'another' | 'unreadable' {
@@ -101,7 +107,10 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       : refuse('corrupted');
   }
 
-  /** A review stands on the checklist's finalized memos: on each of them, and on no other. */
+  /**
+   * Returns why a review cannot cover these memos, or null. It must cover all finalized memos of
+   * its checklist, and no others.
+   */
   function coveredMemosRefusal({
     clientId,
     planId,
@@ -115,7 +124,10 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
     return coveredMemoIds.every((id) => taxRecords.loadCpaMemo(id).ok) ? null : 'corrupted';
   }
 
-  /** The memo may be missing, but it cannot be one of something else. */
+  /**
+   * Whether a review may name the memo: it is missing, or it is a finalized memo of the same
+   * checklist.
+   */
   function isCoveredMemo(id: string, review: RolloverReviewBody): boolean {
     const row = taxRecords.getCpaMemoRow(id);
     if (!row) return true;
@@ -128,7 +140,9 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
     );
   }
 
-  /** Takes over one review of a backup or an archive. Its checklist and memos come before it. */
+  /**
+   * Imports one review from a backup or an archive. Import its checklist and its memos before it.
+   */
   function importRolloverReview(
     entry: unknown,
     restoredClientIds: ReadonlySet<string>,
@@ -157,7 +171,9 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
     listRolloverReviews: (filter?: RolloverReviewFilter) => answer(list(filter)),
     loadRolloverReview,
 
-    /** Whether a stored review holds what it says, as far as the library can tell. */
+    /**
+     * Whether a stored review is undamaged and agrees with its checklist, if the library has that.
+     */
     isRolloverReviewSound(row: LibraryRow<'rollover_reviews'>): boolean {
       const review = reviews.openOrNull(row);
       return review !== null && areDispositionsProven(review, priorChecklistOf(review));
@@ -200,7 +216,7 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       return reviews.change(id, (body, atIso) => applyRolloverReviewUpdate(body, input, atIso));
     },
 
-    /** Whole, for a backup. Unreadable ones are missing. */
+    /** Returns the full records for a backup, without unreadable ones. */
     exportRolloverReviews: (filter?: RolloverReviewFilter) =>
       answer(
         list(filter)

@@ -45,7 +45,10 @@ export interface TaxChecklistFilter {
   readonly planId?: string | undefined;
 }
 
-/** The tax moves that households have adopted, each list with the documents that it stands on. */
+/**
+ * Tax checklists: the actions that households have adopted, with the documents on which they are
+ * based.
+ */
 export function taxChecklistStore(port: StorePort, sources: PlanSources) {
   const checklists = recordTable(port, {
     table: 'tax_checklists',
@@ -77,7 +80,7 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
       ...(planId !== undefined && { plan_id: planId }),
     });
 
-  /** What cannot be read counts as in force. */
+  /** An unreadable checklist counts as in force. */
   const isInForce = ({ superseded }: TaxChecklistSummary) => !superseded;
   const hasActiveTaxChecklistAdoption = (adoptionIdentity: string): boolean =>
     checklists.list({ adoption_identity: adoptionIdentity }).some(isInForce);
@@ -98,7 +101,7 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
     return { state: 'present', clientId: row.client_id, scenarioSnapshotHash };
   }
 
-  /** Takes over one checklist of a backup or an archive. */
+  /** Imports one checklist from a backup or an archive. */
   function importTaxChecklist(
     entry: unknown,
     restoredClientIds: ReadonlySet<string>,
@@ -179,7 +182,7 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
       );
     },
 
-    /** Whole, for a backup. Unreadable ones are missing. */
+    /** Returns the full records for a backup, without unreadable ones. */
     exportTaxChecklists: (filter?: TaxChecklistFilter) =>
       answer(list(filter).flatMap(({ id }) => checklists.stored(id) ?? [])),
 

@@ -37,7 +37,7 @@ interface Listed {
   readonly corrupted?: true;
 }
 
-/** How a family is asked, and one figure that proves its record. */
+/** The operations of each family, and a change to a record that must be noticed. */
 const FAMILIES = {
   tax_checklists: {
     list: (library) => library.listTaxChecklists(),
@@ -83,7 +83,7 @@ const DAMAGES: Record<string, (library: LibraryStore, table: Table, id: string) 
       .run(id),
   'moved to another plan': ({ db }, table, id) =>
     void db.prepare(`UPDATE ${table} SET plan_id = 'other' WHERE id = ?`).run(id),
-  /** Even by somebody who has the key. */
+  /** Changes the record and encrypts it correctly, as only somebody with the key can. */
   forged(library, table, id) {
     const { body } = library.row(`SELECT body FROM ${table} WHERE id = ?`, id) as { body: Buffer };
     const record = JSON.parse(library.openCiphertext(table, id, 'body', body));
@@ -107,7 +107,7 @@ test.each(
   const [sound, damaged] = made(family.list(library)).map(({ id }) => id) as [string, string];
   DAMAGES[damage]?.(library, table, damaged);
 
-  // Lists remember what they have read, as long as nobody else writes.
+  // Opened again, because lists cache what they have read until another connection writes.
   const reopened = testLibrary({ file: library.db.location() ?? '' });
   expect(family.load(reopened, damaged)).toEqual({ ok: false, reason: 'corrupted' });
   const listed = made(family.list(reopened)).map(({ id, corrupted = false }) => [id, corrupted]);
