@@ -1,10 +1,14 @@
 import { runArchiveParserRequest } from './archive/parserRequest.ts';
 import { fileSeekable } from './archive/seekableSource.ts';
 
-/** Where the desktop process puts the open archive, behind input, output and errors. */
+/**
+ * The file descriptor of the open archive, which the desktop process passes after the three
+ * standard streams.
+ */
 const ARCHIVE_FILE = 3;
 
-// Whoever made the archive may be an enemy, so it is read in a process of its own, which may do
-// nothing but write its spool. It lives for one request, its argument, and answers on its output.
+// The archive may be malicious, so it is read in a process of its own, which may write nothing but
+// its spool. The process handles a single request, passed as its argument, and writes the response
+// to its standard output.
 const request: unknown = JSON.parse(process.argv[2] ?? 'null');
 process.stdout.write(JSON.stringify(runArchiveParserRequest(request, fileSeekable(ARCHIVE_FILE))));

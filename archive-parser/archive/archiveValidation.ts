@@ -25,16 +25,22 @@ export interface ValidatedArchive {
   readonly manifest: CompleteExportManifest;
   readonly manifestSha256: string;
   readonly totalBytes: number;
-  /** In the order of the stores. */
+  /** In the order of `STORE_IDS`. */
   readonly components: ReadonlyMap<StoreId, ComponentReader>;
 }
 
-/** Takes each record that an import could take, before anybody knows whether the archive is sound. */
+/**
+ * Receives each valid record while the archive is still being read, so before it is certain that
+ * the whole archive is valid.
+ */
 export type TakeRecord = (storeId: StoreId, record: JsonRecord) => void;
 
 const MAX_DIGEST_LINE_BYTES = 128;
 
-/** The same for an archive that may be exchanged later: its digest tells. */
+/**
+ * Like `validateArchive`, but also returns the digest of the archive, by which a later replacement
+ * of the file can be recognized.
+ */
 export function preflightCompleteArchiveFromSource(
   source: SeekableSource,
   takeRecord?: TakeRecord,
@@ -44,8 +50,8 @@ export function preflightCompleteArchiveFromSource(
 }
 
 /**
- * Proves that an archive holds what its manifest says, and that a library can take all of it. The
- * first fault ends it.
+ * Checks that an archive holds what its manifest says, and that a library can import all of it.
+ * Throws at the first fault.
  */
 export function validateArchive(source: SeekableSource, takeRecord?: TakeRecord): ValidatedArchive {
   const entries = new Map(readZipDirectory(source).map((entry) => [entry.name, entry]));
@@ -59,7 +65,8 @@ export function validateArchive(source: SeekableSource, takeRecord?: TakeRecord)
     const entry = entries.get(component.path) as ZipDirectoryEntry;
     const storeId = STORE_IDS.find((id) => ARCHIVE_STORES[id].path === component.path);
     if (storeId === undefined) {
-      // Plans for other editions, which no restore reads.
+      // Plans for other editions of the program. No restore reads them, so only their digest is
+      // checked.
       visitProvenEntry(source, entry, component.sha256, () => {});
       continue;
     }
@@ -89,7 +96,10 @@ function readManifest(source: SeekableSource, entries: Entries) {
   return { manifest: parseCompleteExportManifest(bytes), manifestSha256 };
 }
 
-/** The components that the manifest names, in its order, and nothing else but the manifest itself. */
+/**
+ * Throws unless the archive consists of the components that the manifest names, in its order,
+ * followed by the manifest and its digest.
+ */
 function assertEntries(entries: Entries, components: readonly ManifestComponent[]): void {
   for (const { path: componentPath, byteLength } of components) {
     const entry = entries.get(componentPath);

@@ -8,12 +8,15 @@ export interface CompleteExportSummary {
   readonly purpose: 'manual' | 'rolling' | 'offboarding' | 'tabletop';
   readonly componentCount: number;
   readonly logicalCount: number;
-  /** Of the whole archive. */
+  /** The size of the archive file. */
   readonly totalBytes: number;
   readonly manifestSha256: string;
 }
 
-/** Reads an archive back in full. With a digest, it also has to be the one that was written. */
+/**
+ * Reads an archive in full and throws if it is damaged. With `expectedManifestSha256`, it also
+ * throws if this is not the archive that was written.
+ */
 export function verifyArchiveFromSource(
   source: SeekableSource,
   expectedManifestSha256?: string,

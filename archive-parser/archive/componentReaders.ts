@@ -16,13 +16,13 @@ import type { SeekableSource } from './seekableSource.ts';
 import { ARCHIVE_STORES, type StoreId } from './stores.ts';
 import type { ZipDirectoryEntry } from './zipReader.ts';
 
-/** The records of one store, wherever they lie. */
+/** The records of one store, read from an archive or from a spool. */
 export interface ComponentReader {
   readonly storeId: StoreId;
   readonly logicalCount: number;
   /**
-   * Shows each record, in order. What was made of them counts only once this returns: whether they
-   * are those of the manifest shows at their end.
+   * Passes each record to `visit`, in order. Use the results only once this returns: it throws at
+   * the end if the records are not those of the manifest.
    */
   forEachRecord(visit: VisitRecord): void;
 }
@@ -45,7 +45,7 @@ export function archivedComponent(
   };
 }
 
-/** Each answers how many records it has shown. */
+/** Passes each record of an entry to `visit` and returns the number of records. */
 type ReadComponent = (
   source: SeekableSource,
   entry: ZipDirectoryEntry,

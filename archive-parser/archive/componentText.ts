@@ -6,11 +6,11 @@ import {
 } from './archiveLimits.ts';
 import { CompleteExportError } from './exportFailure.ts';
 
-/** Where a text stands in an archive, for whoever has to find it. */
+/** The position of a text in an archive. Errors about the text contain it. */
 export interface TextPlace {
   readonly storeId?: string;
   readonly componentPath?: string;
-  /** Of the record in its component, from 0. */
+  /** The index of the record in its component, from 0. */
   readonly position?: number;
 }
 
@@ -22,7 +22,7 @@ export function encodeJsonComponent(value: unknown, place: TextPlace = {}): Buff
   return encodeJson(value, COMPLETE_EXPORT_MAX_JSON_SINGLETON_BYTES, place);
 }
 
-/** No reader would take back what is too long or nested too deep. */
+/** Throws if the text is too long or nested too deep, because no reader would accept it. */
 function encodeJson(value: unknown, maxBytes: number, place: TextPlace): Buffer {
   const bytes = Buffer.from(`${canonicalJson(value)}\n`);
   if (bytes.length > maxBytes) throw new CompleteExportError('resource_limit', place);
@@ -30,7 +30,7 @@ function encodeJson(value: unknown, maxBytes: number, place: TextPlace): Buffer 
   return bytes;
 }
 
-/** Null for a component of no bytes: nothing was set. */
+/** Null for an empty component, which means that nothing was stored. */
 export function parseJsonComponentBytes(bytes: Buffer, place: TextPlace = {}): unknown {
   if (bytes.length > COMPLETE_EXPORT_MAX_JSON_SINGLETON_BYTES) {
     throw new CompleteExportError('resource_limit', place);
@@ -38,7 +38,9 @@ export function parseJsonComponentBytes(bytes: Buffer, place: TextPlace = {}): u
   return bytes.length === 0 ? null : parseJsonBytes(bytes, place);
 }
 
-/** The depth is counted on the text: parsing a deep one could already end the process. */
+/**
+ * Checks the depth before parsing, because parsing a deeply nested text could crash the process.
+ */
 export function parseJsonBytes(bytes: Buffer, place: TextPlace): unknown {
   assertJsonNesting(bytes, place);
   try {
@@ -54,7 +56,10 @@ function assertJsonNesting(bytes: Uint8Array, place: TextPlace): void {
   }
 }
 
-/** A list's items and an object's members lie one deeper than it does, and the whole value at 1. */
+/**
+ * Returns the depth of the most deeply nested value. The whole value has depth 1, its items or
+ * members have depth 2, and so on.
+ */
 export function jsonNestingDepth(text: Uint8Array): number {
   let open = 0;
   let deepest = 0;
@@ -87,7 +92,7 @@ export function jsonNestingDepth(text: Uint8Array): number {
   return deepest;
 }
 
-/** The place of the closing quote; behind the text where there is none. */
+/** The index of the closing quote, or an index past the end if there is none. */
 function endOfString(text: Uint8Array, start: number): number {
   let at = start + 1;
   while (at < text.length && text[at] !== JSON_BYTES.quote) {
@@ -96,7 +101,7 @@ function endOfString(text: Uint8Array, start: number): number {
   return at;
 }
 
-/** What tells the structure of a JSON text. No other character has these bytes in it. */
+/** The bytes that structure a JSON text. In UTF-8, they never occur within another character. */
 export const JSON_BYTES = {
   tab: 0x09,
   lineFeed: 0x0a,

@@ -10,8 +10,8 @@ const ENTRY_NAMES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * An archive holds entries of known names only, so none can lead out of a folder. Each comes once;
- * `seen` takes it in.
+ * Adds a name to `seen`. Throws if it is already there, or if it is not a known name: only known
+ * names are safe, because none of them leads out of a folder.
  */
 export function assertSafeEntryName(name: string, seen: Set<string>): void {
   if (!ENTRY_NAMES.has(name) || seen.has(name)) throw new CompleteExportError('unsafe_entry');

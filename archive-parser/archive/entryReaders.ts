@@ -16,7 +16,7 @@ export function sha256OfSource(source: SeekableSource): string {
   return hash.digest('hex');
 }
 
-/** The whole data of an entry, if they are no more than this. */
+/** Returns the whole data of an entry. Throws if it is larger than `maxBytes`. */
 export function readZipEntryBounded(
   source: SeekableSource,
   entry: ZipDirectoryEntry,
@@ -35,8 +35,8 @@ export function readZipEntryBounded(
 }
 
 /**
- * Shows each record of an entry that has one a line, and answers how many there are. They count only
- * once this returns: whether the entry is sound shows at its end.
+ * Passes each record of a JSONL entry to `onRecord` and returns the number of records. Use the
+ * results only once this returns: damaged data is recognized only at the end.
  */
 export function forEachJsonlFromZipEntry(
   source: SeekableSource,
@@ -46,7 +46,7 @@ export function forEachJsonlFromZipEntry(
 ): number {
   const componentPath = entry.name;
   let position = 0;
-  /** The line that has begun. */
+  /** The part of the current line that was read so far. */
   let pieces: Buffer[] = [];
   let lineBytes = 0;
 
@@ -73,7 +73,7 @@ export function forEachJsonlFromZipEntry(
   visitProvenEntry(source, entry, expectedSha256, (chunk) => {
     let start = 0;
     for (;;) {
-      // Empty lines are none, and an enemy's file may hold nothing else.
+      // Skips empty lines quickly, because a malicious file may consist of nothing else.
       while (lineBytes === 0 && chunk[start] === JSON_BYTES.lineFeed) start += 1;
       const end = chunk.indexOf(JSON_BYTES.lineFeed, start);
       if (end === -1) break;
@@ -81,7 +81,7 @@ export function forEachJsonlFromZipEntry(
       endLine();
       start = end + 1;
     }
-    // The chunk is filled anew before the line ends.
+    // Copied, because the next chunk overwrites this buffer before the line ends.
     extend(Buffer.from(chunk.subarray(start)));
   });
   endLine();
@@ -89,8 +89,9 @@ export function forEachJsonlFromZipEntry(
 }
 
 /**
- * Shows an entry's data. A wrong digest outranks whatever `onChunk` throws: data that are not those
- * of the manifest say nothing about its records.
+ * Passes the data of an entry to `onChunk`. If the digest is wrong, it reports that and not an
+ * error from `onChunk`: data that differs from the manifest's says nothing about the original
+ * records.
  */
 export function visitProvenEntry(
   source: SeekableSource,

@@ -28,9 +28,9 @@ export type CompleteExportErrorCode = (typeof COMPLETE_EXPORT_ERROR_CODES)[numbe
 
 interface FailurePlace {
   readonly storeId?: string | undefined;
-  /** The archive's entry. */
+  /** The name of the archive's entry. */
   readonly componentPath?: string | undefined;
-  /** Of the record in its component, from 0. */
+  /** The index of the record in its component, from 0. */
   readonly position?: number | undefined;
   readonly detail?: Readonly<Record<string, unknown>> | undefined;
 }
@@ -53,7 +53,10 @@ export class CompleteExportError extends Error implements FailurePlace {
   }
 }
 
-/** Keeps the code of a failure that has one, and adds what its caller knows. */
+/**
+ * Adds `detail` to a `CompleteExportError`, which keeps its own code. Any other error becomes a
+ * `CompleteExportError` with `code`.
+ */
 export function wrapNonCompleteExport(
   error: unknown,
   code: CompleteExportErrorCode,

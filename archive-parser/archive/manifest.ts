@@ -8,9 +8,15 @@ import { CompleteExportError } from './exportFailure.ts';
 export const COMPLETE_EXPORT_FORMAT = 'corvanta.complete-export';
 export const COMPLETE_EXPORT_FORMAT_VERSION = 1;
 export const MANIFEST_ENTRY_NAME = 'manifest.json';
-/** Named so that `sha256sum -c` proves a manifest that somebody has unpacked. */
+/**
+ * Holds the digest of the manifest in the format of `sha256sum`, so that people can check an
+ * unpacked manifest with `sha256sum -c`.
+ */
 export const MANIFEST_SHA256_PATH = 'manifest.json.sha256';
-/** Plans as other editions read them. This program writes none, and accepts them in an archive. */
+/**
+ * Plans for other editions of the program. This edition does not write them, but accepts them in an
+ * archive.
+ */
 export const PORTABLE_PLANS_V2_PATH = 'portable/plans-v2.json';
 
 const count = z.int().min(0);
@@ -23,7 +29,10 @@ const component = z.looseObject({
   sha256,
 });
 
-/** What readers rely on. The digest covers all else, which is only shown. */
+/**
+ * The members that readers rely on. The manifest has others, which are only displayed; the digest
+ * covers them, too.
+ */
 const manifestSchema = z.looseObject({
   exportId: z.string(),
   createdAtUtc: z.string(),
@@ -39,7 +48,7 @@ export type ManifestComponent = CompleteExportManifest['components'][number];
 export interface SerializedManifest {
   readonly bytes: Buffer;
   readonly sha256: string;
-  /** The whole content of the entry that proves it. */
+  /** The whole content of the entry `MANIFEST_SHA256_PATH`. */
   readonly sha256Line: string;
 }
 
@@ -59,7 +68,7 @@ export function serializeManifestV1(manifest: object): SerializedManifest {
   return { bytes, sha256: digest, sha256Line: `${digest}  ${MANIFEST_ENTRY_NAME}\n` };
 }
 
-/** A manifest that was written in another way than this program writes it does not prove itself. */
+/** Throws unless the bytes are exactly those that `serializeManifestV1` writes. */
 export function parseCompleteExportManifest(bytes: Buffer): CompleteExportManifest {
   const value = parseJsonBytes(bytes, { componentPath: MANIFEST_ENTRY_NAME });
   if (typeof value !== 'object' || value === null) throw new CompleteExportError('schema_invalid');

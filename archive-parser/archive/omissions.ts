@@ -1,4 +1,7 @@
-/** What no archive holds, and why. Every manifest says so, and a restore shows it. */
+/**
+ * Data that no archive contains, and why. Every manifest has this list, and the preview of a
+ * restore shows it.
+ */
 export const DELIBERATE_OMISSIONS = [
   omission(
     'library.db',

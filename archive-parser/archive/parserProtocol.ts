@@ -1,10 +1,13 @@
 import * as z from 'zod';
 import { COMPLETE_EXPORT_ERROR_CODES } from './exportFailure.ts';
 
-// What the desktop process and its parser process say to each other: one request, one answer. The
-// archive itself is no part of it, the parser process inherits the open file.
+// The messages between the desktop process and its parser process: one request and one response.
+// The archive is not part of them, because the parser process inherits the open file.
 
-/** An update may replace the program while it runs, so the two can differ. */
+/**
+ * Part of every message, because the two processes differ in version if an update replaces the
+ * program while it is running.
+ */
 export const ARCHIVE_PARSER_PROTOCOL_VERSION = 1;
 
 const capabilityId = z.string().regex(/^[0-9a-f]{32}$/);
@@ -17,7 +20,7 @@ const envelope = {
 
 export const archiveParserRequest = z.strictObject({
   ...envelope,
-  /** The folder in which the spool is made. */
+  /** The folder in which the parser process creates its spool. */
   spoolRoot: z.string().min(1).max(32_767),
 });
 
@@ -40,14 +43,19 @@ const archiveParserResponse = z.discriminatedUnion('ok', [
   z.strictObject({
     ...envelope,
     ok: z.literal(false),
-    /** "storage_error" says nothing against the archive: its spool did not fit on the disk. */
+    /**
+     * `storage_error` means that the disk has no room for the spool, not that the archive is
+     * faulty.
+     */
     code: z.enum([...COMPLETE_EXPORT_ERROR_CODES, 'storage_error']),
   }),
 ]);
 
 export type ArchiveParserRequest = z.output<typeof archiveParserRequest>;
 export type ArchiveParserResponse = z.output<typeof archiveParserResponse>;
-/** Names a sound archive and the spool of its records, and proves both. */
+/**
+ * Identifies a valid archive and the spool with its records, and holds the digests to check both.
+ */
 export type ArchiveAdmission = z.output<typeof archiveAdmission>;
 
 export function isArchiveParserResponse(value: unknown): value is ArchiveParserResponse {

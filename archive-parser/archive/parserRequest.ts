@@ -14,12 +14,15 @@ import { archiveAdmissionSpoolPath } from './spoolMetadata.ts';
 import { createValidatedIrWriter } from './spoolWriter.ts';
 import { readZipDirectory } from './zipReader.ts';
 
-/** Stands in the answer to something that is no request. */
+/** The `requestId` of the response to an invalid request. */
 const NO_REQUEST_ID = '0'.repeat(32);
 
 const DISK_FULL: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
 
-/** Never throws. The spool of a refused archive is left to whoever asked. */
+/**
+ * Never throws: every error becomes a response. The caller has to delete the spool of a refused
+ * archive.
+ */
 export function runArchiveParserRequest(
   message: unknown,
   archive: SeekableSource,
@@ -47,7 +50,8 @@ function admitArchive(
   { requestId, spoolRoot }: ArchiveParserRequest,
   archive: SeekableSource,
 ): ArchiveAdmission {
-  // Before the digest: a large file that is no archive would take minutes.
+  // Comes before the digest: otherwise a large file that is no archive would be refused only after
+  // minutes.
   readZipDirectory(archive);
   const firstSha256 = sha256OfSource(archive);
   using spool = createValidatedIrWriter(archiveAdmissionSpoolPath(spoolRoot, requestId));

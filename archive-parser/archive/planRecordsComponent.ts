@@ -20,9 +20,9 @@ import { CompleteExportError } from './exportFailure.ts';
 const STORE = { storeId: 'plan-records' };
 
 /**
- * The package of plan records as one JSON text, record by record: all of them can be larger than the
- * memory that a reader has. The members come in the order of their names, so the digest of the
- * records stands behind them.
+ * Returns the package of plan records as one JSON text, record by record, because all records
+ * together can exceed a reader's memory. Members are in alphabetical order, so the digest of the
+ * records comes after them.
  */
 export function* planRecordsPackageText(
   count: number,
@@ -53,10 +53,10 @@ export function* planRecordsPackageText(
   yield `],${tail.slice(1)}\n`;
 }
 
-/** With the comma, so that no name which merely ends like it is taken for it. */
+/** Includes the comma, so that a longer name with the same end does not match. */
 const RECORDS_MEMBER = ',"records":[';
 
-/** Of the records' list as one canonical text. */
+/** Computes the digest of the list of all records, written as canonical JSON. */
 function recordsDigest() {
   const hash: Hash = createHash('sha256').update('[');
   let isFirst = true;
@@ -72,8 +72,9 @@ function recordsDigest() {
 }
 
 /**
- * Reads such a text as it comes in, and shows each record. `end` answers how many there were, and
- * refuses a package that does not hold what it says.
+ * Reads the text of `planRecordsPackageText` piece by piece and passes each record to `onRecord`.
+ * `end` returns the number of records, and throws if the package does not match its own counts and
+ * digests.
  */
 export function planRecordsPackageReader(onRecord: VisitRecord) {
   const digest = recordsDigest();
@@ -93,7 +94,8 @@ export function planRecordsPackageReader(onRecord: VisitRecord) {
       const rest = pieces.rest();
       const content = parseJsonBytes(rest, STORE);
       assertPackage(content, count, digest.end());
-      // A member that comes twice would mean one thing here and another elsewhere.
+      // Refuses a member that occurs twice, because readers may differ in which of the two they
+      // use.
       if (!rest.equals(Buffer.from(`${canonicalJson(content)}\n`))) throw refusal('schema_invalid');
       return count;
     },
@@ -108,7 +110,8 @@ function assertPackage(content: unknown, count: number, recordsSha256: string): 
   }
   const { records } = content;
   const { selectedRecordIds } = scope;
-  // The records were taken out of the text. What is still there came in by another way.
+  // `recordPieces` took out all records. Any that are left were hidden from it, for example by an
+  // escaped letter in the name `records`.
   const isTakenOut = Array.isArray(records) && records.length === 0;
   if (!isTakenOut || !Array.isArray(selectedRecordIds)) throw refusal('schema_invalid');
   if (content['recordCount'] !== count) throw refusal('count_mismatch');
@@ -190,7 +193,7 @@ function recordPieces(onItem: (text: Buffer) => void) {
   };
 }
 
-/** A text that comes in pieces, and may be no longer than one record. */
+/** Joins a text that arrives in pieces. Throws if it grows longer than a record may be. */
 function textPiece() {
   let pieces: Buffer[] = [];
   let byteLength = 0;

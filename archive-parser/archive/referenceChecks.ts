@@ -3,8 +3,9 @@ import { CompleteExportError } from './exportFailure.ts';
 import { ARCHIVE_STORES, type ArchiveStore, recordIdOf, type StoreId } from './stores.ts';
 
 /**
- * Tests that no record of an archive needs one that the archive lacks. It takes the records in the
- * order of the stores, in which each comes after those that it needs.
+ * Returns a function to be called with each record of an archive. It throws if the archive lacks
+ * another record that this one needs. Records must come in the order of `ARCHIVE_STORES`, in which
+ * each comes after those that it needs.
  */
 export function createReferenceCheck() {
   const known = new Map<StoreId, Set<string>>();

@@ -5,7 +5,10 @@ import { CompleteExportError } from './exportFailure.ts';
 /** Bytes that can be read from any place. */
 export interface SeekableSource {
   readonly byteLength: number;
-  /** Answers how many bytes it copied, at most as many as there is room for; 0 where nothing follows. */
+  /**
+   * Copies bytes into `dest` and returns their number: at most the length of `dest`, and 0 at the
+   * end of the source.
+   */
   readInto(offset: number, dest: Uint8Array): number;
   close(): void;
 }
@@ -33,14 +36,14 @@ export function openFileSeekable(path: string): SeekableSource {
   }
 }
 
-/** Reads a file that is open already, and closes it in the end. */
+/** Reads a file from its open descriptor, which `close` closes. */
 export function fileSeekable(file: number): SeekableSource {
   const byteLength = fstatSync(file).size;
   let isOpen = true;
   return {
     byteLength,
     readInto(offset, dest) {
-      // The number may stand for another file by now.
+      // The system may have given the closed file's descriptor to another file.
       if (!isOpen) throw new CompleteExportError('unsupported_format');
       return readSync(file, dest, 0, dest.length, offset);
     },
@@ -51,7 +54,7 @@ export function fileSeekable(file: number): SeekableSource {
   };
 }
 
-/** These very bytes, or a refusal. */
+/** Returns exactly `length` bytes. Throws if the source does not have them. */
 export function readExact(source: SeekableSource, offset: number, length: number): Buffer {
   if (offset < 0 || length < 0 || offset + length > source.byteLength) {
     throw new CompleteExportError('unsupported_format');
@@ -61,7 +64,10 @@ export function readExact(source: SeekableSource, offset: number, length: number
   return bytes;
 }
 
-/** Shows a stretch of the source piece by piece. Each lies in the same buffer: copy what you keep. */
+/**
+ * Passes a part of the source to `onChunk`, piece by piece. All pieces share one buffer, so copy
+ * what you keep.
+ */
 export function visitBytes(
   source: SeekableSource,
   offset: number,

@@ -77,7 +77,10 @@ const frame = (text: string, length = text.length) => {
 };
 const nested = (depth: number) => '['.repeat(depth) + ']'.repeat(depth);
 
-/** As a parser would do it that its archive has taken over: all digests are right. */
+/**
+ * Replaces the spooled clients and corrects all digests, as a parser process could that a malicious
+ * archive has taken over.
+ */
 function forgeClients(spoolPath: string, admission: ArchiveAdmission, frames: Buffer) {
   writeFileSync(framesPath(spoolPath, 'clients'), frames);
   const metadata = JSON.parse(readFileSync(join(spoolPath, METADATA_NAME), 'utf8'));
@@ -124,7 +127,7 @@ test('an archive that changes while it is read is refused', () => {
   const { response } = requested({
     ...source,
     readInto(offset, dest) {
-      // The time of the first entry, which says nothing about its records.
+      // Changes the time stamp of the first entry, which no check of the records notices.
       bytes.writeUInt8((bytes.readUInt8(10) + 1) % 256, 10);
       return source.readInto(offset, dest);
     },

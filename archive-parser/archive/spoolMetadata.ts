@@ -4,9 +4,9 @@ import { COMPLETE_EXPORT_MAX_IR_COMPONENT_BYTES } from './archiveLimits.ts';
 import { CompleteExportError } from './exportFailure.ts';
 import { STORE_IDS, type StoreId } from './stores.ts';
 
-// A spool is a folder with the records of an archive that was found sound. Each store has a file of
-// frames: the length of a record in four bytes, the lowest first, then the record as JSON. One more
-// file names their digests, and its own digest is in the admission.
+// A spool is a folder with the records of a valid archive. Each store has a file of frames: the
+// length of a record in four bytes (little-endian), then the record as JSON. `METADATA_NAME` is the
+// file with the digests of these files; its own digest is in the `ArchiveAdmission`.
 
 export const IR_VERSION = 1;
 export const METADATA_NAME = 'spool.json';

@@ -23,7 +23,10 @@ import {
 } from './spoolMetadata.ts';
 import { STORE_IDS } from './stores.ts';
 
-/** The records of an admitted archive. A spool that is not the admitted one is refused. */
+/**
+ * Opens the records of an admitted archive. Throws if the spool is not the one that `admission`
+ * describes.
+ */
 export function openValidatedIrArchive(
   spoolPath: string,
   admission: ArchiveAdmission,
@@ -104,7 +107,10 @@ function readFrame(source: SeekableSource, offset: number): { record: unknown; e
   }
 }
 
-/** Reads the whole file first: nothing of another one may reach whoever asks. */
+/**
+ * Opens a file after checking its size and digest, so that the caller never sees data of a wrong
+ * file.
+ */
 function openProvenFile(path: string, byteLength: number, sha256: string): SeekableSource {
   let source: SeekableSource | undefined;
   try {
@@ -113,7 +119,7 @@ function openProvenFile(path: string, byteLength: number, sha256: string): Seeka
       if (source.byteLength === byteLength && sha256OfSource(source) === sha256) return source;
     }
   } catch {
-    // Whatever keeps us from a file, it is not the one that was admitted.
+    // A file that cannot be read is treated like a wrong one.
   }
   source?.close();
   throw staleSpool();

@@ -23,13 +23,19 @@ import { STORE_IDS, type StoreId } from './stores.ts';
 
 export interface ValidatedIrWriter extends Disposable {
   readonly takeRecord: TakeRecord;
-  /** Ends the spool of an archive that was found sound. Without it, nobody can open the spool. */
+  /**
+   * Completes the spool, once the archive has proved valid. A spool without this step cannot be
+   * opened.
+   */
   finalize(
     manifest: CompleteExportManifest,
   ): Pick<ArchiveAdmission, 'irMetadataSha256' | 'irMetadataByteLength'>;
 }
 
-/** Makes the spool's folder. Nothing is flushed to the disk: no spool outlives its program. */
+/**
+ * Creates the folder of the spool. Its files are not flushed to the disk, because no spool is used
+ * again after the program has ended.
+ */
 export function createValidatedIrWriter(spoolPath: string): ValidatedIrWriter {
   mkdirSync(spoolPath, { mode: 0o700 });
   const files = new Map<StoreId, FramesFile>();
@@ -68,10 +74,13 @@ export function createValidatedIrWriter(spoolPath: string): ValidatedIrWriter {
   };
 }
 
-/** Clients' papers, for the owner only. */
+/** Only the owner may read the files, because they contain client data. */
 const NEW_FILE = { flag: 'wx', mode: 0o600 } as const;
 
-/** A disk takes a few large pieces far quicker than many records. */
+/**
+ * How many bytes are collected before they are written: a few large writes are much faster than one
+ * for each record.
+ */
 const GATHERED_BYTES = 256 * 1024;
 
 type FramesFile = ReturnType<typeof createFramesFile>;

@@ -30,13 +30,16 @@ import { validateCpaMemoBackupEntry } from '../records/taxRecords/cpaMemoRules.t
 import { validateRolloverReviewBackupEntry } from '../records/taxRecords/rolloverReviewRules.ts';
 import { validateTaxChecklistBackupEntry } from '../records/taxRecords/taxChecklistImport.ts';
 
-/** One store of the library, as archives hold it. */
+/** Describes how an archive holds one store of the library. */
 export interface ArchiveStore<Id extends string = string> {
   readonly path: string;
-  /** A record a line; one list of records; one record or none; or the package of plan records. */
+  /**
+   * The content of the file: one record per line (`lines`), a JSON list of records (`list`), one
+   * record or none (`single`), or the package of plan records (`package`).
+   */
   readonly kind: 'lines' | 'list' | 'single' | 'package';
   readonly policy: 'insert' | 'merge' | 'replace-setting' | 'evidence-only';
-  /** Under which a restore shows it. */
+  /** The group in which the preview of a restore lists this store. */
   readonly group:
     | 'plans'
     | 'client-workflow'
@@ -44,24 +47,34 @@ export interface ArchiveStore<Id extends string = string> {
     | 'firm-templates-settings'
     | 'ws3-records'
     | 'advisor-evidence';
-  /** What an import may take. Whatever a library can hold passes, or it could not be backed up. */
+  /**
+   * Whether an import may accept this record. Every record that a library can contain must pass,
+   * otherwise the library could not be backed up.
+   */
   isRecord(record: JsonRecord): boolean;
   references?(record: JsonRecord): readonly Reference<Id>[];
   readonly hasDistinctIds?: true;
-  /** Another name under which records of other stores know it. */
+  /** A second id, by which records of other stores refer to this record. */
   alias?(record: JsonRecord): string;
 }
 
 export interface Reference<Id extends string = StoreId> {
   readonly to: Id;
   readonly id: string;
-  /** An archive without the other record is not whole: no import would take this one. */
+  /**
+   * Whether the archive must contain the other record: without it, no import would accept this one.
+   */
   readonly needed?: boolean;
-  /** Where the other one conflicts with what a library has, this one does too. */
+  /**
+   * If the other record conflicts with one in the library, this record counts as a conflict, too.
+   */
   readonly holds?: boolean;
 }
 
-/** The stores in the order of an archive, in which each comes after those that it needs. */
+/**
+ * The stores in the order in which an archive holds them. Each comes after those that its records
+ * refer to.
+ */
 export const ARCHIVE_STORES = archiveStores({
   clients: {
     path: 'library/clients.jsonl',
@@ -135,7 +148,7 @@ export const ARCHIVE_STORES = archiveStores({
     isRecord: (record) => validateTaxChecklistBackupEntry(record) !== null,
     references: (record) => [
       ...ownedByClient(record),
-      // A retired one outlives its plan.
+      // A superseded checklist stays when its plan is deleted.
       { to: 'plans', id: stringField(record, 'planId'), needed: record['superseded'] !== true },
     ],
   },
@@ -293,7 +306,7 @@ export const ARCHIVE_STORES = archiveStores({
       const { clientId, sourcePlanId } = planRecordPlace(content);
       return [
         { to: 'clients', id: clientId, needed: true, holds: true },
-        // Evidence outlives the plan that it is about.
+        // A plan record is evidence, so it stays when its plan is deleted.
         { to: 'plans', id: sourcePlanId, holds: true },
       ];
     },
@@ -320,26 +333,26 @@ export const ARCHIVE_STORES = archiveStores({
 export type StoreId = keyof typeof ARCHIVE_STORES;
 export const STORE_IDS = Object.keys(ARCHIVE_STORES) as StoreId[];
 
-/** Lets the compiler hold what records refer to against the names of the stores. */
+/** Makes the compiler check that `references` only name existing stores. */
 function archiveStores<Id extends string>(
   stores: Record<Id, ArchiveStore<NoInfer<Id>>>,
 ): { readonly [Store in Id]: ArchiveStore<Id> } {
   return stores;
 }
 
-/** By which a record is known in its store; empty where it has none, as settings do. */
+/** The id of a record in its store. Empty for records without one, such as settings. */
 export function recordIdOf(record: unknown): string {
   if (!isPlainRecord(record)) return '';
   const ids = ['id', 'reviewId', 'planId'].map((name) => stringField(record, name));
   return ids.find((id) => id !== '') ?? planRecordId(record);
 }
 
-/** A plan record has its id only in its documents. */
+/** A plan record has no id of its own, only that in its documents. */
 function planRecordId({ lifecycle }: JsonRecord): string {
   return isPlainRecord(lifecycle) ? stringField(lifecycle, 'recordId') : '';
 }
 
-/** The documents of one record, sound and belonging together. */
+/** Whether the documents of a plan record are valid and belong together. */
 function isPlanRecord({ body, tombstone, lifecycle }: JsonRecord): boolean {
   const content =
     body === undefined ? parsePlanRecordTombstone(tombstone) : parsePlanRecordBody(body);
@@ -368,7 +381,9 @@ function ownedByPlan(record: JsonRecord) {
   return [ownedBy('plans', 'planId', record)];
 }
 
-/** One scan has one entry for each household. */
+/**
+ * Identifies a scan entry by its scan and client, because a scan has one entry for each household.
+ */
 function scannedHousehold(record: JsonRecord): string {
   return JSON.stringify([record['sessionId'], record['clientId']]);
 }

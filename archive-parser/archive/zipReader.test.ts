@@ -17,7 +17,10 @@ import { StoreZipWriter } from './zipWriter.ts';
 const CLIENTS = 'library/clients.jsonl';
 const PLANS = 'library/plans.jsonl';
 
-/** Two entries: a streamed one with a long local header, and a whole one. */
+/**
+ * Two entries: the first written piece by piece, with a ZIP64 local header, the second written at
+ * once.
+ */
 function archive(): Buffer {
   const sink = memorySink();
   const zip = new StoreZipWriter(sink, new Date('2026-03-04T05:06:07Z'));
@@ -175,7 +178,7 @@ function setCount(bytes: Buffer, count: number): void {
   bytes.writeUInt16LE(count, bytes.length - 12);
 }
 
-/** Of the first entry. */
+/** Changes both sizes of the first entry. */
 function setSize(bytes: Buffer, size: number): void {
   bytes.writeUInt32LE(size, directoryOf(bytes) + 20);
   bytes.writeUInt32LE(size, directoryOf(bytes) + 24);

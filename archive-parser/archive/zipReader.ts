@@ -23,17 +23,17 @@ import {
 } from './zipRecords.ts';
 
 export interface ZipDirectoryEntry extends ZipEntryMeta {
-  /** Where its first byte of data lies. */
+  /** The offset of the entry's first byte of data in the archive. */
   readonly dataStart: number;
 }
 
 const MAX_COMMENT_BYTES = 65_535;
-/** Far more than the rows of all entries can take. */
+/** Far more than the directory takes, even with `COMPLETE_EXPORT_MAX_ENTRIES` entries. */
 const MAX_CENTRAL_DIRECTORY_BYTES = 1024 * 1024;
 
 /**
- * The entries of an archive. Whatever this program does not write itself is refused: it could hide
- * data, lay entries over one another or take the machine's memory.
+ * Returns the entries of an archive. Throws if the archive uses features of ZIP that no complete
+ * export needs, because they could hide data, make entries overlap or exhaust the memory.
  */
 export function readZipDirectory(source: SeekableSource): ZipDirectoryEntry[] {
   const { count, byteLength, offset } = findDirectory(source);
@@ -70,7 +70,7 @@ interface Directory {
   readonly count: number;
   readonly byteLength: number;
   readonly offset: number;
-  /** Where the records begin that tell of it. */
+  /** The offset of the records that describe the directory. The directory has to end there. */
   readonly end: number;
 }
 
@@ -96,7 +96,10 @@ function findDirectory(source: SeekableSource): Directory {
   return directory;
 }
 
-/** The last record that ends exactly where the source does, so nothing can follow an archive. */
+/**
+ * Returns the offset of the end record. It must end exactly where the source does, so that nothing
+ * can follow an archive.
+ */
 function findEocdOffset(source: SeekableSource): number {
   const tailBytes = Math.min(source.byteLength, END_BYTES + MAX_COMMENT_BYTES);
   const tail = readExact(source, source.byteLength - tailBytes, tailBytes);
@@ -160,7 +163,10 @@ function readDirectoryRow(directory: Buffer, start: number): DirectoryRow {
 
 type Extent = Pick<DirectoryRow, 'storedBytes' | 'byteLength' | 'localHeaderOffset'>;
 
-/** Each value has its own place there, whichever of them did not fit. */
+/**
+ * Reads the values that did not fit into their short fields. Each has a fixed position in the extra
+ * field, whether or not the others are needed.
+ */
 function readZip64Extra(extra: Buffer, short: Extent): Extent {
   for (let at = 0; at + 4 <= extra.length; ) {
     const dataStart = at + 4;
@@ -181,7 +187,10 @@ function readZip64Extra(extra: Buffer, short: Extent): Extent {
   throw refusal('unsupported_format');
 }
 
-/** The local header is often longer than the directory's row, so only it tells where the data begin. */
+/**
+ * Returns the offset of an entry's data. Only the local header reveals it, because that header is
+ * often longer than the directory's row.
+ */
 function dataStartOf(source: SeekableSource, entry: DirectoryRow): number {
   const start = entry.localHeaderOffset;
   const header = readExact(source, start, LOCAL_HEADER_BYTES);
@@ -201,7 +210,10 @@ function assertPlainData(method: number, flags: number): void {
   }
 }
 
-/** Every byte before the directory belongs to one entry, so nothing lies hidden between them. */
+/**
+ * Throws if there are gaps between the entries or before the directory, because data could be
+ * hidden there.
+ */
 function assertSeamlessZipEntries(
   entries: readonly ZipDirectoryEntry[],
   directoryOffset: number,
@@ -215,8 +227,8 @@ function assertSeamlessZipEntries(
 }
 
 /**
- * Shows an entry's data piece by piece, each in the same buffer. Whether they are sound is known
- * only when this returns.
+ * Passes the data of an entry to `onChunk` piece by piece, always in the same buffer. Use the
+ * results only once this returns: the checksum is compared at the end.
  */
 export function visitZipEntry(
   source: SeekableSource,

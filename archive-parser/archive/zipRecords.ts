@@ -1,5 +1,5 @@
-// The records of a ZIP file that hold its structure, as far as archives have them: stored data, one
-// disk, no comments.
+// The records that structure a ZIP file, as far as archives use them: uncompressed data, one disk,
+// no comments.
 
 export const SIGNATURES = {
   local: 0x04034b50,
@@ -15,7 +15,7 @@ export const END_BYTES = 22;
 export const ZIP64_END_BYTES = 56;
 export const ZIP64_LOCATOR_BYTES = 20;
 
-/** In a field too small for its value, which then stands in a ZIP64 record. */
+/** Marks a field that is too small for its value. The value is then in a ZIP64 record. */
 export const ESCAPE_16 = 0xffff;
 export const ESCAPE_32 = 0xffff_ffff;
 export const ZIP64_EXTRA_ID = 1;
@@ -26,7 +26,7 @@ const FLAG_UTF8 = 1 << 11;
 const VERSION_STORE = 10;
 const VERSION_ZIP64 = 45;
 
-/** Where an entry stands in its archive, and what its data are. */
+/** The position of an entry in its archive, and the size and checksum of its data. */
 export interface ZipEntryMeta {
   readonly name: string;
   readonly byteLength: number;
@@ -39,7 +39,7 @@ export interface DosDateTime {
   readonly date: number;
 }
 
-/** In UTC, so that the machine's time zone is no part of an archive. */
+/** Uses UTC, so that an archive does not depend on the time zone of the machine. */
 export function dosDateTime(instant: Date): DosDateTime {
   const year = Math.min(2107, Math.max(1980, instant.getUTCFullYear()));
   const [month, day] = [instant.getUTCMonth() + 1, instant.getUTCDate()];
@@ -52,7 +52,10 @@ export function dosDateTime(instant: Date): DosDateTime {
 
 type Content = Pick<ZipEntryMeta, 'name' | 'byteLength' | 'crc32'>;
 
-/** The long form serves an entry whose length nobody knows yet: it can be written over later. */
+/**
+ * `isLong` adds ZIP64 fields, for an entry whose length is not known yet: the header has the same
+ * size for every length, so it can be overwritten later.
+ */
 export function localHeader(
   { name, byteLength, crc32 }: Content,
   stamp: DosDateTime,
@@ -106,7 +109,10 @@ function zip64Extra(values: readonly number[]): Buffer {
   return extra;
 }
 
-/** An archive of this program never needs the long form of it: its limits lie far below. */
+/**
+ * The end record needs no ZIP64 fields, because the limits of an archive lie far below the sizes
+ * that do.
+ */
 export function endRecord(
   entries: number,
   directoryBytes: number,

@@ -13,19 +13,22 @@ import {
   type ZipEntryMeta,
 } from './zipRecords.ts';
 
-/** Where an archive is written to. It has to take all bytes, or throw. */
+/** The destination of an archive. `writeAt` has to write all bytes or throw. */
 export interface SeekableSink {
   writeAt(offset: number, bytes: Uint8Array): void;
 }
 
 export type WriteBytes = (bytes: Uint8Array) => void;
 
-/** A disk takes a few large pieces far quicker than many lines. */
+/**
+ * How many bytes are collected before they are written: a few large writes are much faster than one
+ * for each line.
+ */
 const GATHERED_BYTES = 256 * 1024;
 
 /**
- * Writes an archive from front to back; only the headers of streamed entries are written again, once
- * their lengths are known. After a failure the whole output is worth nothing.
+ * Writes an archive from front to back. Only the headers of streamed entries are written again,
+ * once their lengths are known. After an error, the output is unusable.
  */
 export class StoreZipWriter {
   readonly #sink: SeekableSink;
@@ -50,7 +53,7 @@ export class StoreZipWriter {
     return this.#keep({ ...content, localHeaderOffset });
   }
 
-  /** For an entry that is made piece by piece. */
+  /** Adds an entry whose data `writePayload` produces piece by piece. */
   addStreamingEntry(name: string, writePayload: (write: WriteBytes) => void): ZipEntryMeta {
     this.#admit(name);
     const localHeaderOffset = this.#offset;
@@ -68,7 +71,7 @@ export class StoreZipWriter {
       content.byteLength += chunk.length;
       if (content.byteLength > COMPLETE_EXPORT_MAX_COMPONENT_BYTES) throw tooLarge(name);
       content.crc32 = crc32(chunk, content.crc32);
-      // Whoever writes may use the same buffer again.
+      // Copied, because the caller may reuse the buffer.
       gathered.push(Uint8Array.from(chunk));
       gatheredBytes += chunk.length;
       if (gatheredBytes >= GATHERED_BYTES) flush();
@@ -78,7 +81,7 @@ export class StoreZipWriter {
     return this.#keep({ ...content, localHeaderOffset });
   }
 
-  /** Writes what makes the entries an archive, and answers how long it is. */
+  /** Writes the directory and the end record. Returns the length of the archive in bytes. */
   finalize(): number {
     this.#refuseIfFinalized();
     this.#isFinalized = true;

@@ -1,6 +1,6 @@
 import type { CompleteExportErrorCode } from '../archive/exportFailure.ts';
 
-/** What an operation on stored records answers: its result, or why there is none. */
+/** The outcome of an operation on stored records: its result, or the reason why it was refused. */
 export type Answer<Value, Reason extends RefusalReason = RefusalReason> =
   { readonly ok: true; readonly value: Value } | Refusal<Reason>;
 
@@ -51,7 +51,7 @@ export function refuse<Reason extends RefusalReason>(reason: Reason): Refusal<Re
   return { ok: false, reason };
 }
 
-/** What became of the records of a library backup. */
+/** How many records of a library backup were imported, and how many were not and why. */
 export interface ImportCounts {
   readonly inserted: number;
   readonly duplicates: number;

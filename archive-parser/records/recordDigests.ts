@@ -6,7 +6,7 @@ export function sha256Prefixed(text: string): string {
   return `sha256:${sha256Hex(text)}`;
 }
 
-/** The same of a JSON value, whatever the order of its members. */
+/** The SHA-256 of a JSON value, whatever the order of its members. */
 export function jsonDigest(value: unknown): string {
   return sha256Prefixed(canonicalJson(value));
 }

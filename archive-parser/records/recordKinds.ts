@@ -10,7 +10,8 @@ export function isRecordId(value: unknown): value is string {
 
 /** An id under which a library can keep something, find it again and back it up. */
 export function isRowId(value: unknown): value is string {
-  // A broken character comes back from a file as another one.
+  // Writing half a surrogate pair to a file replaces it by another character, so the id would
+  // change.
   return isTextOf(value, 1, MAX_ROW_ID_CHARS) && value.isWellFormed();
 }
 
@@ -30,7 +31,10 @@ export interface ChangeStamp {
   readonly atIso: string;
 }
 
-/** Made here, taken from a backup, or taken from one and changed or confirmed here since. */
+/**
+ * `captured` records were made in this library. `imported_unverified` ones come from a backup, and
+ * become `reaffirmed` when somebody changes or confirms them here.
+ */
 export const RECORD_PROVENANCES = ['captured', 'imported_unverified', 'reaffirmed'] as const;
 
 const INSTANT = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
@@ -54,29 +58,35 @@ export function isTextOf(value: unknown, minChars: number, maxChars: number): va
   return typeof value === 'string' && value.length >= minChars && value.length <= maxChars;
 }
 
-/** Notes may have tabs and several lines. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+/** Control characters that a note must not contain. Tabs and line breaks are allowed. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: the expression has to find control characters
 const FORBIDDEN_NOTE_CONTROLS = /[\0-\x08\x0b\x0c\x0e-\x1f\x7f]/;
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+// biome-ignore lint/suspicious/noControlCharactersInRegex: the expression has to find control characters
 const CONTROLS = /[\0-\x1f\x7f]/;
 
-/** What somebody entered, without the space around it; null where it is no such text. */
+/**
+ * Returns an entered text without the spaces around it. Null if it is too long or contains control
+ * characters.
+ */
 export function cleanText(value: unknown, maxChars: number): string | null {
   if (!isTextOf(value, 0, maxChars) || FORBIDDEN_NOTE_CONTROLS.test(value)) return null;
   return value.trim();
 }
 
-/** The same where something has to be entered. */
+/** Like `cleanText`, but also null for an empty text. */
 export function cleanRequiredText(value: unknown, maxChars: number): string | null {
   return cleanText(value, maxChars) || null;
 }
 
-/** The same where nothing has to be given: a text left out is empty. */
+/** Like `cleanText`, but undefined becomes an empty text. */
 export function cleanOptionalText(value: unknown, maxChars: number): string | null {
   return value === undefined ? '' : cleanText(value, maxChars);
 }
 
-/** A stored text is as it was cleaned. */
+/**
+ * Whether `cleanText` would leave the text unchanged, as it does with every text that was stored
+ * properly.
+ */
 export function isCleanText(value: unknown, maxChars: number): value is string {
   return typeof value === 'string' && value === cleanText(value, maxChars);
 }
@@ -85,7 +95,7 @@ export function hasControlCharacters(text: string): boolean {
   return CONTROLS.test(text);
 }
 
-/** Cleans each entry of a list. One that is refused refuses them all. */
+/** Cleans each entry of a list. Null if any of them is refused. */
 export function cleanList<Entry>(
   value: unknown,
   maxEntries: number,
@@ -110,7 +120,7 @@ export function isScenarioSnapshotHash(value: unknown): value is string {
   return typeof value === 'string' && /^fnv1a64:[0-9a-f]{16}$/.test(value);
 }
 
-/** The object has these members and no others. One without a value counts. */
+/** Whether the object has exactly these members. A member that is undefined counts, too. */
 export function hasExactKeys(record: JsonRecord, keys: readonly string[]): boolean {
   const own = Object.keys(record);
   return own.length === keys.length && own.every((key) => keys.includes(key));
@@ -120,7 +130,7 @@ export function isSameCanonicalJson(left: unknown, right: unknown): boolean {
   return left === right || canonicalJson(left) === canonicalJson(right);
 }
 
-/** Undefined for a text that is not JSON, which no JSON text stands for. */
+/** Undefined if the text is not valid JSON. No valid text results in undefined. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -135,7 +145,10 @@ export interface RawPlanFields {
   readonly schemaVersion: number;
 }
 
-/** What a stored plan says of itself, whatever its version; null where it does not. */
+/**
+ * Reads the id, name and schema version of a stored plan of any version. Null if one of them is
+ * missing.
+ */
 export function parseRawPlanDocFields(json: string): RawPlanFields | null {
   const document = parseJson(json);
   if (!isPlainRecord(document)) return null;

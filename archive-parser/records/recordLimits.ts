@@ -1,14 +1,17 @@
-// What stored records may hold. Texts are counted in UTF-16 code units. A limit may be raised, never
-// lowered: records that were written under it are in libraries and backups.
+// Limits of stored records. Texts are counted in UTF-16 code units. A limit may be raised but never
+// lowered, because libraries and backups contain records that were written under it.
 
 export const MAX_ID_CHARS = 200;
-/** Clients and plans that come from elsewhere may have longer ids than records name. */
+/** Imported clients and plans may have longer ids than those that records can refer to. */
 export const MAX_ROW_ID_CHARS = 500;
 export const MAX_ACTOR_CHARS = 500;
 export const MAX_ADVISOR_NAME_CHARS = 200;
 export const MAX_ADVISOR_EMAIL_CHARS = 320;
 
-/** A complete export writes each record as one line of at most 2 MiB, of which this leaves the rest. */
+/**
+ * A complete export writes each record as one line of at most 2 MiB. This limit is lower, because
+ * the line also contains what the library stores beside the record.
+ */
 export const MAX_RECORD_BYTES = 2_000_000;
 
 // Plans, their history and baselines
@@ -20,7 +23,7 @@ export const MAX_CLIENT_NAME_CHARS = 120;
 export const MAX_BASELINE_NAME_CHARS = 200;
 export const MAX_BASELINE_SOURCE_PLAN_NAME_CHARS = 500;
 export const MAX_BASELINE_ENGINE_VERSION_CHARS = 100;
-/** Of one import. Whoever has more sends it in parts. */
+/** For one call. Larger imports are split into several calls. */
 export const MAX_BASELINE_IMPORT_CHARS = 20_000_000;
 export const MAX_IMPORT_ENTRIES = 2_000;
 
@@ -45,7 +48,7 @@ export const MAX_RECOMMENDATION_BODY_CHARS = 8_000;
 
 // Household maps
 export const MAX_HOUSEHOLD_MAP_TEXT_CHARS = 4_000;
-/** Titles of actions too, which are made from the labels of a firm's own prompts. */
+/** Also limits the titles of actions, which are made from the labels of a firm's own prompts. */
 export const MAX_HOUSEHOLD_MAP_LABEL_CHARS = 200;
 export const MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS = 1_000;
 export const MAX_HOUSEHOLD_MAP_HISTORY = 200;
@@ -53,10 +56,13 @@ export const MAX_HOUSEHOLD_MAP_BODY_CHARS = 1_900_000;
 export const MAX_HOUSEHOLD_MAP_STENCILS = 32;
 export const MAX_HOUSEHOLD_MAP_STENCIL_PROMPTS = 64;
 export const MAX_HOUSEHOLD_MAP_STENCIL_NAME_CHARS = 120;
-/** Of the topics of prompts too. */
+/** Also limits the topics of prompts. */
 export const MAX_HOUSEHOLD_MAP_STENCIL_PERSONA_CHARS = 80;
 export const MAX_HOUSEHOLD_MAP_STENCIL_DESCRIPTION_CHARS = 500;
-/** Follow-ups take it as their title. */
+/**
+ * Equal to the limit of an action's title, because the follow-up of a prompt takes the label as its
+ * title.
+ */
 export const MAX_HOUSEHOLD_MAP_STENCIL_LABEL_CHARS = MAX_HOUSEHOLD_MAP_LABEL_CHARS;
 export const MAX_HOUSEHOLD_MAP_STENCIL_INSTRUCTIONS_CHARS = 500;
 export const MAX_HOUSEHOLD_MAP_STENCIL_NOTE_CHARS = 2_000;
@@ -72,10 +78,13 @@ export const MAX_MEETING_DECISION_IMPORT_CHARS = 20_000_000;
 export const MAX_PLAN_RECORD_RATIONALE_CHARS = 4_000;
 export const MAX_PLAN_RECORD_NOTE_CHARS = 4_000;
 export const MAX_PLAN_RECORD_VERSION_CHARS = 100;
-/** Of each document that a record holds. */
+/** Each document that a record contains. */
 export const MAX_PLAN_RECORD_JSON_CHARS = 10_000_000;
 export const MAX_PLAN_RECORD_BODY_CHARS = 10_000_000;
-/** An archive is read in frames of 8 MiB, a record in each, of which this leaves its lifecycle the rest. */
+/**
+ * Leaves room for the record's lifecycle, with which it has to fit into
+ * `COMPLETE_EXPORT_MAX_IR_FRAME_BYTES`.
+ */
 export const MAX_PLAN_RECORD_BODY_BYTES = 7_500_000;
 export const MAX_PLAN_RECORD_LIFECYCLE_CHARS = 500_000;
 export const MAX_PLAN_RECORD_TOMBSTONE_CHARS = 500_000;
@@ -91,7 +100,7 @@ export const MAX_PLAN_RECORD_IMPORT_CHARS = 20_000_000;
 export const MAX_AUDIT_LOG_IMPORT_CHARS = 20_000_000;
 
 // Tax records
-/** Of each tax strategy document. Those of an example have up to 133,000. */
+/** Each tax strategy document. Those of an example have up to 133,000 characters. */
 export const MAX_TAX_CHECKLIST_JSON_CHARS = 1_000_000;
 export const MAX_TAX_CHECKLIST_ITEMS = 200;
 export const MAX_TAX_CHECKLIST_HISTORY = 100;
@@ -110,24 +119,27 @@ export const MAX_ROLLOVER_REVIEW_TEXT_CHARS = 4_000;
 export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 
 // Intakes and migrations
-/** Of names and notes. */
+/** Names and notes. */
 export const MAX_INTAKE_TEXT_CHARS = 4_000;
-/** Also of the lines with which a saved plan is renewed. */
+/** Also limits the review lines of an intake that refreshes a saved plan. */
 export const MAX_INTAKE_CANDIDATES = 2_000;
-/** A document has one a page. */
+/** An intake from a document has a note for each page. */
 export const MAX_INTAKE_NOTES = 5_000;
 export const MAX_INTAKE_ARRAYS_CHARS = 2_000_000;
-/** Of a new intake. The rest of a record is for what its reviewer says. */
+/** A new intake. The difference to `MAX_RECORD_BYTES` is reserved for what its reviewer enters. */
 export const MAX_NEW_INTAKE_BYTES = 1_900_000;
-/** An account or an income can be given whole. */
+/** An override can contain a whole account or income. */
 export const MAX_DECISION_STRING_CHARS = 50_000;
 export const MAX_ISO_STAMP_CHARS = 40;
 export const MAX_INTAKE_VALUE_NESTING = 32;
-/** The bytes of the draft, once for each candidate: the program does nothing else meanwhile. */
+/**
+ * The bytes of the draft times the number of candidates. Limited because the program cannot do
+ * anything else while it builds the final plan.
+ */
 export const MAX_INTAKE_RECONSTRUCTION_WORK_BYTES = 1_000_000_000;
 export const MAX_BATCH_SESSIONS = 200;
 export const MAX_EXCLUSION_REASON_CHARS = 2_000;
-/** Candidates and notes. A completed batch names each, in some 500 characters. */
+/** Candidates and notes together. A completed batch contains about 500 characters for each. */
 export const MAX_MIGRATION_BATCH_ITEMS = 3_000;
 export const MAX_MIGRATION_BODY_CHARS = 1_900_000;
 export const MAX_MIGRATION_REPORT_CHARS = 10_000_000;
@@ -141,7 +153,10 @@ export const MAX_SCAN_ENTRY_BODY_CHARS = 1_900_000;
 export const MAX_SCAN_ENTRY_CARDS = 100;
 export const MIN_SCAN_PROJECTION_START_YEAR = 2_020;
 export const MAX_SCAN_PROJECTION_START_YEAR = 2_200;
-/** A card's change can hold every account of the plan: forty large ones take 25,000. */
+/**
+ * The change that a card proposes can contain every account of the plan: forty large ones take
+ * 25,000 characters.
+ */
 export const MAX_CARD_CHARS = 400_000;
 export const MAX_ACTION_CHARS = 380_000;
 export const MAX_CARD_TEXT_CHARS = 20_000;
@@ -152,25 +167,28 @@ export const MAX_REVIEW_QUEUE_NOTE_CHARS = 4_000;
 export const MAX_REVIEW_QUEUE_DETAIL_CHARS = 2_000;
 export const MAX_REVIEW_QUEUE_ASSIGNEE_CHARS = 320;
 export const MAX_REVIEW_QUEUE_BODY_CHARS = 1_900_000;
-/** Of the sealed items behind one report. */
+/** The encrypted items that are read for one report. */
 export const REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP = 50_000_000;
 export const MAX_REPORT_ITEM_IDS = 10_000;
-/** Each has all its notes and changes there. */
+/**
+ * Lower than `MAX_REPORT_ITEM_IDS`, because this report contains all notes and changes of each
+ * item.
+ */
 export const MAX_AUDIT_REPORT_ITEM_IDS = 2_000;
 export const MAX_REPORT_CONTENT_CHARS = 50_000_000;
 
 // Annual reviews
 export const MAX_ANNUAL_REVIEW_TEMPLATES = 32;
 export const MAX_ANNUAL_REVIEW_CHECKS = 64;
-/** Of templates and of their checks. */
+/** The names of templates and the labels of their checks. */
 export const MAX_ANNUAL_REVIEW_LABEL_CHARS = 120;
-/** What a template says of itself, and what a check asks for. */
+/** The description of a template and the instructions of a check. */
 export const MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS = 2_000;
 export const MAX_ANNUAL_REVIEW_OWNER_CHARS = 320;
 export const MAX_ANNUAL_REVIEW_TEXT_CHARS = 4_000;
-/** A scan has a hundred findings of a household at most. */
+/** Enough for every finding: a scan has at most 100 of them for a household. */
 export const MAX_ANNUAL_REVIEW_ATTACHMENTS = 200;
 export const MAX_ANNUAL_REVIEWS_OF_CLIENT = 100;
 export const MAX_ANNUAL_REVIEWS = 10_000;
-/** A finalized review holds what its scan found twice, and the findings as they stood twice. */
+/** A finalized review contains the results of its scan and the state of each finding twice. */
 export const MAX_ANNUAL_REVIEW_BODY_CHARS = 1_900_000;

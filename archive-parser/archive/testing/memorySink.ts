@@ -1,6 +1,6 @@
 import type { SeekableSink } from '../zipWriter.ts';
 
-/** Takes an archive into memory. */
+/** Keeps the bytes of an archive in memory. */
 export function memorySink(): SeekableSink & { bytes(): Buffer } {
   const pieces: { readonly offset: number; readonly bytes: Uint8Array }[] = [];
   return {

@@ -12,11 +12,14 @@ import { StoreZipWriter } from '../zipWriter.ts';
 import { memorySink } from './memorySink.ts';
 
 interface Sample {
-  /** The text of each component that shall not be empty, with the number of its records. */
+  /** The text of each component that is not empty, with the number of its records. */
   readonly texts?: Partial<Record<StoreId, readonly [text: string, count: number]>>;
-  /** Changes what the manifest says. It is sealed afterwards. */
+  /** Changes the manifest before its digest is computed. */
   readonly manifest?: (manifest: ReturnType<typeof manifestOf>) => object;
-  /** Changes the text of the manifest, and then its seal. */
+  /**
+   * Changes the manifest after it was written as text. Its digest is then computed from the changed
+   * text.
+   */
   readonly manifestText?: (text: string) => string;
 }
 
@@ -29,7 +32,10 @@ const EMPTY_PACKAGE = [
   }),
 ].join('');
 
-/** An archive as an enemy would make it who knows the format. Without a change, it is sound. */
+/**
+ * Builds a valid archive, or a faulty one whose manifest has the right digest, as an attacker could
+ * make it.
+ */
 export function sampleArchive({ texts, manifest, manifestText }: Sample = {}): Buffer {
   const sink = memorySink();
   const zip = new StoreZipWriter(sink);

@@ -2,7 +2,7 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { hasControlCharacters, isTextOf } from '../recordKinds.ts';
 import { MAX_ADVISOR_EMAIL_CHARS, MAX_ADVISOR_NAME_CHARS } from '../recordLimits.ts';
 
-/** The adviser who signs what a firm keeps for good. */
+/** Identifies the adviser in records that a firm keeps as evidence. */
 export interface AdvisorIdentity {
   /** A UUID, which stays the same when the name or the e-mail changes. */
   readonly accountId: string;
@@ -10,7 +10,7 @@ export interface AdvisorIdentity {
   readonly email: string | null;
 }
 
-/** Null for a value that names nobody. */
+/** Null if the value is no valid identity. */
 export function parseAdvisorIdentity(value: unknown): AdvisorIdentity | null {
   if (!isPlainRecord(value)) return null;
   const { accountId, displayName, email } = value;

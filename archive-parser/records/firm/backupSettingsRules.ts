@@ -1,7 +1,7 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { BACKUP_RETENTION_MAX, BACKUP_RETENTION_MIN } from '../recordLimits.ts';
 
-/** How the program backs up the library by itself. */
+/** The settings of automatic backups. */
 export interface BackupSettings {
   readonly autoBackup: boolean;
   /** How many backups stay in the folder. */
@@ -25,7 +25,10 @@ export const BACKUP_SETTINGS_PERSIST_KEYS = [
   'customDir',
 ] as const satisfies readonly (keyof BackupSettings)[];
 
-/** What holds, whatever was stored or sent. Only a plain "no" switches backups off. */
+/**
+ * Returns valid settings for any stored or received value. Only `autoBackup: false` turns automatic
+ * backups off.
+ */
 export function normalizeBackupSettings(raw: unknown): BackupSettings {
   if (!isPlainRecord(raw)) return DEFAULT_BACKUP_SETTINGS;
   const { autoBackup, retentionCount, destination, customDir } = raw;
@@ -45,7 +48,10 @@ export function clampRetention(count: unknown): number {
   return Math.min(BACKUP_RETENTION_MAX, Math.max(BACKUP_RETENTION_MIN, Math.trunc(count)));
 }
 
-/** Where a backup goes now. A chosen folder that is away is used again once it is back. */
+/**
+ * The folder for a backup made now. If the chosen folder cannot be written to, `appDataDir` takes
+ * its place until the chosen one is available again.
+ */
 export function resolveBackupDestination(
   { destination, customDir }: BackupSettings,
   appDataDir: string,

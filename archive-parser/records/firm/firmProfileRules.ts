@@ -9,14 +9,14 @@ import {
 } from '../recordLimits.ts';
 import { sanitizeIncludedBlocks } from './packetConfigRules.ts';
 
-/** What a firm's reports and client packets say of it. */
+/** The firm's name, logo and texts for reports and client packets. */
 export interface FirmProfile {
   readonly name: string;
   readonly logoDataUri?: string;
   readonly logoAlt?: string;
   readonly accentColor?: string;
   readonly footerNote?: string;
-  /** What the packets of new plans start from. */
+  /** The blocks that a new plan's packet contains until somebody changes them. */
   readonly defaultPacket?: { readonly includedBlocks: readonly string[] };
 }
 
@@ -30,7 +30,11 @@ export const FIRM_PROFILE_PERSIST_KEYS = [
 ] as const satisfies readonly (keyof FirmProfile)[];
 
 const LOGO = /^data:image\/(?:png|jpeg|webp);base64,[A-Za-z0-9+/=]+$/;
-/** They come with pasted texts, and no plan record may have them: one would keep a firm from its records. */
+/**
+ * Vertical tabs and form feeds, which come with text pasted from word processors. They have to be
+ * replaced: plan records contain the firm's `footerNote` and refuse these characters, so the firm
+ * could not create any records.
+ */
 const WORD_PROCESSOR_BREAKS = /[\v\f]/g;
 const OPTIONAL_TEXTS = [
   ['logoAlt', MAX_FIRM_NAME_CHARS],
@@ -38,7 +42,7 @@ const OPTIONAL_TEXTS = [
   ['footerNote', MAX_FIRM_FOOTER_CHARS],
 ] as const;
 
-/** The profile as it is stored; null where something in it is not as it has to be. */
+/** Returns the profile in the form in which it is stored. Null if any part of it is invalid. */
 export function sanitizeFirmProfile(input: unknown): FirmProfile | null {
   if (!isPlainRecord(input)) return null;
   const { name, logoDataUri, defaultPacket } = input;
@@ -72,12 +76,15 @@ function sanitizeDefaultPacket(input: unknown): FirmProfile['defaultPacket'] | n
     ? sanitizeIncludedBlocks(input['includedBlocks'])
     : null;
   if (!includedBlocks) return null;
-  // Every packet gets its disclosures, for which a full list has no room any more.
+  // Every packet gets the block `disclosures`, so a full list without it would become too long.
   const isFull = includedBlocks.length >= MAX_BLOCKS;
   return isFull && !includedBlocks.includes('disclosures') ? null : { includedBlocks };
 }
 
-/** What is read back. Whatever was stored under an earlier rule has to stay readable. */
+/**
+ * Checks a stored profile. Less strict than `sanitizeFirmProfile`, so that profiles stored under
+ * earlier rules stay readable.
+ */
 export function isFirmProfileBody(value: unknown): value is FirmProfile {
   if (!isPlainRecord(value) || typeof value['name'] !== 'string') return false;
   const { logoDataUri, logoAlt, accentColor, footerNote, defaultPacket } = value;

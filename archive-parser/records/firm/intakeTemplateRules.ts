@@ -14,7 +14,7 @@ import {
   MAX_FIRM_TEMPLATES,
 } from '../recordLimits.ts';
 
-/** What a firm asks new clients for, under one of its service models. */
+/** The data that a firm asks new clients for, under one of its service models. */
 export interface FirmIntakeTemplate {
   readonly id: string;
   readonly name: string;
@@ -26,11 +26,11 @@ export interface FirmTemplateField extends FieldTarget {
   readonly id: string;
   readonly label: string;
   readonly requirement: (typeof REQUIREMENTS)[number];
-  /** What the firm enters until the client has answered. */
+  /** The value that the firm proposes until the client has answered. */
   readonly defaultValue?: string;
 }
 
-/** What a field of a template fills in a plan. */
+/** The field of a plan that a template field fills. */
 interface FieldTarget {
   readonly role: (typeof ROLES)[number];
   readonly key: string;
@@ -92,7 +92,10 @@ function isOneOf<Word extends string>(words: readonly Word[], value: unknown): v
 
 export const TEMPLATE_KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
-/** What every object has by itself: it would reach past the plan. */
+/**
+ * Names that every object inherits. A target with such a name would lead to something outside the
+ * plan.
+ */
 export const TEMPLATE_RESERVED_KEYS: ReadonlySet<string> = new Set([
   'prototype',
   ...Object.getOwnPropertyNames(Object.prototype),
@@ -106,7 +109,10 @@ function isPlanFieldName(value: unknown): value is string {
   );
 }
 
-/** The people of a household have fields of their own. */
+/**
+ * Whether a template may fill this field. It cannot fill `people` of the household, because each
+ * person has fields of their own.
+ */
 export function targetIsAddressable({ role, key }: FieldTarget): boolean {
   return role !== 'household' || key !== 'people';
 }

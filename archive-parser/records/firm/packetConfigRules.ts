@@ -9,7 +9,7 @@ import {
   MAX_RECOMMENDATIONS,
 } from '../recordLimits.ts';
 
-/** What the printed packet of a plan holds for its client. */
+/** The content of a plan's printed packet for its client. */
 export interface PacketConfig {
   readonly includedBlocks: readonly string[];
   readonly recommendations: readonly PacketRecommendation[];
@@ -42,7 +42,10 @@ export function sanitizePacketConfig(input: unknown): PacketConfig | null {
   return includedBlocks && recommendations && { includedBlocks, recommendations };
 }
 
-/** Blocks that only a later version knows stay: its packets must survive a look from this one. */
+/**
+ * Removes repeated blocks. Unknown ones stay, because a later version of the program may have added
+ * them, and saving the packet in this version must not remove them.
+ */
 export function sanitizeIncludedBlocks(input: unknown): readonly string[] | null {
   const blocks = cleanList(input, MAX_BLOCKS, (id) =>
     isTextOf(id, 1, MAX_BLOCK_ID_CHARS) ? id : null,

@@ -2,7 +2,10 @@ import type { HouseholdMapPrompt, HouseholdMapStencil } from './stencilRules.ts'
 
 const BUILT_IN_PREFIX = 'builtin-';
 
-/** What comes with the program. Runs and archives name its ids, so they never change. */
+/**
+ * The stencils that come with the program. Their ids must never change, because stencil runs and
+ * archives refer to them.
+ */
 export const BUILT_IN_HOUSEHOLD_MAP_STENCILS: readonly HouseholdMapStencil[] = [
   builtIn('business-owner', 'Business owner', 'Business owner', 'A household that owns a company', [
     [
@@ -245,7 +248,7 @@ function builtIn(
   };
 }
 
-/** Those of later versions too. */
+/** Also true for the ids of built-in stencils that only later versions have. */
 export function isReservedBuiltInHouseholdMapStencilId(id: string): boolean {
   return id.startsWith(BUILT_IN_PREFIX);
 }

@@ -24,7 +24,9 @@ import {
 const STATUSES = ['open', 'done', 'dismissed'] as const;
 type HouseholdMapActionStatus = (typeof STATUSES)[number];
 
-/** A follow-up that an adviser notes beside a person, an account or another part of a household. */
+/**
+ * A follow-up that an adviser notes for a person, an account or another part of a household map.
+ */
 export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {
   readonly origin: 'household-map';
   readonly revision: number;
@@ -34,7 +36,7 @@ export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {
   readonly updatedAtIso: string;
 }
 
-/** An unreadable one stands in lists too. */
+/** Lists also contain unreadable records. */
 export type ListedHouseholdMapAction = HouseholdMapAction & { readonly corrupted?: true };
 
 export interface HouseholdMapActionBody extends HouseholdMapAction {
@@ -120,7 +122,7 @@ function entryOf(
   return { atIso, actor, status, title, detail, sourceLabel, asOfIso };
 }
 
-/** An action follows from what it is about and its history: the newest entry is its state. */
+/** Builds an action from its subject and its history. The newest entry is its current state. */
 function bodyOf(
   { id, clientId, nodeKey }: HouseholdMapSubject,
   history: readonly ActionEntry[],
@@ -168,7 +170,7 @@ function isStatus(value: unknown): value is HouseholdMapActionStatus {
   return STATUSES.includes(value as HouseholdMapActionStatus);
 }
 
-/** What the window gets, and what exports and backups hold. */
+/** Returns the action in the form that the window, exports and backups use. */
 export function householdMapActionFromBody({
   formatVersion: _,
   ...action
@@ -176,7 +178,10 @@ export function householdMapActionFromBody({
   return action;
 }
 
-/** Reads such an action back, without what this version does not know; null where it is none. */
+/**
+ * Reads an action of an export or backup, without members that this version does not know. Null if
+ * it is invalid.
+ */
 export function householdMapActionBodyFromRecord(record: unknown): HouseholdMapActionBody | null {
   if (!isPlainRecord(record)) return null;
   const body = {

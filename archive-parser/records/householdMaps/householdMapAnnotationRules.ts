@@ -23,7 +23,10 @@ import {
 export const ANNOTATION_STATUSES = ['unknown', 'confirmed', 'requested', 'updated'] as const;
 type HouseholdMapAnnotationStatus = (typeof ANNOTATION_STATUSES)[number];
 
-/** How sure an adviser is of what the map shows of a person, an account or another part of a household. */
+/**
+ * An adviser's note on how certain the map's information is about a person, an account or another
+ * part of a household.
+ */
 export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationState {
   readonly revision: number;
   /** The whole state after each change, oldest first. */
@@ -32,7 +35,7 @@ export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationS
   readonly updatedAtIso: string;
 }
 
-/** An unreadable one stands in lists too. */
+/** Lists also contain unreadable records. */
 export type ListedHouseholdMapAnnotation = HouseholdMapAnnotation & { readonly corrupted?: true };
 
 export interface HouseholdMapAnnotationBody extends HouseholdMapAnnotation {
@@ -45,7 +48,10 @@ interface AnnotationState {
   /** Where the information came from. */
   readonly sourceLabel: string;
   readonly asOfIso: string | null;
-  /** What the map called that part at the time, and on which plan. */
+  /**
+   * The label that the map showed for `nodeKey` when the annotation was saved, and the plan that it
+   * was about.
+   */
   readonly nodeLabel: string;
   readonly planId: string | null;
   readonly actor: string | null;
@@ -55,10 +61,10 @@ interface AnnotationEntry extends AnnotationState {
   readonly atIso: string;
 }
 
-/** A whole new state: what it leaves out is empty afterwards. */
+/** Replaces the whole state: fields that are left out become empty. */
 export interface HouseholdMapAnnotationSave
   extends Omit<HouseholdMapSubject & AnnotationState, 'id' | 'actor'> {
-  /** That of the annotation which is there already. */
+  /** The revision of the existing annotation. Left out for a new one. */
   readonly expectedRevision?: number;
 }
 
@@ -108,7 +114,7 @@ function entryOf(
   return { atIso, actor, status, note, sourceLabel, asOfIso, nodeLabel, planId };
 }
 
-/** An annotation follows from what it is about and its history: the newest entry is its state. */
+/** Builds an annotation from its subject and its history. The newest entry is its current state. */
 function bodyOf(
   { id, clientId, nodeKey }: HouseholdMapSubject,
   history: readonly AnnotationEntry[],
@@ -160,7 +166,7 @@ function isPlanId(value: unknown): value is string | null {
   return value === null || isRecordId(value);
 }
 
-/** What the window gets, and what exports hold. */
+/** Returns the annotation in the form that the window and exports use. */
 export function householdMapAnnotationFromBody({
   formatVersion: _,
   ...annotation
@@ -168,7 +174,10 @@ export function householdMapAnnotationFromBody({
   return annotation;
 }
 
-/** Reads such an annotation back, without what this version does not know; null where it is none. */
+/**
+ * Reads an annotation of an export, without members that this version does not know. Null if it is
+ * invalid.
+ */
 export function householdMapAnnotationBodyFromRecord(
   record: unknown,
 ): HouseholdMapAnnotationBody | null {

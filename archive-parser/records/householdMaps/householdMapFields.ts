@@ -4,21 +4,27 @@ import { MAX_HOUSEHOLD_MAP_HISTORY, MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS } from '../
 
 export const HOUSEHOLD_MAP_FORMAT_VERSION = 1;
 
-/** The key under which the map of a household knows a person, an account or anything else it shows. */
+/**
+ * Returns the key of a person, an account or anything else on a household map. Null if it is
+ * invalid.
+ */
 export function cleanNodeKey(value: unknown): string | null {
   const isKey =
     isTextOf(value, 1, MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS) && !hasControlCharacters(value);
   return isKey ? value : null;
 }
 
-/** What a note on the map is about. It never changes. */
+/** What an annotation or an action is about. It never changes. */
 export interface HouseholdMapSubject {
   readonly id: string;
   readonly clientId: string;
   readonly nodeKey: string;
 }
 
-/** Whether a stored note is just what its subject and its history make of it. */
+/**
+ * Whether a stored annotation or action has the content that `bodyOf` builds from its subject and
+ * history.
+ */
 export function followsFromHistory<Entry>(
   value: unknown,
   isEntry: (entry: unknown) => entry is Entry,
@@ -32,7 +38,7 @@ export function followsFromHistory<Entry>(
   return Object.entries(body).every(([member, content]) => value[member] === content);
 }
 
-/** Undefined for what is no day. No day is an answer too, which is null. */
+/** Null if no date is given, undefined if the value is not a valid date. */
 export function cleanAsOfIso(value: unknown): string | null | undefined {
   if (value === undefined || value === null) return null;
   return isIsoCivilDate(value) ? value : undefined;

@@ -20,7 +20,7 @@ import {
   MAX_HOUSEHOLD_MAP_STENCILS,
 } from '../recordLimits.ts';
 
-/** What to ask a household of one kind. It never holds what a household has answered. */
+/** A list of questions for one kind of household. It never contains a household's answers. */
 export interface HouseholdMapStencil {
   readonly id: string;
   readonly name: string;
@@ -36,7 +36,7 @@ export interface HouseholdMapPrompt {
   /** The question. */
   readonly label: string;
   readonly instructions: string;
-  /** Its topic, in a word. */
+  /** The topic of the question, in a word. */
   readonly category: string;
 }
 
@@ -96,7 +96,7 @@ export function hasOnlyKeys(record: JsonRecord, keys: readonly string[]): boolea
   return Object.keys(record).every((key) => keys.includes(key));
 }
 
-/** The stencils of a firm. */
+/** Whether the value is a valid list of a firm's stencils. */
 export function isHouseholdMapStencilList(value: unknown): value is HouseholdMapStencil[] {
   return (
     Array.isArray(value) &&
@@ -149,7 +149,10 @@ function isPrompt(value: unknown): value is HouseholdMapPrompt {
   );
 }
 
-/** In a list, nobody could tell the two apart. */
+/**
+ * Whether two names differ in nothing but capitals and spaces, so that people could not tell them
+ * apart in a list.
+ */
 export function namesConflict(left: string, right: string): boolean {
   return comparedName(left) === comparedName(right);
 }

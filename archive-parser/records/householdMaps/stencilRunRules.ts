@@ -32,26 +32,29 @@ const HOUSEHOLD_MAP_STENCIL_FORMAT_VERSION = 1;
 const STATES = ['pending', 'confirmed', 'not_applicable', 'follow_up'] as const;
 type HouseholdMapPromptStateKind = (typeof STATES)[number];
 
-/** How far a household has got through the questions of a stencil. */
+/** A household's progress through the questions of a stencil. */
 export interface HouseholdMapStencilRun extends RunStart {
-  /** One for each prompt, in the order of the snapshot. */
+  /** One for each prompt, in the order of `promptSnapshot`. */
   readonly promptStates: readonly HouseholdMapPromptState[];
   readonly actor: string | null;
   readonly revision: number;
-  /** The start, then the state that each change gave to one prompt. */
+  /** The start of the run, then the new state of one prompt for each change. */
   readonly history: readonly RunEntry[];
   readonly createdAtIso: string;
   readonly updatedAtIso: string;
 }
 
-/** An unreadable one stands in lists too. */
+/** Lists also contain unreadable records. */
 export type ListedHouseholdMapStencilRun = HouseholdMapStencilRun & { readonly corrupted?: true };
 
 export interface HouseholdMapStencilRunBody extends HouseholdMapStencilRun {
   readonly formatVersion: typeof HOUSEHOLD_MAP_STENCIL_FORMAT_VERSION;
 }
 
-/** The stencil as it was then: what the firm makes of it later changes no run. */
+/**
+ * Copies the stencil at the start of the run, so that later changes to the stencil do not affect
+ * the run.
+ */
 interface RunStart {
   readonly id: string;
   readonly clientId: string;
@@ -65,7 +68,7 @@ interface HouseholdMapPromptState {
   readonly promptId: string;
   readonly state: HouseholdMapPromptStateKind;
   readonly note: string;
-  /** The follow-up that came of it. */
+  /** The `HouseholdMapAction` that follows up on this prompt. */
   readonly actionId: string | null;
 }
 
@@ -82,16 +85,16 @@ export interface NewHouseholdMapStencilRun {
   readonly stencilId: string;
 }
 
-/** A note or link that it leaves out stays. */
+/** A `note` or `actionId` that is left out stays unchanged. */
 export interface HouseholdMapPromptUpdate
   extends Pick<HouseholdMapPromptState, 'promptId' | 'state'>,
     Partial<Pick<HouseholdMapPromptState, 'note' | 'actionId'>> {
   readonly expectedRevision: number;
 }
 
-/** The client is that of the run. */
+/** A new action that follows up on a prompt. Its client is that of the run. */
 export type NewHouseholdMapFollowUp = Omit<NewHouseholdMapAction, 'clientId'> & {
-  /** For the prompt, not for the action. */
+  /** A note on the prompt, not on the action. */
   readonly note?: string;
 };
 
@@ -159,7 +162,7 @@ export function applyHouseholdMapStencilRunPromptUpdate(
   return bodyOf(body, [...body.history, entry]) ?? 'invalid_input';
 }
 
-/** A run follows from its start and its history; null where the history is not one of these prompts. */
+/** Builds a run from its start and its history. Null if the history does not fit the prompts. */
 function bodyOf(
   { id, clientId, stencilId, stencilName, persona, promptSnapshot }: RunStart,
   history: readonly RunEntry[],
@@ -185,7 +188,10 @@ function bodyOf(
   );
 }
 
-/** Every prompt is pending until an entry names it. Only the first entry names none. */
+/**
+ * Returns the newest state of each prompt, which is `pending` until an entry names the prompt. Null
+ * unless the first entry names no prompt and every other entry names one of `snapshot`.
+ */
 function replayPromptStates(
   snapshot: readonly HouseholdMapPrompt[],
   [start, ...changes]: readonly RunEntry[],
@@ -201,7 +207,10 @@ function replayPromptStates(
   return [...states.values()];
 }
 
-/** With exactly the members of a run: an archive refuses any other. */
+/**
+ * Accepts only a run with exactly the members of `HouseholdMapStencilRunBody`, because readers of
+ * archives may refuse a run with any others.
+ */
 export function isHouseholdMapStencilRunBody(value: unknown): value is HouseholdMapStencilRunBody {
   if (!isPlainRecord(value) || !isHouseholdMapHistory(value['history'], isEntry)) return false;
   return isStart(value) && isSameCanonicalJson(bodyOf(value, value['history']), value);
@@ -239,12 +248,12 @@ function isActionId(value: unknown): value is string | null {
   return value === null || isRecordId(value);
 }
 
-/** Also one that it named once: its history still does. */
+/** Whether the run refers to the action, or did so earlier: its history still does. */
 export function namesAction({ history }: HouseholdMapStencilRun, id: string): boolean {
   return history.some(({ actionId }) => actionId === id);
 }
 
-/** What the window gets, and what exports hold. */
+/** Returns the run in the form that the window and exports use. */
 export function householdMapStencilRunFromBody({
   formatVersion: _,
   ...run
@@ -252,7 +261,9 @@ export function householdMapStencilRunFromBody({
   return run;
 }
 
-/** Reads such a run back, without what this version does not know; null where it is none. */
+/**
+ * Reads a run of an export, without members that this version does not know. Null if it is invalid.
+ */
 export function householdMapStencilRunBodyFromRecord(
   record: unknown,
 ): HouseholdMapStencilRunBody | null {

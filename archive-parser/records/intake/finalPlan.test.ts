@@ -6,7 +6,10 @@ import { type DecidedCandidate, finalPlanOf } from './finalPlan.ts';
 
 type Decision = readonly [target: string, state: IntakeDecision['state'], overrideValue?: string];
 
-/** The sample plan after the decisions, with why each came out otherwise. */
+/**
+ * Returns the sample plan after the decisions, with a reason for each decision that was not carried
+ * out.
+ */
 function finalPlan(decisions: readonly Decision[], draft = storedPlan()) {
   const candidates = decisions.map(([target, state, overrideValue], index): DecidedCandidate => {
     const decision = { state, ...(overrideValue !== undefined && { overrideValue }) };
@@ -21,7 +24,8 @@ const accountIds = (plan: { readonly accounts: readonly { readonly id: string }[
   plan.accounts.map(({ id }) => id);
 
 test('a draft on which nothing was changed becomes the plan, in the form of today', () => {
-  // A couple of an older schema: what it lacks is added on the way.
+  // An older schema version, from which some fields are missing. They are added when the draft is
+  // read.
   const draft = storedPlan({ schemaVersion: 4, expenses: { phasesAgeOf: undefined } });
   const { json, notes } = finalPlan(
     [

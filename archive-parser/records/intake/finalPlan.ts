@@ -19,13 +19,16 @@ export type DecidedCandidate = Pick<IntakeCandidate, 'id' | 'target' | 'decision
 
 export interface FinalPlan {
   readonly plan: Plan;
-  /** What did not come out as decided. */
+  /** The decisions that were not carried out. */
   readonly notes: readonly FinalPlanNote[];
 }
 
 export interface FinalPlanNote {
   readonly candidateId: string;
-  /** Earlier removals have moved it. */
+  /**
+   * The candidate's target when the decision was due. Its index can be lower than in the draft,
+   * because earlier records were removed.
+   */
   readonly target: string;
   readonly reason:
     | 'unknown-path'
@@ -37,8 +40,9 @@ export interface FinalPlanNote {
 }
 
 /**
- * The plan that an intake becomes. The window shows it, and the desktop process makes it again and
- * saves it only where both texts are equal: so both start here, from the draft as it is stored.
+ * Builds the plan that results from an intake. The window shows this plan. The desktop process
+ * builds it again and saves it only if both texts are equal, so both must call this function with
+ * the draft's stored text.
  */
 export function finalPlanOf(
   draftPlanJson: string,
@@ -50,7 +54,7 @@ export function finalPlanOf(
   return { ok: true, json: JSON.stringify(final.plan), ...final };
 }
 
-/** Carries out the decisions in their order. One that would leave no valid plan changes nothing. */
+/** Carries out the decisions in order, except those that would make the plan invalid. */
 export function buildFinalPlan(draft: Plan, candidates: readonly DecidedCandidate[]): FinalPlan {
   const emptyPlan = createEmptyPlan();
   const notes: FinalPlanNote[] = [];
@@ -68,7 +72,9 @@ export function buildFinalPlan(draft: Plan, candidates: readonly DecidedCandidat
   return { plan, notes };
 }
 
-/** A candidate on its way through the build. */
+/**
+ * A candidate while the plan is being built. Removing a record can change its `target` or drop it.
+ */
 interface Slot {
   readonly id: string;
   target: string;
@@ -126,7 +132,7 @@ function override(plan: Plan, target: string, kind: IntakeTarget['kind'], text: 
   );
 }
 
-/** Other records name one by its id. */
+/** Whether both values have the same id, by which other records refer to the record. */
 function preservesRecordIdentity(current: unknown, value: unknown): boolean {
   return isPlainRecord(current) && isPlainRecord(value) && value['id'] === current['id'];
 }
@@ -158,7 +164,10 @@ function validPlan(document: unknown): Plan | null {
   return parse.ok ? parse.plan : null;
 }
 
-/** The records behind a removed one move up. What was to be decided of its own fields is dropped. */
+/**
+ * Corrects the targets of later decisions, because the records behind the removed one move up.
+ * Drops decisions about the removed record's own fields, and returns a note for each.
+ */
 function remapAfterRemoval(later: readonly Slot[], removed: RecordTarget): FinalPlanNote[] {
   const notes: FinalPlanNote[] = [];
   for (const slot of later) {

@@ -4,8 +4,8 @@ import { firmTemplateFieldRead, sameStoredValue } from './firmTemplateFields.ts'
 import type { IntakeCandidate } from './intakeSessionBody.ts';
 
 /**
- * Whether a new intake proposes all that the firm's template enters into the draft, each once and
- * undecided, and nothing else in the firm's name.
+ * Whether the candidates of a new intake propose all default values of the firm's template that fit
+ * the draft, each once and undecided, and no other firm defaults.
  */
 export function proposesFirmDefaults(
   candidates: readonly IntakeCandidate[],

@@ -1,7 +1,10 @@
 import { readAtPath } from '#engine/imports/planTargets.ts';
 import { type FirmTemplateField, firmTemplateFieldTarget } from '../firm/intakeTemplateRules.ts';
 
-/** What a plan holds where a firm's template asks for something; undefined where it has no such field. */
+/**
+ * Returns the plan's value for a field of a firm's template. Undefined if the plan has no such
+ * field.
+ */
 export function firmTemplateFieldRead(plan: unknown, field: FirmTemplateField): unknown {
   return readAtPath(plan, firmTemplateFieldTarget(field));
 }

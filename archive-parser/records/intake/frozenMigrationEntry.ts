@@ -2,7 +2,10 @@ import type { SourceLocator } from '#engine/imports/importReview.ts';
 import type { IntakeSession } from './intakeSessionBody.ts';
 import type { FrozenMigrationEntry, MigrationBatchEntry } from './migrationBatchBody.ts';
 
-/** What stays known of an entry, whatever becomes of its intake. No value of the client is in it. */
+/**
+ * Summarizes an entry for its completed batch, which keeps the summary whatever happens to the
+ * intake later. It contains no values of the client.
+ */
 export function freezeMigrationEntry(
   { id: entryId, clientId, clientName, sessionId, source, clientApproval }: MigrationBatchEntry,
   session: IntakeSession,
@@ -42,7 +45,7 @@ const DOCUMENT_LOCATOR: SourceLocator = {
   note: 'Document locator retained as summary only',
 };
 
-/** The pages of a document that its intake speaks of, in order. */
+/** The page numbers that an intake from a document mentions, in ascending order. */
 function documentPages({ candidates, notes }: IntakeSession): number[] {
   const locators = [...candidates, ...notes].flatMap(({ locator }) => locator ?? []);
   const indexed = locators.flatMap((locator) =>

@@ -4,7 +4,7 @@ import type { IntakeSessionPatch } from './intakeInputs.ts';
 import type { IntakeCandidate, IntakeSession, IntakeStatus } from './intakeSessionBody.ts';
 import { overrideAmount } from './overrideText.ts';
 
-/** The session as it is then, or why it stays as it is. */
+/** The changed session, or the reason why it was not changed. */
 export type ChangedIntakeSession = IntakeSession | RefusalReason;
 
 const INTAKE_STATUS_TRANSITIONS: Readonly<Record<IntakeStatus, readonly IntakeStatus[]>> = {
@@ -42,7 +42,10 @@ export function decidedIntake(
   });
 }
 
-/** What the firm proposes can only be applied or left. */
+/**
+ * Refuses every decision on a firm's proposed value, except to apply it as it is or to leave it
+ * out.
+ */
 function firmDefaultRefusal(
   { firmDefault }: IntakeCandidate,
   { state, overrideValue }: IntakeDecision,
@@ -62,7 +65,10 @@ function refreshRefusal(
   return isAmount ? null : 'invalid_input';
 }
 
-/** Which amount of the saved plan a candidate renews. A verdict on another one does not hold for it. */
+/**
+ * Chooses which amount of the saved plan a candidate refreshes. If the choice changes, an accepted
+ * or overridden candidate is pending again, because the decision was about another amount.
+ */
 export function retargetedIntake(
   session: IntakeSession,
   candidateId: string,

@@ -16,7 +16,7 @@ const withCandidate = (changes: object) => ({
   candidates: [{ ...candidate, ...changes }],
 });
 
-/** A locator with so many below it. */
+/** A locator with this many levels of other locators below it. */
 const nested = (levels: number): object =>
   levels === 0 ? { kind: 'derived', from: [] } : { kind: 'derived', from: [nested(levels - 1)] };
 

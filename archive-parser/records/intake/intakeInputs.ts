@@ -31,11 +31,11 @@ import {
   type IntakeSource,
 } from './intakeSessionBody.ts';
 
-/** What the window sends for a new session. */
+/** The window's request to create an intake session. */
 export interface IntakeCreateRequest extends IntakeSource {
   readonly clientId: string;
   readonly draftPlanJson: string;
-  /** Empty where a saved plan is renewed: then the desktop process finds them itself. */
+  /** Empty if `refresh` is set: then the desktop process finds the candidates itself. */
   readonly candidates: readonly IntakeCandidate[];
   readonly notes: readonly IntakeNote[];
   readonly refresh?: {
@@ -49,7 +49,7 @@ export type IntakeSessionPatch = Partial<
   Pick<IntakeSession, 'status' | 'followUpNote' | 'reviewer'>
 >;
 
-// Null for what breaks a rule. Members that nobody knows are left out.
+// These functions return null for an invalid value, and leave out unknown members.
 
 export const cleanIntakeCreateRequest = (value: unknown): IntakeCreateRequest | null =>
   readAs(createRequest, value);
@@ -72,7 +72,10 @@ const target = filledText.refine((path) => !isProtectedIntakeTarget(path));
 const sourceIndex = z.exactOptional(z.int().min(0));
 const locator = locatorWithin(MAX_LOCATOR_DEPTH);
 
-/** Each level has a schema of its own, so that what lies deeper fits none. */
+/**
+ * Builds a separate schema for each level, so that locators below the lowest allowed level are
+ * refused.
+ */
 function locatorWithin(levels: number): z.ZodType<SourceLocator> {
   const part = levels > 0 ? locatorWithin(levels - 1) : z.never();
   const column = z.exactOptional(text);
@@ -107,7 +110,7 @@ const candidate = z.object({
   firmDefault: z.exactOptional(z.object({ value: text })),
 });
 
-/** Whether it is a JSON value of so many levels below its own. */
+/** Whether the value is valid in JSON and has at most `levels` levels below its own. */
 function nestsWithin(levels: number, value: unknown): boolean {
   if (levels < 0) return false;
   const parts = isPlainRecord(value) ? Object.values(value) : value;
@@ -123,7 +126,7 @@ const note = z.object({
   confidence: z.exactOptional(confidence),
 });
 
-/** The review begins afresh, so no line may bring a verdict. */
+/** A review line without a decision, because every review starts undecided. */
 const undecidedLine = z.object({
   status: z.enum(REVIEW_STATUSES),
   source: text,
@@ -165,7 +168,10 @@ const createRequest = z
       JSON.stringify([candidates, notes, refresh?.review]).length <= MAX_INTAKE_ARRAYS_CHARS,
   );
 
-/** Figures that were typed come from no file. */
+/**
+ * Whether the source has a digest. Figures that were typed in (`guided-1040`) have none, because
+ * they come from no file.
+ */
 function namesItsSource({ sourceType, sourceSha256, sourceBytes }: IntakeSource): boolean {
   return sourceType === 'guided-1040'
     ? sourceSha256 === '' && sourceBytes === 0

@@ -1,12 +1,15 @@
 import type { IntakeDecision, SourceLocator } from '#engine/imports/importReview.ts';
 import type { IntakeCandidate, IntakeSource } from './intakeSessionBody.ts';
 
-/** Clients who come over from another planner together, each with the intake of their papers. */
+/**
+ * A group of clients who come over from another planning program together, each with an intake
+ * session.
+ */
 export interface MigrationBatchBody extends BatchCompletion {
   readonly bodyVersion: 1;
   readonly batchId: string;
   readonly entries: readonly MigrationBatchEntry[];
-  /** What was true of each client as the batch was completed. */
+  /** A summary of each entry that was not excluded, made when the batch was completed. */
   readonly frozenEntries?: readonly FrozenMigrationEntry[];
 }
 
@@ -56,13 +59,16 @@ export interface FrozenMigrationEntry
   };
 }
 
-/** A batch as it stands now: it follows from its clients, sessions and plans at each look. */
+/**
+ * A batch with its current state, which is derived from clients, sessions and plans whenever the
+ * batch is read.
+ */
 export interface MigrationBatch extends BatchCompletion {
   readonly id: string;
   readonly createdAtIso: string;
   readonly updatedAtIso: string;
   readonly entries: readonly MigrationBatchEntryView[];
-  /** Stands in the place of one that cannot be read. */
+  /** Set on the placeholder for an unreadable batch. */
   readonly corrupted?: true;
 }
 

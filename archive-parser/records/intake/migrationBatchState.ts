@@ -11,7 +11,7 @@ import type {
 } from './migrationBatchBody.ts';
 import type { StoredMigrationBatch } from './storedMigrationBatch.ts';
 
-/** Where a batch finds what it is about. */
+/** Finds the sessions, clients and plans that a batch refers to. */
 export interface MigrationSurroundings {
   getIntakeSession(id: string): LoadedSession;
   getClient(id: string): LibraryClient | undefined;
@@ -20,7 +20,7 @@ export interface MigrationSurroundings {
 
 type LoadedSession = Answer<IntakeSession, 'not_found' | 'corrupted'>;
 
-/** The batch as it stands now. */
+/** Returns the batch with its current state. */
 export function composeMigrationBatch(
   batch: StoredMigrationBatch,
   library: MigrationSurroundings,
@@ -40,7 +40,7 @@ function entryView(
     const { approvedPlanId } = frozen;
     return { ...entry, state: 'completed', attention: [], approvedPlanId };
   }
-  // A completed batch that came from an archive has nothing frozen.
+  // A completed batch that came from an archive has no `frozenEntries`.
   const isCompleted = completedAtIso !== undefined;
   const session = library.getIntakeSession(entry.sessionId);
   const attention = migrationEntryAttention(entry, session, library, isCompleted);
@@ -53,7 +53,7 @@ function entryView(
   };
 }
 
-/** What keeps an entry from going on. `isCompleting` asks for its plan, too. */
+/** Returns what prevents an entry from going on. `isCompleting` also demands an approved plan. */
 export function migrationEntryAttention(
   entry: MigrationBatchEntry,
   session: LoadedSession,

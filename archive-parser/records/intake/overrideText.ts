@@ -1,12 +1,12 @@
 import { parseJson } from '../recordKinds.ts';
 
-/** What a reviewer's text can stand for. */
+/** The values that a reviewer's text may stand for. */
 export type OverrideReading =
-  /** To be tried in this order. */
+  /** The possible values, to be tried in this order. */
   | { readonly ok: true; readonly values: readonly unknown[] }
   | { readonly ok: false; readonly message: string };
 
-/** Reads a reviewer's text as the kind of value that it takes the place of. */
+/** Reads a reviewer's text as a value of the same kind as `current`, which it is to replace. */
 export function coerceOverride(current: unknown, text: string): OverrideReading {
   switch (typeof current) {
     case 'number': {
@@ -32,7 +32,9 @@ export function coerceOverride(current: unknown, text: string): OverrideReading 
 const read = (...values: readonly unknown[]): OverrideReading => ({ ok: true, values });
 const refused = (message: string): OverrideReading => ({ ok: false, message });
 
-/** The amount that a reviewer gives for a saved plan; null where the text is none. */
+/**
+ * The amount that a reviewer enters for a saved plan. Null if the text is no number of at least 0.
+ */
 export function overrideAmount(text: string): number | null {
   const amount = readNumber(text);
   return amount !== null && amount >= 0 ? amount : null;

@@ -37,7 +37,7 @@ const oneTime = (id: string, label: string, year: number): IncomeStream => ({
 /** Ann and Ben with these incomes. */
 const planOf = (...incomes: IncomeStream[]): Plan => ({ ...samplePlan(), incomes });
 
-/** The same two people in another program, which calls them otherwise. */
+/** A plan of the same two people from another program, which gives them other ids. */
 function draftOf(...incomes: IncomeStream[]): Plan {
   const plan = planOf(...incomes);
   const [ann, ben] = plan.household.people;
@@ -59,7 +59,7 @@ const line = (target: string, different: Partial<ImportReviewLine> = {}): Import
 
 const BIRTHS = [line('household.people[0].dob'), line('household.people[1].dob')];
 
-/** What became of each fact but the household's recent income. */
+/** Returns how each new amount was matched, except the household's recent income. */
 function matches(current: Plan, draft: Plan, review: readonly ImportReviewLine[]) {
   const { candidates, staleTargetPaths } = classifyIntakeRefresh(current, draft, review);
   const facts = candidates
@@ -230,7 +230,7 @@ test('two facts for one amount change nothing at all', () => {
 test.each([
   ['Rental  (Elm St.)', 'rental elm st'],
   ['ＲＥＮＴＡＬ elm-st', 'rental elm st'],
-  // A mark belongs to the letter before it, not to a blank.
+  // A combining mark belongs to the letter before it. After a blank, it is dropped.
   ['q\u0323 \u0323a', 'q\u0323 a'],
   ['—', ''],
 ])('%j folds to %j', (text, folded) => {

@@ -15,14 +15,17 @@ import {
 
 /** How the figures of a new source were matched with those of a saved plan. */
 export interface IntakeRefreshClassification {
-  /** A figure is named by its place here. The household's recent income comes last, always. */
+  /**
+   * Other data refers to a candidate by its index here. The household's recent income is always
+   * last.
+   */
   readonly candidates: readonly IntakeRefreshCandidate[];
   readonly excluded: readonly {
     readonly sourcePath?: string;
     readonly reason: 'outside_allowlist';
     readonly review: ImportReviewLine;
   }[];
-  /** Found, but matched by no figure with certainty. */
+  /** Amounts of the saved plan that may correspond to a new one, but not with certainty. */
   readonly staleTargetPaths: readonly string[];
   readonly protectedPaths: readonly string[];
 }
@@ -41,11 +44,11 @@ export interface IntakeRefreshSource {
   readonly path: string;
   readonly field: RefreshableField;
   readonly value: number;
-  /** The line that vouches for it. */
+  /** The review line that shows where in the source the value comes from. */
   readonly provenance?: ImportReviewLine;
 }
 
-/** The saved amount that each chosen candidate renews. */
+/** Maps the index of each chosen candidate to the path of the saved amount that it refreshes. */
 export type IntakeRefreshSelection = ReadonlyMap<number, string>;
 
 export type RefreshMatchReason =
@@ -57,7 +60,10 @@ export type RefreshMatchReason =
   | 'ambiguous_source'
   | 'ambiguous_target';
 
-/** Matches only what is certain: nothing is guessed between equals. */
+/**
+ * Matches the amounts of a new source with those of a saved plan. If several could be meant, it
+ * does not guess.
+ */
 export function classifyIntakeRefresh(
   current: Plan,
   incoming: Plan,
@@ -85,7 +91,7 @@ export function classifyIntakeRefresh(
 interface Facts {
   readonly current: Plan;
   readonly incoming: Plan;
-  /** On what is in the incoming plan. */
+  /** The review lines about values that the incoming plan contains. */
   readonly landed: readonly ImportReviewLine[];
 }
 
@@ -95,9 +101,9 @@ interface Match extends Found {
 }
 
 interface Found {
-  /** In the saved plan. */
+  /** The matching paths in the saved plan. */
   readonly paths: readonly string[];
-  /** Why nothing follows from them by itself. */
+  /** Why the match needs a reviewer. Null if it is certain. */
   readonly reason: RefreshMatchReason | null;
 }
 
@@ -127,7 +133,10 @@ function magiMatch(facts: Facts): Match {
   };
 }
 
-/** The line on a whole record vouches for its amount. One on a field of it does not. */
+/**
+ * Finds the review line that states where the value at `path` comes from. For an income, only a
+ * line on the whole record counts, not one on a single field.
+ */
 function reviewForPath(
   path: string,
   { landed }: Facts,
@@ -153,7 +162,10 @@ type Find = (
   facts: Facts,
 ) => Found;
 
-/** People of two plans are the same where the source states a date of birth that nobody shares. */
+/**
+ * Finds wages by their earner. A person is the same in both plans if the source states the date of
+ * birth and nobody else in either plan has it.
+ */
 const findWages: Find = (semanticKey, isRepeated, targets, facts) => {
   const dob = personDobProvenance(semanticKey, facts);
   if (dob === null) return { paths: [], reason: 'person_not_proven' };
@@ -210,7 +222,10 @@ function matchKindOf(reason: RefreshMatchReason | null): IntakeRefreshCandidate[
   return reason.startsWith('ambiguous') ? 'ambiguous' : 'unmatched';
 }
 
-/** Incomes by themselves or their amounts, and the household's recent income. */
+/**
+ * Whether a refresh covers the value at `path`: an income, its amount, or the household's recent
+ * income.
+ */
 function isRefreshable(path: string | undefined, incoming: Plan): boolean {
   if (path === MAGI_PATH) return true;
   const target = path === undefined ? null : parseTarget(path);
@@ -229,7 +244,10 @@ function excludedLine(review: ImportReviewLine): IntakeRefreshClassification['ex
   };
 }
 
-/** What needs no reviewer to choose it, by its place among the candidates. */
+/**
+ * Selects the candidates with a certain match, except protected ones. All others need a reviewer's
+ * choice.
+ */
 export function defaultIntakeRefreshSelection({
   candidates,
 }: IntakeRefreshClassification): IntakeRefreshSelection {

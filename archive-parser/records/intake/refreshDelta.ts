@@ -14,10 +14,13 @@ import {
   type RefreshableField,
 } from './refreshTargets.ts';
 
-/** What a selection changes in the saved plan, and what it says of each chosen fact. */
+/**
+ * The changes that a selection makes to the saved plan, and a review line for each chosen
+ * candidate.
+ */
 export interface IntakeRefreshDelta extends IntakeRefreshClassification {
   readonly changes: readonly IntakeRefreshChange[];
-  /** Facts that were chosen for the same amount. Then nothing changes. */
+  /** Candidates that were chosen for the same amount. If there are any, nothing is changed. */
   readonly duplicateGroups: readonly {
     readonly targetPath: string;
     readonly sourceIndexes: readonly number[];
@@ -31,7 +34,7 @@ export interface IntakeRefreshChange {
   readonly before: number;
   readonly after: number;
   readonly sourcePath: string;
-  /** None for the household's recent income. */
+  /** Absent for the household's recent income. */
   readonly targetBinding?: IncomeTargetBinding;
 }
 
@@ -67,13 +70,13 @@ export function buildIntakeRefreshDelta(
   };
 }
 
-/** A fact with the saved amount that it is to renew. */
+/** A chosen candidate, with the saved amount that it is to refresh. */
 interface Choice {
   readonly candidate: IntakeRefreshCandidate;
   readonly sourceIndex: number;
   readonly path: string;
   readonly before: unknown;
-  /** The path still leads to what it led to as the fact was matched. */
+  /** Whether `path` still leads to the same income as when the candidate was matched. */
   readonly isBound: boolean;
 }
 
@@ -96,7 +99,10 @@ function choicesOf(
   });
 }
 
-/** Nothing is renewed by a figure whose place in the source nobody can show. */
+/**
+ * Whether a candidate may refresh an amount. It needs a review line that shows where in the source
+ * its value comes from.
+ */
 export function candidateIsSelectable({ source }: IntakeRefreshCandidate): boolean {
   return source.provenance !== undefined;
 }
@@ -186,8 +192,8 @@ function reviewLineOf({
 }
 
 /**
- * Writes the changes into a plan as it is stored, of whatever version, and says how many. Where one
- * of them does not fit that text, none is written.
+ * Writes the changes into a stored plan of any version, and returns their number. If one of them
+ * does not fit the plan, it writes none and returns 0.
  */
 export function applyIntakeRefresh(
   plan: unknown,

@@ -24,7 +24,10 @@ function draftOf(inputs: TenFortyInputs) {
   return draft;
 }
 
-/** Last year's plan as an older version of the program stored it, with what this one does not know. */
+/**
+ * Returns a plan's text as an older version of the program stored it, with a member (`colour`) that
+ * this version does not know.
+ */
 function storedTextOf(inputs: TenFortyInputs): string {
   const { scenarios, ...plan } = draftOf(inputs).plan;
   return JSON.stringify({ ...plan, schemaVersion: 5, colour: 'red', scenarios });
@@ -45,7 +48,7 @@ function reviewed({ binding, candidates }: PreparedIntakeRefresh, ...decisions: 
     ...candidate,
     decision: decisions[index] ?? candidate.decision,
   }));
-  // A session is sealed between both steps.
+  // Between both steps, a session is stored as JSON.
   return buildReviewedIntakeRefreshPlan(JSON.parse(JSON.stringify(binding)), decided);
 }
 

@@ -28,7 +28,7 @@ import {
 } from './refreshDelta.ts';
 import { MAGI_PATH } from './refreshTargets.ts';
 
-/** What a session needs to renew a saved plan. */
+/** The parts of a new session that refreshes a saved plan. */
 export interface PreparedIntakeRefresh {
   readonly binding: IntakeRefreshBinding;
   readonly candidates: readonly IntakeCandidate[];
@@ -36,10 +36,13 @@ export interface PreparedIntakeRefresh {
   readonly baseRepairs: readonly PlanRepair[];
 }
 
-/** Each income is sealed with what tells all of its kind apart, so their number counts twice. */
+/**
+ * Every candidate is stored with the bindings of all incomes of its kind, so the size grows with
+ * the square of their number.
+ */
 const MAX_REFRESH_INCOMES = 100;
 
-/** Null where one of the plans cannot be read, or has too many incomes. */
+/** Null if one of the plans cannot be read or has too many incomes. */
 export function prepareIntakeRefresh(
   targetPlanId: string,
   basePlanJson: string,
@@ -80,7 +83,10 @@ export function prepareIntakeRefresh(
   };
 }
 
-/** Taken once as a session begins and again as it ends, so it never changes. */
+/**
+ * Must never change, because a hash stored at the beginning of a session is compared with one taken
+ * at its end.
+ */
 export function intakeRefreshSnapshotHash(planJson: string): string {
   return sha256(planJson);
 }
@@ -99,7 +105,9 @@ interface Fact extends IntakeRefreshCandidate {
   readonly targetOptions: IntakeRefreshPart['targetOptions'];
 }
 
-/** The saved amounts that a fact may renew. What it was matched with comes first. */
+/**
+ * The saved amounts that a candidate may refresh, beginning with those that it was matched with.
+ */
 function targetOptions(
   candidate: IntakeRefreshCandidate,
   current: Plan,
@@ -185,8 +193,9 @@ const staleNote = (path: string): IntakeNote => ({
 });
 
 /**
- * The saved plan's text after the review: only the chosen amounts differ, and where none does, it is
- * the stored text itself. Null where the review no longer fits what was sealed with it.
+ * Returns the saved plan's text after the review, in which only the chosen amounts differ. If none
+ * of them changes, it is exactly the stored text. Null if a decision is missing or no longer fits
+ * what was stored with the session.
  */
 export function buildReviewedIntakeRefreshPlan(
   binding: IntakeRefreshBinding,
@@ -203,14 +212,18 @@ export function buildReviewedIntakeRefreshPlan(
   if (delta.changes.length !== selection.size) return null;
   if (delta.changes.every(({ before, after }) => before === after)) return basePlanJson;
 
-  // As it is stored, not as it was migrated: nothing else in it may change.
+  // Changes the stored document and not the migrated plan, because nothing else in the document may
+  // change.
   const { document } = base;
   if (applyIntakeRefresh(document, delta) !== selection.size) return null;
   const renewed = migratePlanToCurrent(document);
   return renewed.ok && renewed.plan.id === targetPlanId ? JSON.stringify(document) : null;
 }
 
-/** What was decided, in the terms in which it was matched. */
+/**
+ * Applies the decisions to the stored classification: the chosen amounts become the selection, and
+ * overrides replace the values. Null if a decision is missing or does not fit.
+ */
 function reviewedClassification(
   sealed: IntakeRefreshClassification,
   decided: readonly Pick<IntakeCandidate, 'decision' | 'refresh'>[],

@@ -1,9 +1,9 @@
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 
-/** What a refresh renews of a plan. Of Social Security it renews nothing. */
+/** The amounts of a plan that a refresh can change. Those of Social Security are not among them. */
 export type RefreshableField = 'annualGross' | 'annualAmount' | 'amount' | 'recentAnnualMagi';
 
-/** What tells an income of a plan from all others. */
+/** Distinguishes an income of a plan from all others. */
 export interface IncomeTargetBinding {
   readonly path: string;
   readonly incomeId: string;
@@ -23,8 +23,8 @@ export function amountFieldOf(income: { readonly type?: unknown }): RefreshableF
 }
 
 /**
- * The incomes that have this amount, in the plan's order, each with what tells it from the others.
- * Reads plans of any version as they are stored.
+ * Returns the incomes of a plan that have the amount `field`, in the plan's order. Accepts stored
+ * plans of any version.
  */
 export function incomeTargetBindings(
   plan: unknown,
@@ -43,7 +43,7 @@ export function incomeTargetBindings(
   );
 }
 
-/** What is none keeps its place, for paths count it. */
+/** Replaces items that are no records by empty ones, because paths count every item. */
 function recordsOf(list: unknown): readonly JsonRecord[] {
   return Array.isArray(list) ? list.map((item) => (isPlainRecord(item) ? item : {})) : [];
 }
@@ -63,12 +63,15 @@ function semanticKeyOf(income: JsonRecord, people: readonly JsonRecord[]): strin
   }
 }
 
-/** A label of signs alone names nothing. */
+/** Whether an income's label has no letters or digits, so that it cannot identify the income. */
 export const hasNoLabel = (semanticKey: string) => semanticKey.split('\0')[1] === '';
 
 export const wagesKey = (personId: string, dob: string) => ['wages', personId, dob].join('\0');
 
-/** The letters and digits of a text alone. Keys with it are stored, so it never changes. */
+/**
+ * Returns the words of a text in lower case, without punctuation. The result must never change,
+ * because keys that contain it are stored.
+ */
 export function normalizeUnicodeText(raw: string): string {
   const words = raw
     .normalize('NFKC')

@@ -9,16 +9,19 @@ import {
   type IntakeSessionBody,
 } from './intakeSessionBody.ts';
 
-/** An intake as its row and its sealed cell hold it together. */
+/** An intake session as it is stored, with both its plain and its encrypted members. */
 export interface StoredIntakeSession extends IntakeSession {
-  /** Absent from the first ones, which renewed no saved plan. */
+  /** Absent from the oldest sessions, which could not refresh a saved plan. */
   readonly bodyVersion?: number;
 }
 
 const LEGACY_INTAKE_BODY_VERSION = 1;
 const INTAKE_BODY_VERSION = 2;
 
-/** What makes two of them the same one. How a saved plan was repaired to be read is no part of it. */
+/**
+ * The members that are read from an archive, and by which an import recognizes a session that is
+ * already there. `baseRepairs` is not one of them.
+ */
 export const INTAKE_SESSION_PERSIST_KEYS = [
   'id',
   'clientId',
@@ -119,7 +122,7 @@ function isRefreshBinding(value: unknown): boolean {
   );
 }
 
-/** An intake of an archive; null where it is none. */
+/** Reads an intake session from an archive. Null if it is invalid. */
 export function intakeSessionFromArchive(record: JsonRecord): StoredIntakeSession | null {
   const session = archivedMembers(record, INTAKE_SESSION_PERSIST_KEYS);
   const { id, clientId, createdAtIso, updatedAtIso } = session;

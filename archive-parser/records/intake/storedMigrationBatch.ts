@@ -7,7 +7,7 @@ import type {
   MigrationBatchEntry,
 } from './migrationBatchBody.ts';
 
-/** A batch as its row and its sealed cell hold it together. */
+/** A batch as it is stored, with both its plain and its encrypted members. */
 export interface StoredMigrationBatch extends MigrationBatchBody {
   readonly createdAtIso: string;
   readonly updatedAtIso: string;
@@ -15,7 +15,10 @@ export interface StoredMigrationBatch extends MigrationBatchBody {
 
 const BODY_VERSION = 1;
 
-/** What makes two of them the same one. Of their entries, what follows from others has no part in it. */
+/**
+ * The members that are read from an archive, and by which an import recognizes a batch that is
+ * already there. Entries are compared separately, without their derived members.
+ */
 export const MIGRATION_BATCH_PERSIST_KEYS = [
   'id',
   'createdAtIso',
@@ -58,12 +61,15 @@ function hasTexts(value: unknown, names: readonly string[]): value is JsonRecord
   return isPlainRecord(value) && names.every((name) => typeof value[name] === 'string');
 }
 
-/** An entry without what follows from its session. */
+/** Returns an entry without the members that are derived from its session. */
 export function storedMigrationEntry(entry: JsonRecord): JsonRecord {
   return archivedMembers(entry, MIGRATION_ENTRY_PERSIST_KEYS);
 }
 
-/** A batch of an archive; null where it is none. What was frozen in it stays with the other library. */
+/**
+ * Reads a batch from an archive. Null if it is invalid. Its `frozenEntries` stay in the library
+ * where it was completed.
+ */
 export function migrationBatchFromArchive(record: JsonRecord): StoredMigrationBatch | null {
   const { id: batchId, ...batch } = archivedMembers(record, MIGRATION_BATCH_PERSIST_KEYS);
   const { createdAtIso, updatedAtIso } = batch;

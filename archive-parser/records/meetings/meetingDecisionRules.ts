@@ -25,7 +25,7 @@ export type MeetingDecisionStatus = (typeof STATUSES)[number];
 
 type Provenance = (typeof RECORD_PROVENANCES)[number];
 
-/** What a household and its adviser settled in a meeting about one variant of a plan. */
+/** A decision that a household and its adviser made in a meeting about one variant of a plan. */
 export interface MeetingDecisionRecord extends DecisionSubject, DecisionState {
   readonly id: string;
   readonly provenance: Provenance;
@@ -41,17 +41,17 @@ export interface MeetingDecisionRecord extends DecisionSubject, DecisionState {
 export interface MeetingDecisionBody extends Omit<MeetingDecisionRecord, 'id'> {
   readonly formatVersion: 1;
   readonly decisionId: string;
-  /** Names what was selected. No two decisions are about the same. */
+  /** Identifies what was selected. There is only one decision about each selection. */
   readonly selectionIdentity: string;
 }
 
-/** Without its two long members. An unreadable one stands in lists too. */
+/** A decision without its two long members. Lists also contain unreadable records. */
 export interface MeetingDecisionSummary
   extends Omit<MeetingDecisionRecord, 'selection' | 'selectedPlanJson'> {
   readonly corrupted?: true;
 }
 
-/** What was decided about never changes. */
+/** What a decision is about. It never changes. */
 export interface DecisionSubject {
   readonly clientId: string;
   readonly baselineId: string;
@@ -59,7 +59,7 @@ export interface DecisionSubject {
   readonly scenarioId: string;
   readonly scenarioLabel: string;
   readonly selection: MeetingDecisionSelection;
-  /** The plan that was on the table, to the letter. */
+  /** The exact text of the selected plan. */
   readonly selectedPlanJson: string;
   readonly selectedPlanSha256: string;
   readonly baselineSnapshotHash: string;
@@ -74,7 +74,7 @@ export type MeetingDecisionSelection =
 export interface DecisionState {
   readonly status: MeetingDecisionStatus;
   readonly rationale: string;
-  /** For advisers alone. */
+  /** Only for advisers. */
   readonly advisorAnnotation: string;
   readonly nextAction: string;
 }
@@ -84,7 +84,7 @@ export type DecisionHistoryEntry = { readonly actor: string | null; readonly atI
   | { readonly kind: 'promoted'; readonly promotedBaselineId: string }
 );
 
-/** A decision follows from its subject and its history. */
+/** Builds a decision from its subject and its history. */
 export function meetingDecisionBody(
   decisionId: string,
   subject: DecisionSubject,
@@ -130,7 +130,7 @@ export function meetingDecisionSelectionIdentity(subject: DecisionSubject): stri
   return JSON.stringify([...ids, proposalSnapshotHash, selectedPlanSnapshotHash]);
 }
 
-/** Whether the plan is the one that was selected is for `meetingDecisionSelection.ts` to say. */
+/** Does not check that the plan is the one that was selected: `meetingDecisionDisproof` does. */
 export function isMeetingDecisionBody(value: unknown): value is MeetingDecisionBody {
   if (!isPlainRecord(value) || !isSubject(value) || !isHistory(value.history)) return false;
   const { decisionId, provenance, history } = value;
@@ -183,7 +183,7 @@ export function cleanSelection(value: unknown): MeetingDecisionSelection | null 
   return parse?.ok ? { kind: 'patch', patch: parse.patch } : null;
 }
 
-/** It begins as a proposal, and ends once it has become a baseline. */
+/** A valid history begins with a proposal, and ends once the decision has become a baseline. */
 function isHistory(value: unknown): value is readonly DecisionHistoryEntry[] {
   if (!Array.isArray(value) || value.length === 0) return false;
   if (value.length > MAX_MEETING_DECISION_HISTORY || !value.every(isDecisionHistoryEntry)) {
@@ -217,7 +217,7 @@ export function isMeetingDecisionStatus(value: unknown): value is MeetingDecisio
   return STATUSES.includes(value as MeetingDecisionStatus);
 }
 
-/** Whoever accepts or rejects says why. */
+/** Whether the rationale is sufficient: accepting or rejecting needs one. */
 export function hasReason(status: MeetingDecisionStatus, rationale: unknown): boolean {
   return status === 'proposed' || rationale !== '';
 }

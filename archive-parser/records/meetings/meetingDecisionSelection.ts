@@ -26,14 +26,17 @@ import {
   meetingDecisionSelectionIdentity,
 } from './meetingDecisionRules.ts';
 
-/** Reads a plan that was decided about, and tells on the console what had to be repaired for it. */
+/** Reads the plan of a decision, and reports on the terminal which repairs it needed. */
 export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
   const read = parseBaselinePlan(json);
   if (read) tellPlanRepairs(read.repairs);
   return read;
 }
 
-/** What a meeting has selected, if the proposal as it is stored gives that very plan. */
+/**
+ * Checks that the stored proposal results in the selected plan. Returns the selection with the
+ * hashes of both plans.
+ */
 export function resolveCapturedMeetingDecisionSelection(
   input: MeetingDecisionCaptureInput,
   proposalJson: string,
@@ -69,7 +72,7 @@ function isSamePlan(one: Plan, other: Plan): boolean {
   return canonicalScenarioJson(one) === canonicalScenarioJson(other);
 }
 
-/** A patch is made anew, so that it names no author or time but those of the decision. */
+/** Creates the patch again, so that its author and time are those of the decision. */
 function remadeSelection(
   { selection, scenarioLabel, rationale }: MeetingDecisionCaptureInput,
   proposal: Plan,
@@ -86,7 +89,10 @@ function remadeSelection(
   return remade.ok ? { kind: 'patch', patch: remade.patch } : null;
 }
 
-/** One that is accepted or rejected at once was proposed first. */
+/**
+ * Creates a decision. If it is accepted or rejected at once, its history still begins with a
+ * proposal.
+ */
 export function buildCapturedMeetingDecisionBody(
   decisionId: string,
   subject: DecisionSubject,
@@ -105,10 +111,13 @@ export function buildCapturedMeetingDecisionBody(
   return meetingDecisionBody(decisionId, subject, 'captured', history as DecisionHistoryEntry[]);
 }
 
-/** Why a decision cannot be what it says of its plans; null where it can. */
+/**
+ * Checks a decision against its plans and its baseline. Returns what contradicts it, or null if
+ * nothing does.
+ */
 export function meetingDecisionDisproof(
   decision: DecisionSubject,
-  /** That of the decision's own client. */
+  /** The decision's baseline. Null if it is missing, unreadable or another client's. */
   baseline: Pick<BaselineMeta, 'engineVersion'> | null,
 ): string | null {
   const { selection, selectedPlanJson, proposalPlanId } = decision;
@@ -132,7 +141,7 @@ export function meetingDecisionDisproof(
     : null;
 }
 
-/** Whether the proposal as it is now still gives the plan that was selected. */
+/** Whether the current proposal still results in the selected plan. */
 export function meetingDecisionSelectionMatchesProposal(
   { selection, selectedPlanJson, proposalPlanId, proposalSnapshotHash }: DecisionSubject,
   proposal: Plan,
@@ -146,7 +155,10 @@ export function meetingDecisionSelectionMatchesProposal(
   return selected !== undefined && givesPlan(proposal, selection, selected);
 }
 
-/** A decision of a backup or an archive. Its history is kept as evidence that nobody here has seen. */
+/**
+ * Reads a decision from a backup or an archive. Null if it is invalid. It becomes
+ * `imported_unverified`, because nobody here has witnessed its history.
+ */
 export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecisionBody | null {
   if (!isPlainRecord(value)) return null;
   const { id: decisionId, ...decision } = value;
@@ -167,5 +179,8 @@ export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecis
   );
 }
 
-/** Without the baseline, nobody knows which engine took the fingerprints. */
+/**
+ * Stands in for a baseline that is not known here. Without it, nobody knows which engine computed
+ * the snapshot hashes, so they are not checked.
+ */
 const BASELINE_ELSEWHERE = { engineVersion: '' };

@@ -27,14 +27,17 @@ const ANNUAL_REVIEW_CONCLUSIONS = [
 ] as const;
 export type AnnualReviewConclusion = (typeof ANNUAL_REVIEW_CONCLUSIONS)[number];
 
-/** Nobody could tell later what was meant by these without a word on it. */
+/** Whether the conclusion needs a note, because it does not explain itself. */
 export function needsNote(conclusion: AnnualReviewConclusion): boolean {
   return conclusion === 'not-applicable' || conclusion === 'exception-accepted';
 }
 
 const isFilled = (text: string) => text !== '';
 
-/** What came of a check: as the window sends it, and as it is stored. */
+/**
+ * Builds the schema for the outcome of a check. `text` is the schema for its texts, either as
+ * somebody enters them or as they are stored.
+ */
 const outcomeWith = (text: z.ZodType<string>) =>
   z.discriminatedUnion('state', [
     z.strictObject({ state: z.literal('pending') }),
@@ -73,7 +76,7 @@ const details = {
 };
 const seen = { expectedRevision: revision };
 
-/** What the window sends. A member that it does not know refuses the whole. */
+/** The window's input for each change. An unknown member makes the whole input invalid. */
 export const ANNUAL_REVIEW_INPUTS = {
   create: z.strictObject({
     clientId: recordId,
@@ -86,7 +89,7 @@ export const ANNUAL_REVIEW_INPUTS = {
     ...details,
     completionNarrative: enteredText(MAX_ANNUAL_REVIEW_TEXT_CHARS),
   }),
-  /** Who did it and when is stamped anew, whatever the outcome says. */
+  /** The person and time in the outcome are ignored: both are set again. */
   setOutcome: z.strictObject({
     ...seen,
     outcome: outcomeWith(enteredText(MAX_ANNUAL_REVIEW_TEXT_CHARS)),
@@ -97,11 +100,11 @@ export const ANNUAL_REVIEW_INPUTS = {
     sourceId: recordId,
   }),
   detach: z.strictObject({ ...seen, kind: attachmentKind, id: recordId }),
-  /** To finalize or to discard. */
+  /** For finalizing or discarding. */
   settle: z.strictObject(seen),
 };
 
-/** Which reviews are listed. */
+/** Selects the reviews to be listed. */
 export const annualReviewFilter = z
   .strictObject({
     clientId: recordId.optional(),
@@ -133,7 +136,7 @@ const attempt = z.object({
   checkId: recordId,
   detectorId: recordId,
   detectorVersion: revision,
-  /** Whether the scan could tell what this check asks. */
+  /** Whether the scan could answer this check. */
   availability: z.discriminatedUnion('state', [
     z.object({ state: z.literal('available') }),
     z.object({
@@ -154,7 +157,7 @@ const attempt = z.object({
   ]),
 });
 
-/** What a fleet scan held of the household when the review was begun. */
+/** The results of a fleet scan for the household, copied when the review was created. */
 const sourceCapture = z.object({
   sessionId: recordId,
   sessionEngineVersion: z.string(),
@@ -181,7 +184,7 @@ export type AnnualReviewSourceCapture = Readonly<z.output<typeof sourceCapture>>
 const attachment = z.strictObject({
   kind: attachmentKind,
   id: recordId,
-  /** Of what was captured, which stands at the same place among the snapshots. */
+  /** The digest of the attached data, which has the same index in `attachmentSnapshots`. */
   sha256,
   capturedAtIso: z.string(),
 });
@@ -208,7 +211,7 @@ const reviewBody = z
       .max(MAX_ANNUAL_REVIEW_ATTACHMENTS)
       .refine((all) => areDistinct(all.map(({ kind, id }) => `${kind} ${id}`))),
     attachmentSnapshots: z.array(z.unknown()),
-    /** What was known and done at the end; null in a draft. */
+    /** The state of all findings and checks when the review was finalized. Null in a draft. */
     completionSummary: z.custom<JsonRecord>(isPlainRecord).nullable(),
     actor: actorOrNull,
     finalizedBy: actorOrNull,
@@ -216,7 +219,7 @@ const reviewBody = z
     createdAtIso: instant,
     updatedAtIso: instant,
     finalizedAtIso: instant.nullable(),
-    /** Of all other members. */
+    /** The digest of all other members. */
     sealedSha256: sha256,
   })
   .refine(({ templateSnapshot: { checks }, checkOutcomes }) => {
@@ -229,15 +232,15 @@ const reviewBody = z
       : completionSummary === null && finalizedAtIso === null && finalizedBy === null,
   );
 
-/** What an adviser goes through once a year with a client, check by check. */
+/** A yearly review, in which an adviser goes through a list of checks with a client. */
 export type AnnualReviewBody = Readonly<z.output<typeof reviewBody>>;
 
-/** Without the proof that it was not changed since. */
+/** Does not check the digest: `isAnnualReviewBody` does. */
 export function hasAnnualReviewShape(value: unknown): value is AnnualReviewBody {
   return reviewBody.safeParse(value).success;
 }
 
-/** What the window gets, and what exports hold. */
+/** A review in the form that the window and exports use. */
 export type AnnualReview = Omit<AnnualReviewBody, 'formatVersion'>;
 
 export function annualReviewRecord({
@@ -263,7 +266,7 @@ export interface AnnualReviewSummary
   readonly templateId: string;
   readonly templateName: string;
   readonly templateRevision: number;
-  /** The scan on which it stands. */
+  /** The scan on which the review is based. */
   readonly sourceSessionId: string;
   readonly corrupted?: true;
 }

@@ -16,7 +16,9 @@ import type { ScannedCard } from './reviewQueueValidity.ts';
 import { scannedHousehold } from './scannedCards.ts';
 import type { ScanEntry, ScanHeaderBody } from './scanRecords.ts';
 
-/** The template as its reviews keep it, whatever becomes of it later. */
+/**
+ * Copies a template for a review, so that later changes to the template do not affect the review.
+ */
 export function annualReviewTemplateSnapshot(
   template: AnnualReviewTemplate,
 ): AnnualReviewTemplateSnapshot {
@@ -32,7 +34,7 @@ interface Source {
   readonly detectors: readonly AnnualReviewDetector[];
 }
 
-/** What a scan tells of each check of a template. */
+/** Copies what a scan found about each check of a template. */
 export function buildAnnualReviewSourceCapture(source: Source): AnnualReviewSourceCapture {
   const { scan, entry, template } = source;
   const cards = scannedHousehold(entry).cards ?? [];
@@ -83,7 +85,10 @@ function availabilityOf(
   return entry.status === 'ok' ? { state: 'available' } : { state, reason: 'scan-entry-failed' };
 }
 
-/** A finding counts whatever is wrong with its detector. That there is none has to be known. */
+/**
+ * Findings count even if the detector is unavailable. That there is no finding is certain only if
+ * the detector was available.
+ */
 function observationOf(
   check: AnnualReviewDetectorCheck,
   cards: readonly ScannedCard[],
@@ -91,7 +96,7 @@ function observationOf(
 ): AnnualReviewAttempt['observation'] {
   const findings: AnnualReviewFinding[] = [];
   for (const [cardIndex, { cardSha256, card }] of cards.entries()) {
-    // Any detector may have made a card that cannot be read.
+    // An unreadable card may be from the detector of this check.
     if (card.state === 'invalid') return { state: 'not-evaluable' };
     if (card.detectorId !== check.detectorId) continue;
     if (card.detectorVersion !== check.detectorVersion) return { state: 'not-evaluable' };
@@ -113,7 +118,7 @@ function observationOf(
   return { state: isAvailable ? 'no-finding' : 'not-evaluable' };
 }
 
-/** Whether a template asks for the very detector that made a card. */
+/** Whether the template has a check with the detector that made the card, in the same version. */
 export function isCardOfTemplate(
   card: ReviewQueueCard,
   { checks }: Pick<AnnualReviewTemplate, 'checks'>,

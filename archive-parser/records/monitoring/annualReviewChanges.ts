@@ -71,7 +71,10 @@ export function createAnnualReviewBody(
   });
 }
 
-/** Why a review may not be changed, or not by somebody who saw it as it was then. */
+/**
+ * Why a review cannot be changed: it is finalized, or it has changed since the user saw it. Null if
+ * it can be changed.
+ */
 export function annualReviewRefusal(
   { status, revision }: AnnualReviewBody,
   { expectedRevision }: Seen,
@@ -121,7 +124,7 @@ function stamped(
   }
 }
 
-/** What a review keeps as proof, as it was at that moment. */
+/** Data that is copied into a review as evidence. */
 export type AnnualReviewEvidence =
   | { readonly kind: 'scan-session'; readonly source: AnnualReviewSourceCapture }
   | { readonly kind: 'review-queue-item'; readonly item: ReviewQueueItemSummary };
@@ -153,7 +156,10 @@ export function detachFromAnnualReview(
 
 type Attached = Pick<AnnualReviewBody, 'attachments' | 'attachmentSnapshots'>;
 
-/** What is attached already is captured afresh in its place. Null where there is too much. */
+/**
+ * Adds evidence to the attachments of a review. What is already attached is replaced by its current
+ * state. Null if there are too many attachments.
+ */
 function withEvidence(
   body: AnnualReviewBody,
   added: readonly AnnualReviewEvidence[],
@@ -186,7 +192,7 @@ function placeOf(
   return attachments.findIndex((one) => one.kind === kind && one.id === id);
 }
 
-/** Seals a review with the findings that its template covers, as they stand now. */
+/** Finalizes a review, and attaches the current state of the findings that its template covers. */
 export function finalizeAnnualReviewBody(
   body: AnnualReviewBody,
   items: readonly ReviewQueueItemSummary[],

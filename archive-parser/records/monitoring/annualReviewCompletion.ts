@@ -1,10 +1,13 @@
 import type { AnnualReview } from './annualReviewBody.ts';
 import type { AnnualReviewCheck } from './annualReviewTemplateRules.ts';
 
-/** What a check still lacks before its review can be finalized. */
+/** A check that prevents its review from being finalized. */
 export interface UnsettledCheck {
   readonly check: AnnualReviewCheck;
-  /** An outcome, or that somebody accepts as an exception what the scan could not tell. */
+  /**
+   * `outcome` if the check is still to be decided. `exception` if the scan could not answer the
+   * check, which an adviser first has to accept as an exception.
+   */
   readonly lacks: 'outcome' | 'exception';
 }
 

@@ -15,19 +15,19 @@ import {
   storedText,
 } from '../taxRecords/taxRecordFields.ts';
 
-/** A detector of the engine, as the checks of templates name it. */
+/** A detector of the engine, to which the checks of templates refer. */
 export interface AnnualReviewDetector {
   readonly id: string;
   readonly version: number;
   readonly category: string;
-  /** No new check may ask for it. */
+  /** If set, no new check may use the detector. */
   readonly deprecated?: { readonly reason: string };
 }
 
 const ANNUAL_REVIEW_REQUIREMENTS = ['required', 'optional'] as const;
 export type AnnualReviewRequirement = (typeof ANNUAL_REVIEW_REQUIREMENTS)[number];
 
-/** The blanks around a text do not count. */
+/** A text that somebody enters. Spaces around it are removed. */
 const entered = (maxChars: number) =>
   z
     .string()
@@ -39,7 +39,7 @@ const enteredInstructions = entered(MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS);
 const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
-  /** Left out by whoever does not know it; one that cannot be kept counts as left out. */
+  /** May be left out if it is not known. An invalid id counts as left out. */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,
   instructions: enteredInstructions,
@@ -60,7 +60,7 @@ export const annualReviewTemplateInput = z.strictObject({
     .max(MAX_ANNUAL_REVIEW_CHECKS),
 });
 
-/** What an adviser sets in a template. The rest follows from it. */
+/** The parts of a template that an adviser enters. All others are derived from them. */
 export type AnnualReviewTemplateInput = z.input<typeof annualReviewTemplateInput>;
 
 const label = storedText(MAX_ANNUAL_REVIEW_LABEL_CHARS).refine(isFilled);
@@ -74,7 +74,7 @@ const check = z.discriminatedUnion('kind', [
     kind: z.literal('detector'),
     ...anyCheck,
     detectorId: recordId,
-    /** The one that the detector had when the template was saved. */
+    /** The detector's version when the template was saved. */
     detectorVersion: revision,
     category: z.string().min(1).max(200),
     deprecated: z.exactOptional(z.object({ reason: z.string() })),
@@ -86,11 +86,14 @@ export const annualReviewTemplateShape = z.object({
   revision,
   name: label,
   description: instructions,
-  /** Of the last save. Findings of another engine do not settle its checks. */
+  /**
+   * The engine's version when the template was last saved. A scan by another version does not
+   * settle the checks.
+   */
   engineVersion: z.string().min(1).max(200),
-  /** Of all detectors that there were then. */
+  /** The digest of all detectors that the engine had at that time. */
   registrySha256: sha256,
-  /** Of those that it names. */
+  /** The digest of the detectors that the template uses. */
   detectorSetSha256: sha256,
   checks: z.array(check).min(1).max(MAX_ANNUAL_REVIEW_CHECKS).refine(areSoundChecks),
   createdBy: actorOrNull,
@@ -104,7 +107,7 @@ export const ANNUAL_REVIEW_TEMPLATE_PERSIST_KEYS = Object.keys(annualReviewTempl
 export type AnnualReviewCheck = Readonly<z.output<typeof check>>;
 export type AnnualReviewDetectorCheck = Extract<AnnualReviewCheck, { readonly kind: 'detector' }>;
 
-/** What a firm looks at once a year with each of its clients. */
+/** The checks that a firm goes through once a year with each of its clients. */
 export interface AnnualReviewTemplate
   extends Readonly<Omit<z.output<typeof annualReviewTemplateShape>, 'checks'>> {
   readonly checks: readonly AnnualReviewCheck[];
@@ -126,7 +129,7 @@ export function isDetectorCheck(one: AnnualReviewCheck): one is AnnualReviewDete
 
 const templates = z.array(annualReviewTemplateShape).max(MAX_ANNUAL_REVIEW_TEMPLATES);
 
-/** The templates of a firm. */
+/** Whether the value is a valid list of a firm's templates. */
 export function validAnnualReviewTemplateList(value: unknown): value is AnnualReviewTemplate[] {
   const { data } = templates.safeParse(value);
   return (

@@ -9,7 +9,10 @@ import {
   scanEntryFromBody,
 } from './scanRecords.ts';
 
-/** A scan as archives hold it. Nobody may go on with the run that had it. */
+/**
+ * Returns a scan in the form that archives use. It has no `runToken`, because nobody may continue
+ * its run.
+ */
 export function archivedScan({
   bodyVersion: _,
   sessionId: id,
@@ -44,7 +47,10 @@ export function scanEntryFromArchive(record: JsonRecord): ScanEntry | null {
   return scanEntryFromBody({ ...record, bodyVersion });
 }
 
-/** The item, if it is the one that its record names. */
+/**
+ * Reads an item from an archive. Null if it is invalid, or if the ids beside it are those of
+ * another item.
+ */
 export function reviewQueueItemFromArchive(record: unknown): ReviewQueueItemBody | null {
   const body = isPlainRecord(record) ? record['body'] : null;
   if (!isPlainRecord(record) || !isReviewQueueBody(body)) return null;
@@ -58,7 +64,10 @@ export function reviewQueueItemFromArchive(record: unknown): ReviewQueueItemBody
   return isOfRecord ? body : null;
 }
 
-/** Sealed anew: whoever made the archive could have sealed anything. */
+/**
+ * Reads a review from an archive. Computes its digest again, because the author of an archive could
+ * have put any content under a matching digest.
+ */
 export function annualReviewFromArchive(record: JsonRecord): AnnualReviewBody | null {
   const { sealedSha256: _, ...review } = record;
   const content = { formatVersion: ANNUAL_REVIEW_FORMAT_VERSION, ...review };
@@ -66,7 +75,7 @@ export function annualReviewFromArchive(record: JsonRecord): AnnualReviewBody | 
   return isAnnualReviewBody(body) ? body : null;
 }
 
-/** What makes two of them the same one. */
+/** The members by which an import recognizes a scan that is already there. */
 export const SCAN_SESSION_PERSIST_KEYS = [
   'id',
   'createdAtIso',
@@ -109,7 +118,10 @@ export const REVIEW_QUEUE_PERSIST_KEYS = [
   'updatedAtIso',
   'body',
 ];
-/** Without the seal, which every import makes anew. */
+/**
+ * The members by which an import recognizes a review that is already there. `sealedSha256` is not
+ * one of them, because every import computes it again.
+ */
 export const ANNUAL_REVIEW_PERSIST_KEYS = [
   'reviewId',
   'clientId',

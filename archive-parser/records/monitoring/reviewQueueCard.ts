@@ -40,7 +40,9 @@ type ReviewQueueCardFailure =
   | 'invalid-evidence'
   | 'invalid-action';
 
-/** Where a card lies in its scan, and the version of the detector that the scan noted beside it. */
+/**
+ * A card with its position in the scan, and the detector version that the scan stored beside it.
+ */
 export interface StoredCard {
   readonly card: unknown;
   readonly cardIndex: number;
@@ -50,7 +52,7 @@ export interface StoredCard {
 
 const text = z.string().max(MAX_CARD_TEXT_CHARS);
 const version = z.int().min(1);
-/** Has a failure of its own when it is wrong. */
+/** Accepts any value here. The member is checked later, because it has an error code of its own. */
 const judgedLater = z.unknown().optional();
 
 const CATEGORIES = [
@@ -70,7 +72,7 @@ const cardShape = z.strictObject({
   impact: z.strictObject({
     endingAfterTaxEstateDelta: z.number().optional(),
     lifetimeTaxDelta: z.number().optional(),
-    /** Older engines told it. */
+    /** Only older engines wrote this member. */
     successRateDeltaPct: z.number().optional(),
     qualitative: text.optional(),
   }),
@@ -145,7 +147,7 @@ export function parseReviewQueueCard(stored: StoredCard): ReviewQueueCard {
   };
 }
 
-/** Undefined for what has no JSON text. */
+/** Undefined if the value cannot be written as JSON. */
 function jsonOf(value: unknown): string | undefined {
   try {
     return JSON.stringify(value);
@@ -161,7 +163,10 @@ function readActionKind(value: unknown): InsightCard['action']['kind'] | null {
 
 const MOST_LEVELS = 30;
 
-/** Whoever walks through such a value never runs out of stack. */
+/**
+ * Whether the value is valid in JSON and not nested so deeply that recursive functions could run
+ * out of stack.
+ */
 function isJsonOfSomeDepth(value: unknown, level = 0): boolean {
   if (value === null) return true;
   if (level > MOST_LEVELS) return false;

@@ -21,7 +21,7 @@ import {
 const expectedRevision = z.int().min(0);
 const civilDate = z.custom<string>(isIsoCivilDate);
 
-/** What the window sends with each change. A member that it does not know refuses the whole. */
+/** The window's input for each change. An unknown member makes the whole input invalid. */
 export const REVIEW_QUEUE_INPUTS = {
   setStatus: z.strictObject({ expectedRevision, status: z.enum(['open', 'in-review']) }),
   assign: z.strictObject({ expectedRevision, assignee: z.string().nullable() }),
@@ -37,7 +37,7 @@ export const REVIEW_QUEUE_INPUTS = {
     expectedRevision,
     resolution: z.enum(REVIEW_RESOLUTION_CODES),
     detail: z.string().optional(),
-    /** Null takes the link away; without it the link stays. */
+    /** Null removes the link. If it is left out, the link stays. */
     link: reviewQueueLink.nullable().optional(),
   }),
   reopen: z.strictObject({ expectedRevision }),
@@ -47,7 +47,7 @@ export type ReviewQueueInput<Change extends keyof typeof REVIEW_QUEUE_INPUTS> = 
   z.output<(typeof REVIEW_QUEUE_INPUTS)[Change]>
 >;
 
-/** The item as it is then, or why it stays as it is. */
+/** The changed item, or the reason why it was not changed. */
 export type ChangedReviewQueueItem = ReviewQueueItemBody | RefusalReason;
 
 export function applySetStatus(
@@ -186,7 +186,7 @@ interface Step {
   readonly fact: ReviewQueueHistoryFact;
 }
 
-/** Whoever saw an older state is told before anything else. */
+/** Applies a change. An outdated `expectedRevision` is refused before `rule` checks anything. */
 function changed(
   body: ReviewQueueItemBody,
   input: { readonly expectedRevision: number },
@@ -197,7 +197,8 @@ function changed(
   if (input.expectedRevision !== revision) return 'revision_conflict';
   const step = rule(workflow);
   if (typeof step === 'string') return step;
-  // The first entries are evidence as much as the last: none makes room for another.
+  // A full history refuses further changes. Old entries cannot be dropped, because they are
+  // evidence, too.
   if (history.length >= MAX_REVIEW_QUEUE_HISTORY) return 'cap_reached';
   const sequence = (history.at(-1)?.sequence ?? -1) + 1;
   return {
@@ -213,7 +214,7 @@ function isSettled(status: ReviewQueueWorkflow['status']): status is 'resolved' 
   return status === 'resolved' || status === 'dismissed';
 }
 
-/** Null where nothing is told, undefined where that is not enough or cannot be kept. */
+/** Null if no detail is given. Undefined if it is invalid, or missing although it is needed. */
 function cleanDetail(detail: string | undefined, isNeeded: boolean): string | null | undefined {
   const text = cleanText(detail ?? '', MAX_REVIEW_QUEUE_DETAIL_CHARS);
   if (text === null || (isNeeded && text === '')) return undefined;

@@ -1,10 +1,10 @@
-// What an adviser can say of a finding, and what the program says of it. All of it is stored or
-// exported: a word may be added, none may change.
+// The words with which advisers and the program describe the state of a finding. They are stored or
+// exported, so words may be added, but never changed.
 
 export const REVIEW_QUEUE_STATUSES = ['open', 'in-review', 'resolved', 'dismissed'] as const;
 export type ReviewQueueStatus = (typeof REVIEW_QUEUE_STATUSES)[number];
 
-/** The first is offered first; the last asks for a detail. */
+/** In the order in which they are offered. The last one needs a detail. */
 export const REVIEW_DISMISS_REASONS = [
   'not-applicable',
   'already-handled',
@@ -13,7 +13,7 @@ export const REVIEW_DISMISS_REASONS = [
 ] as const;
 export type ReviewDismissReason = (typeof REVIEW_DISMISS_REASONS)[number];
 
-/** The same order. */
+/** In the order in which they are offered. The last one needs a detail. */
 export const REVIEW_RESOLUTION_CODES = [
   'reviewed-no-change',
   'plan-updated',

@@ -1,7 +1,10 @@
 import { formatCivilDate } from '#engine/params/civilDates.ts';
 import { isIsoCivilDate } from '../recordKinds.ts';
 
-/** The day on which a household was screened, from which its findings wait for a review. */
+/**
+ * Returns the day on which a household was screened, which becomes the review date of its findings.
+ * If `iso` contains no valid date, today.
+ */
 export function civilDateFromIso(iso: unknown, now: Date): string {
   if (isIsoCivilDate(iso)) return iso;
   const text = typeof iso === 'string' ? iso : '';
@@ -12,7 +15,7 @@ export function civilDateFromIso(iso: unknown, now: Date): string {
   return isIsoCivilDate(written) ? written : localCivilDate(now);
 }
 
-/** The calendar's day where this machine stands. */
+/** The calendar day in the machine's time zone. */
 export function localCivilDate(at: Date): string {
   return formatCivilDate({
     year: at.getFullYear(),
@@ -21,7 +24,7 @@ export function localCivilDate(at: Date): string {
   });
 }
 
-/** A snoozed finding comes back on the morning of its day. */
+/** True until the beginning of the day `snoozedUntil`, when the finding appears again. */
 export function isEffectivelySnoozed(snoozedUntil: string | null, at: Date): boolean {
   return snoozedUntil !== null && localCivilDate(at) < snoozedUntil;
 }

@@ -33,7 +33,7 @@ const resolution = z
   .object({ code: z.enum(REVIEW_RESOLUTION_CODES), detail, ...made, resolvedAtIso: instant })
   .refine(({ code, detail: told }) => code !== 'other' || Boolean(told));
 
-/** What came of a finding. */
+/** The plan, meeting or decision that resulted from a finding. */
 export const reviewQueueLink = z.discriminatedUnion('kind', [
   z.object({
     kind: z.literal('meeting-workspace'),
@@ -83,7 +83,10 @@ const workflow = z.object({
 const itemBody = z.object({
   formatVersion: z.literal(1),
   itemId: recordId,
-  /** Where the finding lies. The item never holds it: it is always read from the scan itself. */
+  /**
+   * Where the scan contains the finding. The item has no copy of it, so that it is always read from
+   * the scan.
+   */
   source: z.object({
     sessionId: recordId,
     clientId: recordId,

@@ -9,14 +9,16 @@ import {
 } from './reviewQueueItem.ts';
 import { isUsablePlanUpdatedAtIso } from './scanRecords.ts';
 
-/** Whether a finding still holds. Never stored: plans, engine and scans move on. */
+/**
+ * Whether a finding is still valid. Never stored, because plans, the engine and the scans change.
+ */
 export interface ReviewQueueValidity {
   readonly state: ReviewQueueValidityState;
   readonly reasons: readonly ReviewInvalidationReason[];
   readonly currentPlanId: string | null;
   readonly currentPlanSha256: string | null;
   readonly currentEngineVersion: string;
-  /** The same finding in the scan that came next. */
+  /** The item with the finding of the same detector in the scan that superseded this one. */
   readonly replacementItemId?: string;
   readonly supersedingSessionId?: string;
 }
@@ -34,7 +36,7 @@ export interface ReviewQueueItemSummary extends ReviewQueueWorkflow, ReviewQueue
   readonly card: ReviewQueueCard;
   readonly isSnoozed: boolean;
   readonly validity: ReviewQueueValidity;
-  /** The finding itself cannot be shown. */
+  /** Whether the finding itself cannot be shown. */
   readonly sourceIssue: boolean;
   readonly noteCount: number;
   readonly revision: number;
@@ -52,11 +54,13 @@ export interface ReviewQueueSnapshot {
   readonly currentEngineVersion: string;
   readonly items: readonly ReviewQueueItemSummary[];
   readonly sourceIssueCount: number;
-  /** Items that are not in the list, since nobody can read them. */
+  /** The number of items that are missing from `items` because they cannot be read. */
   readonly unreadableCount: number;
 }
 
-/** What a finding was made from; null where the scan does not tell. */
+/**
+ * The plan, engine and year on which a finding is based. Null if the scan does not contain them.
+ */
 interface ReviewQueueProvenance {
   readonly sourcePlanId: string | null;
   readonly screenedAtIso: string | null;
@@ -65,7 +69,7 @@ interface ReviewQueueProvenance {
   readonly projectionStartYear: number | null;
 }
 
-/** What the queue needs of a household's entry in a scan. */
+/** The parts of a household's scan entry that the review queue needs. */
 export interface ScannedHousehold {
   readonly planId: string;
   readonly screenedAtIso: string;
@@ -168,7 +172,7 @@ function planReasons(
   return reasons;
 }
 
-/** A scan of a client that could take the place of an older one. */
+/** A scan of a client that can supersede an older one. */
 export interface UsableScan {
   readonly sessionId: string;
   readonly screenedAtIso: string;
@@ -177,7 +181,7 @@ export interface UsableScan {
 
 type Supersession = Pick<ReviewQueueValidity, 'supersedingSessionId' | 'replacementItemId'>;
 
-/** Of all scans that came after an item's own, the first one superseded it. */
+/** Finds the scan that superseded an item: the first usable one after the item's own. */
 export function resolveReviewQueueSupersession(
   item: Pick<ReviewQueueItemSummary, 'sessionId' | 'screenedAtIso' | 'detectorId'>,
   usable: readonly UsableScan[],

@@ -23,7 +23,7 @@ export const SCAN_ENTRY_ERROR_CODES = [
 ] as const;
 export type ScanEntryErrorCode = (typeof SCAN_ENTRY_ERROR_CODES)[number];
 
-/** A look through the newest plans of many households. */
+/** A fleet scan, which screens the newest plans of many households. */
 export interface ScanSession extends ScanCounts {
   readonly id: string;
   readonly createdAtIso: string;
@@ -33,9 +33,12 @@ export interface ScanSession extends ScanCounts {
   readonly selection: readonly string[];
   readonly engineVersion: string;
   readonly projectionStartYear: number;
-  /** By client. Empty where only the session itself is told of. */
+  /** By client id. Empty if only the session itself is returned. */
   readonly entries: Readonly<Record<string, ScanEntry>>;
-  /** The last of the selection before which no client is missing; -1 while the first one is. */
+  /**
+   * The index in `selection` up to which every client has an entry. -1 as long as the first client
+   * has none.
+   */
   readonly checkpointCursor: number;
   readonly completedAtIso?: string;
   readonly corrupted?: true;
@@ -47,9 +50,9 @@ export interface ScanCounts {
   readonly failedCount: number;
 }
 
-/** The plan of a household that was screened, and what screened it. */
+/** The screened plan of a household, with the engine and start year of the screening. */
 interface ScreenedPlan {
-  /** Empty where there was none. */
+  /** Empty if the household had no plan. */
   readonly planId: string;
   readonly planSchemaVersion: number;
   readonly planUpdatedAtIso: string;
@@ -60,7 +63,7 @@ interface ScreenedPlan {
 
 interface ScreenedHousehold extends ScreenedPlan {
   readonly status: 'ok';
-  /** As the detectors gave them. */
+  /** Exactly as the detectors returned them. */
   readonly cards: readonly unknown[];
   readonly cardDetectorVersions?: readonly (number | null)[];
   readonly screenedAtIso: string;
@@ -70,13 +73,13 @@ interface FailedHousehold extends ScreenedPlan {
   readonly status: 'failed' | 'corrupted';
   readonly error: ScanEntryErrorCode;
   readonly screenedAtIso: string;
-  /** Nobody can tell any more what came of it. */
+  /** Set on the placeholder for an unreadable entry, whose real result is unknown. */
   readonly unreadable?: true;
 }
 
 export type ScanEntry = ScreenedHousehold | FailedHousehold;
 
-/** What whoever screens a household reports. */
+/** The result that a running scan reports for a household. */
 export interface ScanEntryResult extends ScreenedPlan {
   readonly clientId: string;
   readonly status: ScanEntry['status'];
@@ -88,7 +91,7 @@ export interface ScanEntryResult extends ScreenedPlan {
 
 /** The plan of a client that a scan screens. */
 export interface ScanPlanSnapshot extends ScanPlanAnchor {
-  /** Its text as it is stored. */
+  /** The plan's text as it is stored. */
   readonly document: string;
   readonly sha256: string;
 }
@@ -109,12 +112,12 @@ export interface UnreadableScanPlan {
 
 const UTC_MILLISECONDS = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/;
 
-/** Such times stand in the order of their texts. */
+/** Whether the time is in UTC with milliseconds. Such times can be sorted as texts. */
 export function isUsablePlanUpdatedAtIso(value: unknown): value is string {
   return isInstant(value) && UTC_MILLISECONDS.test(value);
 }
 
-/** Null for what cannot be kept. */
+/** Null if the result cannot be stored. */
 export function cleanScanEntryResult(result: unknown): ScanEntry | null {
   if (!isPlainRecord(result)) return null;
   const { cards, cardDetectorVersions } = result;
@@ -126,7 +129,7 @@ export function cleanScanEntryResult(result: unknown): ScanEntry | null {
   return entryOf(result);
 }
 
-/** The first version knew no versions of detectors. */
+/** Entries of this version have no `cardDetectorVersions`. */
 const FIRST_ENTRY_VERSION = 1;
 const ENTRY_VERSION = 2;
 
@@ -137,7 +140,7 @@ export function scanEntryBody(entry: ScanEntry): ScanEntryBody {
   return { bodyVersion: hasVersions ? ENTRY_VERSION : FIRST_ENTRY_VERSION, ...entry };
 }
 
-/** Null for what is no entry. */
+/** Null if the body is not a valid entry. */
 export function scanEntryFromBody(body: unknown): ScanEntry | null {
   if (!isPlainRecord(body)) return null;
   const { bodyVersion, status, cards, cardDetectorVersions: versions, error } = body;
@@ -211,7 +214,7 @@ function isErrorCode(value: unknown): value is ScanEntryErrorCode {
   return SCAN_ENTRY_ERROR_CODES.includes(value as ScanEntryErrorCode);
 }
 
-/** Stands for an entry that cannot be read. */
+/** The placeholder for an entry that cannot be read. */
 export function unreadableScanEntry(screenedAtIso: string): ScanEntry {
   return {
     planId: '',
@@ -242,7 +245,7 @@ export interface ScanHeaderBody
     > {
   readonly bodyVersion: typeof HEADER_VERSION;
   readonly sessionId: string;
-  /** Of the run that holds the session; empty before the first. */
+  /** Identifies the run that may write to the session. Empty before the first run. */
   readonly runToken: string;
 }
 
@@ -287,13 +290,13 @@ export function isScanHeaderBody(value: unknown): value is ScanHeaderBody {
   );
 }
 
-/** Counts what the entries themselves say. */
+/** Counts the given entries by their status. */
 export function scanCountsOf(entries: readonly ScanEntry[]): ScanCounts {
   const okCount = entries.filter(({ status }) => status === 'ok').length;
   return { entryCount: entries.length, okCount, failedCount: entries.length - okCount };
 }
 
-/** Goes on from the last cursor as far as every client has an entry. */
+/** Advances `cursor` over all clients with an entry, up to the first one without. */
 export function advancedScanCursor(
   selection: readonly string[],
   cursor: number,

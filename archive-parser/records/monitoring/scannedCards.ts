@@ -3,10 +3,12 @@ import { parseReviewQueueCard } from './reviewQueueCard.ts';
 import type { ScannedHousehold } from './reviewQueueValidity.ts';
 import type { ScanEntry } from './scanRecords.ts';
 
-/** The same for a card as the detector gave it and as it is read back. */
+/**
+ * Returns the same digest for a card as the detector returned it and as it is read from storage.
+ */
 export const cardSha256Of = jsonDigest;
 
-/** Stands for the card of a household whose cards could not be used. */
+/** The digest in the item for a household whose cards could not be used. */
 export function sentinelCardSha256(sessionId: string, clientId: string): string {
   return sha256Prefixed(JSON.stringify(['no-card', sessionId, clientId]));
 }

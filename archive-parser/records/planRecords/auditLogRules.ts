@@ -3,10 +3,12 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 const AUDIT_EVENT_TYPES = ['grant', 'access', 'unlock', 'revoke', 'rotation'] as const;
 export type AuditEventType = (typeof AUDIT_EVENT_TYPES)[number];
 
-/** What a firm can prove of the access that AI applications had to its clients. */
+/**
+ * An event in the ledger by which a firm can prove which access AI applications had to its clients.
+ */
 export interface AuditLedgerEvent {
   readonly eventType: AuditEventType;
-  /** The connection that it concerns, with the name that it had then. */
+  /** The connection that the event is about, with its name at that time. */
   readonly connectionId: string | null;
   readonly connectionLabel: string | null;
   readonly toolName: string | null;
@@ -16,14 +18,14 @@ export interface AuditLedgerEvent {
   readonly note: string | null;
 }
 
-/** An event with the place that it has in the ledger, and in backups and exports. */
+/** An event with its id and time, in the form that the ledger, backups and exports use. */
 export interface AuditLogRecord extends AuditLedgerEvent {
   readonly id: string;
   readonly occurredAtIso: string;
 }
 
 export interface ListedAuditRecord extends AuditLogRecord {
-  /** The event could not be read, and this stands in its place. */
+  /** Set on the placeholder for an unreadable event. */
   readonly corrupted?: true;
 }
 
@@ -34,7 +36,10 @@ export interface FirmUnlockRecord {
   readonly revoked: boolean;
 }
 
-/** An event as the ledger or a backup has it; null for what is none. Either may leave out what is empty. */
+/**
+ * Reads an event of the ledger or a backup. Null if it is invalid. Members that are left out become
+ * null or empty.
+ */
 export function toAuditEntry(value: unknown): AuditLedgerEvent | null {
   if (!isPlainRecord(value)) return null;
   const eventType = AUDIT_EVENT_TYPES.find((type) => type === value['eventType']);
@@ -51,7 +56,7 @@ export function toAuditEntry(value: unknown): AuditLedgerEvent | null {
   };
 }
 
-/** An entry of a backup. One without id or time has an empty text there. */
+/** Reads an event of a backup. A missing id or time becomes an empty text. */
 export function sanitizeAuditRecord(value: unknown): AuditLogRecord | null {
   const event = toAuditEntry(value);
   if (!event || !isPlainRecord(value)) return null;

@@ -7,13 +7,15 @@ type ApprovalPolicy = NonNullable<PlanRecordLifecycle['approval']>['policy'];
 interface ApprovalFacts {
   readonly creatorAccountId: string;
   readonly approverAccountId: string;
-  /** As the firm's directory was when the record was captured, and as it is now. */
+  /**
+   * The state of the firm's adviser directory when the record was captured, and its current state.
+   */
   readonly captured: CapturePolicy;
   readonly current: CapturePolicy;
   readonly attestedSelfApproval: boolean;
 }
 
-/** Under which rule somebody may approve a record, or why they may not. */
+/** Returns the rule under which an adviser may approve a record, or the reason for a refusal. */
 export function evaluateApprovalPolicy({
   creatorAccountId,
   approverAccountId,
@@ -26,7 +28,8 @@ export function evaluateApprovalPolicy({
     if (isDistinctRequired) return refuse('maker_checker_required');
     if (!attestedSelfApproval) return refuse('self_approval_attestation_required');
   }
-  // The directory that asks for a second person, and the older one where both do or neither.
+  // The approval names the directory that demands a second person. If both or neither do, it names
+  // the older one.
   const isOnlyNow = isDistinctRequired && !distinctApproverRequired(captured);
   const { activeNamedAdvisorCount, advisorDirectorySha256 } = isOnlyNow ? current : captured;
   return answer({
@@ -36,14 +39,17 @@ export function evaluateApprovalPolicy({
   });
 }
 
-/** Where a firm names two advisers, nobody approves their own records. */
+/**
+ * Whether somebody other than its author has to approve a record: that is so if one of the
+ * directories has at least two active advisers.
+ */
 export function distinctApproverRequired(
   ...directories: readonly Pick<CapturePolicy, 'activeNamedAdvisorCount'>[]
 ): boolean {
   return directories.some(({ activeNamedAdvisorCount }) => activeNamedAdvisorCount >= 2);
 }
 
-/** Imported records may write an account in capital letters. */
+/** Ignores capitals, because imported records may contain account ids in capital letters. */
 export function isSameAccount(one: string, other: string): boolean {
   return one.toLowerCase() === other.toLowerCase();
 }

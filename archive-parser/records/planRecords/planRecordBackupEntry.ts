@@ -12,7 +12,7 @@ import type {
   StoredPlanRecord,
 } from './planRecordTypes.ts';
 
-/** Null for a value that is no sound record, or whose documents do not belong together. */
+/** Reads a record from a backup. Null if it is invalid or its documents do not belong together. */
 export function parseLibraryPlanRecordBackupEntry(value: unknown): StoredPlanRecord | null {
   const content = isPlainRecord(value) ? parseContent(value) : null;
   if (!isPlainRecord(value) || !content?.ok) return null;
@@ -44,7 +44,10 @@ function parseContent({ kind, body, tombstone }: Record<string, unknown>) {
   }
 }
 
-/** What makes two records the same one. The digest in the lifecycle stands for the body. */
+/**
+ * The members by which an import recognizes a record that is already there. The lifecycle contains
+ * the digest of the body, so the body itself is not compared.
+ */
 export const PLAN_RECORD_PERSIST_KEYS = [
   'kind',
   'id',

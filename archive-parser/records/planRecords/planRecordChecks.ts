@@ -13,7 +13,7 @@ export const PLAN_RECORD_STATUSES = [
 ] as const;
 export type PlanRecordStatus = (typeof PLAN_RECORD_STATUSES)[number];
 
-/** Whatever a record names by its id: records, clients, plans and baselines. */
+/** Accepts the ids that plan records contain: those of records, clients, plans and baselines. */
 export function validPlanRecordId(value: unknown): value is string {
   return typeof value === 'string' && /^[a-z\d][\w.:-]{0,199}$/i.test(value);
 }
@@ -22,7 +22,7 @@ export function validYear(value: unknown): value is number {
   return Number.isInteger(value) && (value as number) >= 1900 && (value as number) <= 2300;
 }
 
-/** What a program or a set of figures calls its version. */
+/** Accepts the version of a program or a set of figures. */
 export function validVersionStamp(value: unknown): value is string {
   return isTextOf(value, 1, MAX_PLAN_RECORD_VERSION_CHARS) && !hasControlCharacters(value);
 }

@@ -13,7 +13,7 @@ import {
   validYear,
 } from './planRecordChecks.ts';
 
-// The kinds of values that plan records and the rules for them are made of.
+// Schemas for the values in plan records and in the rules for them.
 
 export const recordId = z.custom<string>(validPlanRecordId);
 export const instant = z.custom<string>(isInstant);
@@ -38,7 +38,7 @@ export const advisor = z.unknown().transform((value, { addIssue }) => {
   return z.NEVER;
 });
 
-/** The same value, where nothing can change it. */
+/** Makes a type read-only at every level. */
 export type Kept<Value> = Value extends object
   ? { readonly [Member in keyof Value]: Kept<Value[Member]> }
   : Value;

@@ -14,12 +14,15 @@ type Entry<Kind extends PlanRecordHistoryEntry['kind']> = Extract<
   { kind: Kind }
 >;
 
-/** The statuses that a record never leaves. */
+/** Whether a record can never leave this status. */
 export function isPlanRecordTerminalStatus(status: PlanRecordStatus): boolean {
   return status === 'superseded' || status === 'withdrawn' || status === 'superseded-by-competitor';
 }
 
-/** The lifecycle after one more step; null where its history is full, and the record stays as it is. */
+/**
+ * Returns the lifecycle after another step. Null if its history is full: then the record cannot
+ * change.
+ */
 export function nextPlanRecordLifecycle(
   lifecycle: PlanRecordLifecycle,
   entry: PlanRecordHistoryEntry,
@@ -50,7 +53,10 @@ export function planRecordHistoryIsAppendOnly(
   );
 }
 
-/** How it was last set aside, or what an adviser then decided. */
+/**
+ * Returns how the record was last set aside (`fork-quarantined`), or what an adviser decided
+ * afterwards (`fork-resolved`).
+ */
 export function latestForkHistory({
   history,
 }: PlanRecordLifecycle): Entry<'fork-quarantined' | 'fork-resolved'> | undefined {
@@ -59,18 +65,21 @@ export function latestForkHistory({
   );
 }
 
-/** Set aside: its approval does not make it the plan's approved record. */
+/**
+ * Whether the record is set aside: even if it is approved, it is not the approved record of its
+ * plan.
+ */
 export function isSideBranchFork(lifecycle: PlanRecordLifecycle): boolean {
   const fork = latestForkHistory(lifecycle);
   return fork?.kind === 'fork-resolved' ? fork.resolution === 'keep-quarantined' : !!fork;
 }
 
-/** Set aside, and nobody has decided on it yet. */
+/** Whether the record is set aside and no adviser has decided on it yet. */
 export function isUnresolvedForkQuarantine(lifecycle: PlanRecordLifecycle): boolean {
   return latestForkHistory(lifecycle)?.kind === 'fork-quarantined';
 }
 
-/** Whether it is the approved record of its plan, of which there is one at most. */
+/** Whether this is the approved record of its plan. A plan has at most one. */
 export function occupiesApprovedLineage(lifecycle: PlanRecordLifecycle): boolean {
   return lifecycle.status === 'approved' && !isSideBranchFork(lifecycle);
 }
@@ -87,7 +96,7 @@ export function competitorTransition({
   return history.findLast((entry) => entry.kind === 'superseded-by-competitor');
 }
 
-/** When the record was closed for good; undefined for an open one, and where nothing tells. */
+/** When the record was closed for good. Undefined if it is open, or if the time is unknown. */
 export function terminalTransitionAtIso(
   record: LivePlanRecord<PlanRecordOutline> | PurgedPlanRecord,
 ): string | undefined {

@@ -18,13 +18,13 @@ import type { PlanRecordPayload } from './planRecordTypes.ts';
 const first = sampleBody();
 const { payload } = first;
 
-/** A body whose digest is right, whatever its payload says. */
+/** Returns a body with changes to its payload and with a matching digest. */
 function sealed(change: object): unknown {
   const changed = { ...payload, ...change } as PlanRecordPayload;
   return asStored({ ...first, payload: changed, payloadSha256: planRecordPayloadSha256(changed) });
 }
 
-/** Where a member has no value, a stored document lacks it. */
+/** Removes members that are undefined, as storing the document does. */
 function asStored(document: object): unknown {
   return JSON.parse(JSON.stringify(document));
 }

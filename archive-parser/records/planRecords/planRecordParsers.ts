@@ -11,7 +11,10 @@ import {
   planRecordTombstoneSchema,
 } from './planRecordTypes.ts';
 
-/** A document of a record as this version knows it, or why there is none. */
+/**
+ * A document of a plan record without members that this version does not know, or why it cannot be
+ * read.
+ */
 export type ParsedPlanRecordPart<Value> =
   | { readonly ok: true; readonly value: Value }
   | { readonly ok: false; readonly reason: 'invalid' | 'future_version' };
@@ -51,7 +54,10 @@ function parsePart<Value>(
     : { ok: false, reason: 'invalid' };
 }
 
-/** The proof of the whole payload. What the parser drops is no part of it, nor is an order of members. */
+/**
+ * The digest of the whole payload. It does not depend on the order of members, nor on unknown
+ * members, which the parser drops.
+ */
 export function planRecordPayloadSha256(payload: PlanRecordPayload): string {
   return jsonDigest(payload);
 }
@@ -68,7 +74,10 @@ function holdsItsDigests({ payload, payloadSha256 }: PlanRecordBody): boolean {
   );
 }
 
-/** What is there in each status; null where it may be or not. */
+/**
+ * Which members are set in each status: true if a member must be set, false if it must be null,
+ * null if both are allowed.
+ */
 const STATUS_FIELDS = {
   draft: { submitted: false, approval: false, supersession: false },
   'pending-approval': { submitted: true, approval: false, supersession: false },

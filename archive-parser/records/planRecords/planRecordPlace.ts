@@ -5,10 +5,10 @@ import type {
   StoredPlanRecord,
 } from './planRecordTypes.ts';
 
-/** A record has its body, or what remains once that was removed. */
+/** The body of a record, or what remains after the body was removed. */
 export type PlanRecordContent = PlanRecordBody | PlanRecordTombstone;
 
-/** Whose record it is, and where it stands among those of its plan. */
+/** The client and plan of a record, and the record before it. */
 export interface PlanRecordPlace {
   readonly recordId: string;
   readonly clientId: string;
@@ -25,7 +25,10 @@ export function planRecordPlace(content: PlanRecordContent): PlanRecordPlace {
   return { recordId, clientId, sourcePlanId, predecessorRecordId };
 }
 
-/** Sound documents may be of two records, or lie in the row of another one. */
+/**
+ * Whether the documents belong to the same record and to this row. Each of them may be valid, but
+ * of another record.
+ */
 export function planRecordRowBindingOk(
   row: PlanRecordPlace,
   lifecycle: PlanRecordLifecycle,
@@ -43,7 +46,7 @@ export function planRecordRowBindingOk(
   );
 }
 
-/** Puts the documents of a record together. */
+/** Builds a record from its documents. */
 export function storedPlanRecord(
   content: PlanRecordContent,
   lifecycle: PlanRecordLifecycle,

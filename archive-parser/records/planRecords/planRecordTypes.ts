@@ -31,10 +31,11 @@ import {
   year,
 } from './planRecordFields.ts';
 
-// What a plan record is made of. Each schema gives back only the members that it names, and a digest
-// is taken of just those: a member added to the payload makes all records before it unreadable.
+// The schemas of plan records. Each returns only the members that it names, and digests cover only
+// those. A new member of the payload must be optional, otherwise all earlier records become
+// unreadable.
 
-/** What worked out the figures of a record. */
+/** The versions of the programs and of the law data that computed the figures of a record. */
 const versions = z.object({
   engineVersion: version,
   plannerUiVersion: version,
@@ -53,7 +54,7 @@ const source = z.discriminatedUnion('kind', [
 ]);
 
 const planEvidence = z.object({
-  /** To the byte as the library had it. */
+  /** The plan's text, byte for byte as the library had it. */
   json: jsonText,
   documentSha256: sha256,
   schemaVersion: z.number(),
@@ -102,7 +103,7 @@ const results = z
     sha256,
     startYear: year,
     endYear: year,
-    /** Missing means that nobody noted them, an empty list that there were none. */
+    /** Absent if nobody recorded them. An empty list means that there were none. */
     projectedComponents: z.exactOptional(
       z
         .array(projectedComponent)
@@ -254,12 +255,12 @@ export const planRecordTombstoneSchema = z.discriminatedUnion('terminal', [
   }),
 ]);
 
-/** What a client's plan said when an adviser captured it. It never changes. */
+/** A client's plan and its results as an adviser captured them. It never changes. */
 export type PlanRecordBody = Kept<z.output<typeof planRecordBodySchema>>;
 export type PlanRecordPayload = PlanRecordBody['payload'];
 export type PlanRecordVersions = PlanRecordPayload['versions'];
 
-/** What has happened to a record since. */
+/** The status of a record, and what has happened to it since it was captured. */
 export type PlanRecordLifecycle = Kept<z.output<typeof planRecordLifecycleSchema>>;
 export type PlanRecordHistoryEntry = PlanRecordLifecycle['history'][number];
 
@@ -292,10 +293,10 @@ export interface UnreadablePlanRecord extends RecordRow {
   readonly kind: 'corrupted';
 }
 
-/** A whole record, as backups have it too. */
+/** A whole record, in the form that the library and backups use. */
 export type StoredPlanRecord = LivePlanRecord | PurgedPlanRecord;
 
-/** A record as lists have it, without its four long texts: plan, input, patch and report. */
+/** A record in a list, without its four long texts: plan, input, patch and report. */
 export type ListedPlanRecord =
   LivePlanRecord<PlanRecordOutline> | PurgedPlanRecord | UnreadablePlanRecord;
 
@@ -309,17 +310,23 @@ export interface PlanRecordOutline extends Omit<PlanRecordBody, 'payload'> {
 
 type WithoutPatch<Diff> = Diff extends unknown ? Omit<Diff, 'patchJson'> : never;
 
-/** What became of the records of a backup. */
+/** How many records of a backup were imported, and how many were not and why. */
 export interface PlanRecordImportCounts {
-  /** Those set aside included. */
+  /** Includes the records that were set aside. */
   readonly inserted: number;
   readonly duplicates: number;
-  /** The same content, but something else has happened to it here. The local record stays. */
+  /**
+   * Records with the same content as a local one, but with another lifecycle. The local records
+   * stay.
+   */
   readonly lifecycleDivergent: number;
   readonly conflicts: number;
   readonly invalid: number;
-  /** Approved beside another approved record of the plan, and set aside until an adviser decides. */
+  /**
+   * Approved records that were set aside until an adviser decides, because the plan has another
+   * approved record.
+   */
   readonly quarantined: number;
-  /** Set aside because a local record of the plan cannot be read. */
+  /** Records that were set aside because a local record of the plan cannot be read. */
   readonly corruptHeads: number;
 }

@@ -14,11 +14,11 @@ export const PLAN_RECORDS_PACKAGE_LIMITATIONS = [
   'Imported approval metadata is not independently authenticated.',
 ] as const;
 
-/** A record inside a package: its ids and times stand only in its documents. */
+/** A record inside a package. Its ids and times are only in its documents. */
 export type PlanRecordPackageRecord =
   Pick<LivePlanRecord, 'body' | 'lifecycle'> | Pick<PurgedPlanRecord, 'tombstone' | 'lifecycle'>;
 
-/** One change of who may sign for the firm. */
+/** A change to the directory of advisers who may sign for the firm. */
 export interface DirectoryAuditEntry {
   readonly actorAccountId: string;
   readonly beforeDirectorySha256: string | null;
@@ -36,7 +36,10 @@ export interface PackageFacts {
 
 export type PlanRecordsPackage = ReturnType<typeof planRecordsPackage>;
 
-/** Records with all that others need to prove them, in the order in which they are given. */
+/**
+ * Builds a package of records with the digests that others need to check them. Keeps the order of
+ * `stored`.
+ */
 export function planRecordsPackage(
   stored: readonly StoredPlanRecord[],
   { exportId, generatedAtIso, exporter, directoryAuditLog }: PackageFacts,
@@ -71,7 +74,7 @@ export function storedToPackageRecord(record: StoredPlanRecord): PlanRecordPacka
     : { tombstone: record.tombstone, lifecycle };
 }
 
-/** The same record as a backup has it. Nobody has tested it yet. */
+/** Converts a record of a package to the form that backups use. The record is not validated yet. */
 export function packageRecordToBackupEntry(record: PlanRecordPackageRecord): StoredPlanRecord {
   if ('body' in record) {
     const { capturedAtIso } = record.body.payload;

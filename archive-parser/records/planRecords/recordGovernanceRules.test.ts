@@ -32,7 +32,7 @@ function changed(
   const input = { expectedRevision, advisorIdentities, retention: KEPT, reason: 'So.', ...change };
   const answer = applyRecordGovernanceMutation(current, input, step());
   if (!answer.ok) throw new Error(answer.reason);
-  // What cannot be read again would close the settings for good.
+  // If settings could not be read again, nobody could ever change them.
   expect(parseRecordGovernanceSettings(answer.value)).toEqual(answer.value);
   return answer.value;
 }

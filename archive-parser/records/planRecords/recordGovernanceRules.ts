@@ -21,8 +21,8 @@ export interface GovernanceStep {
 type Directory = readonly RecordAdvisorIdentity[];
 
 /**
- * The settings after a change. One adviser alone cannot leave fewer than two who sign: that waits,
- * with all else of the change, until another one confirms it.
+ * Returns the settings after a change. If the change leaves fewer than two of several active
+ * advisers, all of it becomes a proposal, which another adviser has to confirm.
  */
 export function applyRecordGovernanceMutation(
   current: RecordGovernanceSettings | null,
@@ -57,7 +57,7 @@ export function applyRecordGovernanceMutation(
 const CANCELLED_REASON = 'Cancelled pending directory proposal.';
 const SUPERSEDED_REASON = 'Superseded pending directory proposal.';
 
-/** Puts a waiting proposal into force, as another active adviser than its own. */
+/** Applies the pending proposal. An active adviser other than its author has to confirm it. */
 export function confirmRecordGovernanceProposal(
   current: RecordGovernanceSettings,
   step: GovernanceStep,
@@ -73,7 +73,10 @@ export function confirmRecordGovernanceProposal(
   ]);
 }
 
-/** Whoever captures a library's first record is its only adviser until somebody says otherwise. */
+/**
+ * Creates the first settings of a library. The adviser who captures its first record becomes the
+ * only one in the directory.
+ */
 export function seedRecordGovernanceSettings(step: GovernanceStep): RecordGovernanceSettings {
   const { accountId, displayName } = step.actor;
   const advisorIdentities = [{ accountId: accountId.toLowerCase(), displayName, active: true }];
@@ -91,7 +94,7 @@ export function restoredRecordGovernanceSettings(
   return { ...settings, restoredFromBackup: true };
 }
 
-/** Who could have approved a record that is captured now. */
+/** Returns who can approve a record that is captured now. */
 export function capturePolicyFromSettings({
   advisorIdentities,
 }: Pick<RecordGovernanceSettings, 'advisorIdentities'>): PlanRecordPayload['capturePolicy'] {
@@ -103,7 +106,7 @@ export function capturePolicyFromSettings({
   };
 }
 
-/** The same whatever the order in which the advisers are listed. */
+/** Returns the same digest whatever the order of the advisers. */
 export function advisorDirectoryDigest(directory: Directory): string {
   const identities = directory.toSorted((a, b) => (a.accountId < b.accountId ? -1 : 1));
   return jsonDigest({ identities });

@@ -8,7 +8,7 @@ export const RECORD_GOVERNANCE_FORMAT_VERSION = 1;
 export const MIN_RETENTION_YEARS = 1;
 export const MAX_RETENTION_YEARS = 50;
 
-/** However it was written, the same person has the same id from here on. */
+/** Converts ids to lower case, so that the same person always has the same id. */
 const accountId = z.custom<string>(isAccountUuid).transform((id) => id.toLowerCase());
 
 const advisorIdentities = z
@@ -60,7 +60,7 @@ const settingsSchema = z.object({
 });
 
 const changeSchema = z.object({
-  /** 0 where nothing was ever set. */
+  /** 0 if there are no settings yet. */
   expectedRevision: z.int().min(0),
   ...rules,
   reason: note,
@@ -75,12 +75,12 @@ export type RecordGovernanceRules = Pick<
 export type RecordAdvisorIdentity = RecordGovernanceSettings['advisorIdentities'][number];
 export type RecordRetentionSetting = RecordGovernanceSettings['retention'];
 export type GovernanceHistoryEntry = RecordGovernanceSettings['history'][number];
-/** The whole directory and the whole rule, as they shall be. */
+/** The complete new directory and retention rule, not only what differs. */
 export type RecordGovernanceChange = Kept<z.output<typeof changeSchema>>;
 
 /** Which records may lose their contents now, and under which rule. */
 export interface PlanRecordRetentionPreview {
-  /** 0 where nothing was ever set. */
+  /** 0 if there are no settings yet. */
   readonly settingsRevision: number;
   readonly retention: RecordRetentionSetting;
   readonly eligible: readonly RetentionCandidate[];
@@ -104,7 +104,10 @@ export function parseRecordGovernanceChange(value: unknown): RecordGovernanceCha
   return changeSchema.safeParse(value).data ?? null;
 }
 
-/** What a restore takes of such a document: its history is another library's. */
+/**
+ * Returns the parts of backed-up settings that a restore uses. Their history is left out, because
+ * it is another library's.
+ */
 export function directoryAndRetentionFromBackup(value: unknown): RecordGovernanceRules | null {
   return z.object(rules).safeParse(value).data ?? null;
 }

@@ -12,7 +12,7 @@ import {
   shouldVerifyScenarioSnapshotHash,
 } from './baselineRules.ts';
 
-/** The plan that a baseline holds, or what differs from the facts that were sealed with it. */
+/** Returns the plan of a baseline, or which of the facts stored with it does not match. */
 export function verifyBaselineDocument(
   facts: BaselineFacts,
   json: string,
@@ -31,7 +31,9 @@ export function verifyBaselineDocument(
   return isSameScenario ? read : 'scenario hash';
 }
 
-/** A baseline of a backup or an archive, if all that it says of its plan is true. */
+/**
+ * Reads a baseline from a backup or an archive. Null if it is invalid or does not match its plan.
+ */
 export function validateBaselineBackupEntry(value: unknown): LoadedBaseline | null {
   const facts = isPlainRecord(value) ? readBaselineFacts(value) : null;
   if (!facts || !isPlainRecord(value)) return null;

@@ -24,7 +24,9 @@ import {
 
 export const CORRUPTED_BASELINE_NAME = 'Unreadable baseline';
 
-/** What a plan was when it was locked, and under which law and engine. */
+/**
+ * Facts about a plan when it was locked as a baseline, with the engine and law data of that time.
+ */
 export interface BaselineFacts {
   readonly clientId: string;
   readonly sourcePlanId: string;
@@ -47,7 +49,7 @@ export interface BaselineLawVersion {
   readonly dataBasis: string;
 }
 
-/** What is sealed beside the locked plan. */
+/** The encrypted facts that are stored beside the locked plan. */
 export interface BaselineMeta extends BaselineFacts {
   readonly formatVersion: typeof BASELINE_FORMAT_VERSION;
   readonly baselineId: string;
@@ -59,18 +61,18 @@ export interface BaselineSummary extends BaselineFacts {
   readonly corrupted?: true;
 }
 
-/** With the plan's text, as backups and exports have it too. */
+/** A baseline with the plan's text, in the form that backups and exports use, too. */
 export interface LoadedBaseline extends BaselineSummary {
   readonly json: string;
 }
 
-/** A baseline held against a plan as it is now. */
+/** The comparison of a baseline with a plan's current state. */
 export interface BaselineComparison {
   readonly baselineId: string;
   readonly planId: string;
-  /** The plan is the locked text, to the letter. */
+  /** Whether the plan's text is exactly the locked text. */
   readonly sameExactDocument: boolean;
-  /** Nothing differs that a scenario may change. */
+  /** Whether the plans are equal in all that a scenario may change. */
   readonly sameScenarioInputs: boolean;
   readonly changedPaths: readonly string[];
   readonly baselineScenarioSnapshotHash: string;
@@ -112,7 +114,10 @@ export function isBaselineMeta(value: unknown): value is BaselineMeta {
   return isRecordId(value['baselineId']) && readBaselineFacts(value)?.name === value['name'];
 }
 
-/** The facts of a stored or incoming baseline, without what this version does not know. */
+/**
+ * Reads the facts of a stored or imported baseline, without members that this version does not
+ * know. Null if they are invalid.
+ */
 export function readBaselineFacts(record: JsonRecord): BaselineFacts | null {
   const { clientId, sourcePlanId, createdAtIso, sourcePlanName, planSchemaVersion } = record;
   const { scenarioSnapshotHash, documentSha256, engineVersion, lawVersion, actor } = record;
@@ -162,7 +167,7 @@ export interface LawYearProvenance {
   readonly startYear: number;
   readonly dataAsOf: string;
   readonly basis: string;
-  /** Years without published law, for which that of others stood in. */
+  /** Years without published law, for which the law of other years was used. */
   readonly standInYears: readonly number[];
 }
 
@@ -179,13 +184,16 @@ export interface ReadPlan {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Reads a locked plan of any version; null where it is none. */
+/** Reads a locked plan of any version. Null if it is invalid. */
 export function parseBaselinePlan(json: string): ReadPlan | null {
   const migration = migratePlanToCurrent(parseJson(json));
   return migration.ok ? { plan: migration.plan, repairs: migration.repairs } : null;
 }
 
-/** Another engine may take a fingerprint of other members, so only its own can be checked. */
+/**
+ * Whether a snapshot hash can be checked: only those of this engine version can, because another
+ * one may compute them from other members.
+ */
 export function shouldVerifyScenarioSnapshotHash(engineVersion: string): boolean {
   return engineVersion === ENGINE_VERSION;
 }

@@ -18,7 +18,7 @@ export interface ClientMeta {
   readonly tags: readonly string[];
 }
 
-/** What is stored of a client. Older records leave out notes and tags. */
+/** Reads the stored data of a client. Older records have no notes or tags. */
 export function readClientMeta(value: unknown): ClientMeta | null {
   if (!isPlainRecord(value)) return null;
   const { name } = value;

@@ -1,15 +1,18 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 
-/** In how many random markets a plan lasted when that was worked out last. */
+/** The share of random markets in which a plan's money lasted, as it was last computed. */
 export interface KeptRate {
-  /** The fingerprint of all that the rate follows from: for another question it says nothing. */
+  /**
+   * The fingerprint of everything that the rate depends on. The rate is valid only for the same
+   * fingerprint.
+   */
   readonly question: string;
   /** From 0 to 1. */
   readonly rate: number;
   readonly pathCount: number;
 }
 
-/** Null for anything else. */
+/** Null if the value is invalid. */
 export function readKeptRate(value: unknown): KeptRate | null {
   if (!isPlainRecord(value)) return null;
   const { question, rate, pathCount } = value;

@@ -1,4 +1,4 @@
-/** Which records of a library still open, each judged by itself. */
+/** Which records of a library can still be read. Each is checked separately. */
 export interface LibraryIntegrityReport {
   readonly clients: readonly { readonly id: string; readonly ok: boolean }[];
   readonly plans: readonly DocumentIntegrity[];
@@ -9,7 +9,7 @@ export interface LibraryIntegrityReport {
   readonly rolloverReviews: readonly BodyIntegrity[];
   readonly planRecords: readonly PlanRecordIntegrity[];
   readonly recordGovernanceSettingsPresent: boolean;
-  /** How many rows the last upgrade could not take along. */
+  /** How many rows the last upgrade of the database had to skip. */
   readonly migrationSkippedRows: number;
 }
 
@@ -24,7 +24,7 @@ interface BodyIntegrity {
   readonly bodyOk: boolean;
 }
 
-/** A cell that a record does not have counts as sound. */
+/** Parts that a record does not have count as readable. */
 export interface PlanRecordIntegrity {
   readonly id: string;
   readonly bodyOk: boolean;

@@ -4,7 +4,7 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 export const CORRUPTED_PLAN_NAME = 'Unreadable plan';
 export const CORRUPTED_VERSION_NAME = 'Unreadable version';
 
-/** What lists tell of a stored plan. */
+/** The data about a stored plan that lists show. */
 export interface PlanSummary extends PlanMeta {
   readonly id: string;
   readonly clientId: string;
@@ -21,7 +21,7 @@ export interface PlanVersionSummary extends PlanMeta {
   readonly corrupted?: true;
 }
 
-/** An earlier text as a library backup has it. */
+/** An earlier text of a plan, in the form that library backups use. */
 export interface PlanHistoryEntry {
   readonly json: string;
   readonly savedAtIso: string;
@@ -32,7 +32,10 @@ export interface PlanMeta {
   readonly schemaVersion: number;
 }
 
-/** What a plan's text says of itself, and what is stored beside it; null where it is no plan. */
+/**
+ * Reads the name and schema version from a plan's document, or from the copy stored beside it. Null
+ * if they are missing.
+ */
 export function readPlanMeta(value: unknown): PlanMeta | null {
   if (!isPlainRecord(value)) return null;
   const { name, schemaVersion } = value;
@@ -40,7 +43,7 @@ export function readPlanMeta(value: unknown): PlanMeta | null {
   return Number.isFinite(schemaVersion) ? { name, schemaVersion } : null;
 }
 
-/** The id by which a plan's text names itself; null where it has none. */
+/** The id in a plan's document. Null if it has none. */
 export function planIdOf(document: unknown): string | null {
   const id = isPlainRecord(document) ? document['id'] : null;
   return typeof id === 'string' && id.trim() !== '' ? id : null;

@@ -3,9 +3,12 @@ import { parseJson } from '../recordKinds.ts';
 import { MAX_PLAN_DOC_CHARS, MAX_RECORD_BYTES } from '../recordLimits.ts';
 import { readPlanMeta } from './planRules.ts';
 
-/** A plan's text with what it says of itself; null where a library cannot keep it. */
+/**
+ * Parses a plan's text and reads its name and schema version. Null if the text is invalid or too
+ * long for a library.
+ */
 export function readPlanText(json: string) {
-  // A backup writes the text as one JSON line.
+  // Measured as a JSON string, because that is how a backup writes the text.
   const isTooLong =
     json.length > MAX_PLAN_DOC_CHARS || Buffer.byteLength(JSON.stringify(json)) > MAX_RECORD_BYTES;
   const document = isTooLong ? null : parseJson(json);

@@ -31,7 +31,10 @@ export const cpaMemoBodySchema = z
     clientId: recordId,
     planId: recordId,
     checklistId: recordId,
-    /** The checklist's, as its provenance, when the memo was drafted. */
+    /**
+     * The checklist's revision when the memo was drafted. `checklistProvenance` is from the same
+     * time.
+     */
     checklistRevision: revision,
     checklistProvenance: recordProvenance,
     ...adoptedFrom,
@@ -39,9 +42,9 @@ export const cpaMemoBodySchema = z
     itemsJson: documentText,
     /** The checklist's tradeoffs. */
     effectsJson: documentText,
-    /** And its opportunity view. */
+    /** The checklist's opportunity view. */
     actionsEvidenceJson: documentText,
-    /** Proves all of the above, who drafted the memo, and when. */
+    /** The digest of all members above, and of the author and time of the draft. */
     sealedSha256: sha256,
 
     title: storedText(MAX_CPA_MEMO_TITLE_CHARS).refine((title) => title !== ''),
@@ -64,7 +67,10 @@ export const cpaMemoBodySchema = z
       : finalizedAtIso === null && finalizedBy === null,
   );
 
-/** What an adviser asks a household's tax preparer about a checklist, with the checklist as it was. */
+/**
+ * An adviser's questions to a household's tax preparer about a checklist, with the checklist as it
+ * was at that time.
+ */
 export type CpaMemoBody = z.output<typeof cpaMemoBodySchema>;
 
 type LongMember =
@@ -81,7 +87,7 @@ export interface CpaMemoSummary extends Omit<CpaMemoBody, 'formatVersion' | 'mem
   readonly corrupted?: true;
 }
 
-/** What the window gets, and what exports and backups hold. */
+/** A memo in the form that the window, exports and backups use. */
 export interface CpaMemoRecord extends CpaMemoSummary, Pick<CpaMemoBody, LongMember> {}
 
 export function cpaMemoRecord({
@@ -106,7 +112,7 @@ export function cpaMemoSummary(body: CpaMemoBody): CpaMemoSummary {
   return summary;
 }
 
-/** What makes a memo the same one. */
+/** The members by which an import recognizes a memo that is already there. */
 export const CPA_MEMO_PERSIST_KEYS = [
   'id',
   ...Object.keys(cpaMemoBodySchema.shape).filter(
@@ -129,7 +135,7 @@ export function applyCpaMemoUpdate(
   );
 }
 
-/** From then on the memo never changes. */
+/** Finalizes a memo, which never changes afterwards. */
 export function applyCpaMemoFinalize(
   body: CpaMemoBody,
   { expectedRevision }: CpaMemoRevisionInput,

@@ -1,12 +1,15 @@
 import * as z from 'zod';
 import type { Plan } from '#engine/model/plan.ts';
 
-/** Names what a memo's actions name by id alone. Whatever else stands there refuses no memo. */
+/**
+ * Lets a memo show names for its actions, which contain only ids. An invalid id counts as absent,
+ * so that the memo stays readable.
+ */
 const idSchema = z.string().optional().catch(undefined);
 
 /**
- * A household as its tax preparer has to know it, at the time when a memo was drafted. Not every memo
- * of another library has ids.
+ * The facts about a household that its tax preparer needs, as they were when the memo was drafted.
+ * Memos from other libraries may lack the ids.
  */
 export const clientFactsSchema = z.object({
   planName: z.string(),
@@ -60,7 +63,7 @@ export function buildCpaMemoClientFacts(
   };
 }
 
-/** Each once, as the first gift to it names it. */
+/** Returns each charity once, with the name that the first gift to it contains. */
 export function charitiesOf({ retirementActions }: Plan['strategies']) {
   const gifts = retirementActions.filter((action) => action.kind === 'qcd');
   return [...Map.groupBy(gifts, ({ charity }) => charity.designationId)].map(([id, [first]]) => ({

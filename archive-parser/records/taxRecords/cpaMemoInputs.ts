@@ -10,7 +10,7 @@ import { enteredText, readAs, recordId, revision } from './taxRecordFields.ts';
 export const contactOf = <Text extends z.ZodType<string>>(text: Text) =>
   z.strictObject({ name: text, firmName: text, email: text, phone: text });
 
-/** What an adviser writes, as long as the memo is a draft. */
+/** The parts that an adviser can edit while the memo is a draft. */
 const editedParts = {
   title: enteredText(MAX_CPA_MEMO_TITLE_CHARS).refine((title) => title !== ''),
   questionsForCpa: z.array(enteredText(MAX_CPA_MEMO_TEXT_CHARS)).max(MAX_CPA_MEMO_QUESTIONS),
@@ -29,10 +29,10 @@ const revisionInput = z.strictObject({ expectedRevision: revision });
 
 export type CpaMemoCreateInput = z.output<typeof createInput>;
 export type CpaMemoUpdateInput = z.output<typeof updateInput>;
-/** What a memo is finalized or discarded with. */
+/** The input for finalizing or discarding a memo. */
 export type CpaMemoRevisionInput = z.output<typeof revisionInput>;
 
-// Null for an input with a member too many, too few or of another kind.
+// These functions return null for an invalid input, even if it only has an unknown member.
 
 export const cleanCreateCpaMemoInput = (value: unknown) => readAs(createInput, value);
 export const cleanUpdateCpaMemoInput = (value: unknown) => readAs(updateInput, value);

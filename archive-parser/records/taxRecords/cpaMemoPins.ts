@@ -13,7 +13,11 @@ const pins = z.object({
 type MemoPins = z.output<typeof pins>;
 type ChecklistPins = Omit<MemoPins, 'checklistRevision'> & { readonly revision: number };
 
-/** Never changed on a checklist. The memo keeps a digest of the plan as it was later. */
+/**
+ * The members that a checklist and its memos have in common, because they never change on a
+ * checklist. `planDocumentSha256` is not one of them: a memo's is that of the plan when the memo
+ * was drafted.
+ */
 const SHARED = [
   'clientId',
   'planId',
@@ -29,7 +33,7 @@ const SHARED = [
   'lawYearProvenance',
 ] as const satisfies readonly (keyof ChecklistPins)[];
 
-/** Whether a memo was drafted from this checklist, which may have moved on since. */
+/** Whether a memo was drafted from this checklist, which may have changed since. */
 export function cpaMemoImportPinsMatchChecklist(memo: MemoPins, checklist: ChecklistPins): boolean {
   return (
     memo.checklistRevision <= checklist.revision &&
@@ -37,7 +41,10 @@ export function cpaMemoImportPinsMatchChecklist(memo: MemoPins, checklist: Check
   );
 }
 
-/** The same of an archived memo and checklist that nobody has checked yet. */
+/**
+ * Like `cpaMemoImportPinsMatchChecklist`, for a memo and a checklist of an archive that are not
+ * validated yet.
+ */
 export function cpaMemoWouldRebuildAgainstOccupiedChecklist(
   memo: unknown,
   checklist: unknown,

@@ -18,7 +18,10 @@ import {
 } from './taxChecklistItems.ts';
 import { readAs } from './taxRecordFields.ts';
 
-/** The order is part of the seal. */
+/**
+ * The members that `sealedSha256` covers. Their order must not change, because the digest depends
+ * on it.
+ */
 const SEALED_MEMBERS = [
   'memoId',
   'clientId',
@@ -61,7 +64,7 @@ interface Draft extends Pick<CpaMemoBody, 'planDocumentSha256' | 'clientFactsJso
   readonly atIso: string;
 }
 
-/** Null where its parts make no memo. */
+/** Null if the parts do not result in a valid memo. */
 export function createCpaMemoBody({ id, input, checklist, atIso, ...draft }: Draft) {
   const memo = {
     ...checklist,
@@ -89,7 +92,7 @@ export function isCpaMemoBody(value: unknown): value is CpaMemoBody {
   return readCpaMemoBody(value) !== null;
 }
 
-/** The memo, if its documents and its seal hold what it says. */
+/** Returns the memo if it matches its documents and its digest, otherwise null. */
 function readCpaMemoBody(value: unknown): CpaMemoBody | null {
   const body = readAs(cpaMemoBodySchema, value);
   const isSound =
@@ -105,7 +108,10 @@ function parseCpaMemoItemsJson(json: string): readonly TaxChecklistItem[] | null
   return readAs(itemListSchema, parseJson(json));
 }
 
-/** The evaluation itself is no part of a memo: both documents name it. */
+/**
+ * Whether both documents match the memo's hashes. A memo does not contain the evaluation, but both
+ * documents name its hash.
+ */
 function holdsItsDocuments(body: CpaMemoBody): boolean {
   const tradeoffs = soundOrNull(() => parseTaxStrategyTradeoffs(parseJson(body.effectsJson)));
   const view = readOpportunityView(body.actionsEvidenceJson);
@@ -119,7 +125,9 @@ function holdsItsDocuments(body: CpaMemoBody): boolean {
   );
 }
 
-/** A memo of a backup or an archive, whose own seal has to hold; null where it does not. */
+/**
+ * Reads a memo from a backup or an archive. Null if it is invalid or does not match its own digest.
+ */
 export function validateCpaMemoBackupEntry(entry: unknown): CpaMemoBody | null {
   if (!isPlainRecord(entry)) return null;
   return readCpaMemoBody({
@@ -131,8 +139,8 @@ export function validateCpaMemoBackupEntry(entry: unknown): CpaMemoBody | null {
 }
 
 /**
- * The memo with parts that the library knows better, and its items as the checklist's view has them,
- * sealed anew. Null where one of them is not there.
+ * Replaces the `known` parts of an imported memo, rebuilds its items from the checklist's view and
+ * computes its digest again. Null if the view lacks one of the actions.
  */
 export function resealCpaMemo(
   memo: CpaMemoBody,

@@ -79,11 +79,11 @@ test('rows are proven by the checklist, and in part without it', () => {
   expect(proofs(rows)).toEqual([true, true]);
   expect(proofs([x, n, y])).toEqual([false, false]);
   expect(proofs([x, y])).toEqual([false, false]);
-  // Only the checklist knows of these.
+  // Faults that only a comparison with the checklist reveals.
   expect(proofs([{ ...x, disposition: 'amountsChanged' }, y, n])).toEqual([false, true]);
   expect(proofs([x, n])).toEqual([false, true]);
   expect(proofs(rows, '2025-12-31')).toEqual([false, true]);
-  // How far the checklist has come since is no part of it.
+  // A status is not compared, because the checklist may have changed since.
   expect(proofs([{ ...x, priorStatus: 'executed' }, y, n])).toEqual([true, true]);
 
   expect(parseDispositionsJson(JSON.stringify(rows))).toEqual(rows);

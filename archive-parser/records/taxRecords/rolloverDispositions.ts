@@ -31,7 +31,7 @@ const rowSchema = z
     kind: retirementActionKindSchema,
     year: z.int(),
     personId: z.string().nullable(),
-    /** The item's, when the review was made. */
+    /** The item's status when the review was created. */
     priorStatus: z.enum(TAX_CHECKLIST_STATUSES).nullable(),
     priorReadiness: readiness,
     priorRequestedAmountCents: cents,
@@ -63,20 +63,24 @@ const rowsSchema = z.array(rowSchema).max(MAX_ROLLOVER_DISPOSITIONS);
 /** What has become of one action since a checklist was adopted. */
 export type RolloverDispositionRow = z.output<typeof rowSchema>;
 
-/** Null for a text of anything else. */
+/** Null if the text is invalid. */
 export function parseDispositionsJson(json: string): readonly RolloverDispositionRow[] | null {
   return readAs(rowsSchema, parseJson(json));
 }
 
-/** An action of the prior checklist, as its sealed view has it. */
+/**
+ * An item of the prior checklist: its status, and its action as the checklist's stored view
+ * contains it.
+ */
 interface PriorSide {
   readonly priorStatus: TaxChecklistStatus;
   readonly sealed: EvaluationAction;
 }
 
 /**
- * The actions of a checklist held against a fresh view, in the checklist's order, then those that
- * only the view has. Null where the checklist's own view lacks one of its actions.
+ * Compares the actions of a checklist with a fresh view. Returns the rows in the checklist's order,
+ * then those of actions that only the fresh view has. Null if the checklist's own view lacks one of
+ * its actions.
  */
 export function deriveRolloverDispositions(
   items: readonly Pick<TaxChecklistItem, 'actionId' | 'status'>[],
@@ -101,7 +105,10 @@ export function deriveRolloverDispositions(
 
 type Named = Pick<EvaluationAction, 'actionId' | 'kind' | 'year' | 'personId'>;
 
-/** Pairs by id first, then each that is left with the first of its kind, year and person. */
+/**
+ * Pairs actions with the same id. Each of the others is paired with the first one left that has the
+ * same kind, year and person.
+ */
 function matchActions(priors: readonly Named[], { actions }: TaxOpportunityView) {
   const unclaimed = new Map(actions.map((action) => [action.actionId, action]));
   const claim = (action: EvaluationAction | undefined) => {
@@ -168,7 +175,7 @@ function haveSameAmounts(one: Amounts, other: Amounts): boolean {
   );
 }
 
-/** An allocation whose id stands there twice has no counterpart. */
+/** An allocation whose id occurs twice counts as different. */
 function haveSameSources(
   { sourceAllocations }: EvaluationAction,
   { sourceAllocations: others }: EvaluationAction,
@@ -205,8 +212,9 @@ function namesOf({ actionId: id, kind, year, personId }: Named) {
 }
 
 /**
- * Whether the rows are what the two sealed views give for the actions that a checklist had at the
- * time. How far it had come with them is the review's own record.
+ * Whether the rows result from comparing the two stored views, for the actions that the checklist
+ * had at that time. `priorStatus` is taken from the rows, because the checklist may have changed
+ * since.
  */
 export function followFromChecklist(
   rows: readonly RolloverDispositionRow[],
@@ -227,7 +235,10 @@ export function followFromChecklist(
   return derived !== null && same(rows, derived);
 }
 
-/** What can be said without the checklist: the new rows are what the others leave of the fresh view. */
+/**
+ * Checks the rows as far as possible without the checklist: the `new` ones must be exactly those
+ * actions of the fresh view that no other row claims.
+ */
 export function verifyStandaloneDispositionsCompleteness(
   rows: readonly RolloverDispositionRow[],
   freshView: TaxOpportunityView,

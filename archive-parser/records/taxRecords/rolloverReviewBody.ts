@@ -43,7 +43,7 @@ const updateInput = z.strictObject({
 export type RolloverReviewCreateInput = z.output<typeof createInput>;
 export type RolloverReviewUpdateInput = z.output<typeof updateInput>;
 
-// Null for an input with a member too many, too few or of another kind.
+// These functions return null for an invalid input, even if it only has an unknown member.
 
 export const cleanCreateRolloverReviewInput = (value: unknown) => readAs(createInput, value);
 export const cleanUpdateRolloverReviewInput = (value: unknown) => readAs(updateInput, value);
@@ -64,7 +64,7 @@ export const rolloverReviewBodySchema = z.object({
   priorLawYearProvenance: lawYearProvenance,
   priorEngineVersion: engineVersion,
   priorCreatedAtIso: instant,
-  /** The checklist's finalized memos at the time. */
+  /** The checklist's memos that were finalized when the review was created. */
   coveredMemoIds,
   freshEvaluationHash: fingerprint,
   freshViewHash: fingerprint,
@@ -87,7 +87,10 @@ export const rolloverReviewBodySchema = z.object({
   updatedAtIso: instant,
 });
 
-/** A checklist held against what the same plan comes to under today's engine and law. */
+/**
+ * The comparison of a checklist with a later run for the same plan, under the engine and law of
+ * that time.
+ */
 export type RolloverReviewBody = z.output<typeof rolloverReviewBodySchema>;
 
 type LongMember = 'evaluationJson' | 'viewJson' | 'tradeoffsJson' | 'dispositionsJson';
@@ -98,7 +101,7 @@ export interface RolloverReviewSummary
   readonly corrupted?: true;
 }
 
-/** What the window gets, and what exports and backups hold. */
+/** A review in the form that the window, exports and backups use. */
 export interface RolloverReviewRecord
   extends RolloverReviewSummary,
     Pick<RolloverReviewBody, LongMember> {}
@@ -122,7 +125,7 @@ export function rolloverReviewSummary(body: RolloverReviewBody): RolloverReviewS
   return summary;
 }
 
-/** What makes a review the same one. */
+/** The members by which an import recognizes a review that is already there. */
 export const ROLLOVER_REVIEW_PERSIST_KEYS = [
   'id',
   ...Object.keys(rolloverReviewBodySchema.shape).filter(
@@ -130,7 +133,7 @@ export const ROLLOVER_REVIEW_PERSIST_KEYS = [
   ),
 ];
 
-/** Once a review was discussed, that stays as it is. */
+/** Once `acknowledgedAtIso` is set, it cannot be changed. */
 export function applyRolloverReviewUpdate(
   body: RolloverReviewBody,
   { expectedRevision, note, acknowledgedAtIso }: RolloverReviewUpdateInput,
@@ -142,7 +145,7 @@ export function applyRolloverReviewUpdate(
   return { ...body, note, acknowledgedAtIso, revision: body.revision + 1, updatedAtIso: atIso };
 }
 
-/** What a review keeps of the checklist that it looks back on. */
+/** Returns the members of a checklist that a review copies. */
 export function priorPins(checklist: TaxChecklistBody) {
   return {
     priorChecklistId: checklist.checklistId,
@@ -158,7 +161,7 @@ export function priorPins(checklist: TaxChecklistBody) {
   };
 }
 
-/** Whether a review looks back on this checklist, which may have moved on since. */
+/** Whether a review is about this checklist, which may have changed since. */
 export function priorPinsBindChecklist(
   review: RolloverReviewBody,
   checklist: TaxChecklistBody,

@@ -35,7 +35,10 @@ type FreshParts = Pick<
   | 'freshLawYearProvenance'
 >;
 
-/** What a new run says of a checklist. A run that says the same as the checklist's own is no review. */
+/**
+ * Compares a checklist with a new run. Returns `invalid_state` if the results are those of the
+ * checklist's own run, because there is nothing to review.
+ */
 export function buildCreateRolloverReviewParts(
   input: RolloverReviewCreateInput,
   prior: TaxChecklistBody,
@@ -73,7 +76,7 @@ interface NewReview {
   readonly atIso: string;
 }
 
-/** Null where its parts make no review. */
+/** Null if the parts do not result in a valid review. */
 export function createRolloverReviewBody({ id, input, prior, parts, actor, atIso }: NewReview) {
   return readRolloverReviewBody({
     formatVersion: ROLLOVER_REVIEW_FORMAT_VERSION,
@@ -101,7 +104,7 @@ export function isRolloverReviewBody(value: unknown): value is RolloverReviewBod
   return readRolloverReviewBody(value) !== null;
 }
 
-/** The review, if its documents hold what it says of them. */
+/** Returns the review if it matches its documents, otherwise null. */
 function readRolloverReviewBody(value: unknown): RolloverReviewBody | null {
   const body = readAs(rolloverReviewBodySchema, value);
   return body && provenDispositions(body) && holdsItsRun(body) ? body : null;
@@ -120,13 +123,13 @@ function holdsItsRun(body: RolloverReviewBody): boolean {
   });
   if (!fresh) return false;
   const { engineVersion } = fresh.evaluation.provenance;
-  // An evaluation that names no engine took the version of the one that stored it.
+  // If the evaluation names no engine, the review has the version of the engine that stored it.
   const isSameEngine = engineVersion === '' || engineVersion === body.freshEngineVersion;
   const { lawYearProvenance } = evaluatedUnder(fresh.evaluation);
   return isSameEngine && same(lawYearProvenance, body.freshLawYearProvenance);
 }
 
-/** The rows of a review, if their text is the one that its digest was taken of. */
+/** Returns the rows of a review. Null if their text does not match its digest. */
 function provenDispositions({
   dispositionsJson,
   dispositionsSha256,
@@ -136,7 +139,7 @@ function provenDispositions({
     : null;
 }
 
-/** Whether the rows of a review follow from the checklist that it looks back on. */
+/** Whether the rows of a review result from comparing its checklist with the new run. */
 export function rederiveAndVerifyDispositions(
   review: RolloverReviewBody,
   prior: TaxChecklistBody,
@@ -155,7 +158,7 @@ export function rederiveAndVerifyDispositions(
   );
 }
 
-/** The same as far as it can be told without that checklist. */
+/** Like `rederiveAndVerifyDispositions`, as far as that is possible without the checklist. */
 export function verifyStandaloneSealedDispositions(review: RolloverReviewBody): boolean {
   return areRowsProven(review, verifyStandaloneDispositionsCompleteness);
 }
@@ -169,7 +172,10 @@ function areRowsProven(
   return rows !== null && freshView !== null && isProof(rows, freshView);
 }
 
-/** A review of a backup or an archive, if its documents hold what it says; else null. */
+/**
+ * Reads a review from a backup or an archive. Null if it is invalid or does not match its
+ * documents.
+ */
 export function validateRolloverReviewBackupEntry(entry: unknown): RolloverReviewBody | null {
   if (!isPlainRecord(entry)) return null;
   return readRolloverReviewBody({

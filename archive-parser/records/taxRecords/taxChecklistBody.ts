@@ -29,7 +29,10 @@ const bodySchema = z
     checklistId: recordId,
     clientId: recordId,
     planId: recordId,
-    /** Names the run that was adopted: only one checklist of it is in force. */
+    /**
+     * Identifies the adopted run. Of all checklists of a run, only one may be active: the others
+     * must be superseded.
+     */
     adoptionIdentity: z.string(),
     ...adoptedFrom,
     evaluationJson: documentText,
@@ -51,7 +54,10 @@ const bodySchema = z
       : supersedeReason === null,
   );
 
-/** The tax moves that a household has adopted of one run, with the documents that they stand on. */
+/**
+ * The actions that a household has adopted from one run, with the documents on which they are
+ * based.
+ */
 export type TaxChecklistBody = z.output<typeof bodySchema>;
 
 type LongMember = 'evaluationJson' | 'viewJson' | 'tradeoffsJson' | 'items';
@@ -66,7 +72,7 @@ export interface TaxChecklistSummary
   readonly corrupted?: true;
 }
 
-/** What the window gets, and what exports and backups hold. */
+/** A checklist in the form that the window, exports and backups use. */
 export interface TaxChecklistRecord
   extends TaxChecklistSummary,
     Pick<TaxChecklistBody, LongMember> {}
@@ -89,7 +95,10 @@ export function taxChecklistRecord(body: TaxChecklistBody): TaxChecklistRecord {
   return { ...taxChecklistSummary(body), evaluationJson, viewJson, tradeoffsJson, items };
 }
 
-/** What makes a checklist the same one. Imports set `provenance`, and items are counted anew. */
+/**
+ * The members by which an import recognizes a checklist that is already there. `provenance` is not
+ * one of them, because imports set it, nor is the derived `itemCount`.
+ */
 export const TAX_CHECKLIST_PERSIST_KEYS = [
   'id',
   ...Object.keys(bodySchema.shape).filter(
@@ -106,7 +115,9 @@ interface AdoptedRun {
   readonly tradeoffsHash: string;
 }
 
-/** Stored beside each checklist, so it must never be written otherwise. */
+/**
+ * Must always return the same text for the same run, because it is stored beside each checklist.
+ */
 function taxChecklistAdoptionIdentity(run: AdoptedRun): string {
   const { clientId, planId, baselineId, evaluationHash, viewHash, tradeoffsHash } = run;
   return JSON.stringify([clientId, planId, baselineId, evaluationHash, viewHash, tradeoffsHash]);
@@ -121,7 +132,7 @@ interface Adoption {
   readonly atIso: string;
 }
 
-/** Null where its members make no checklist. */
+/** Null if the parts do not result in a valid checklist. */
 export function createTaxChecklistBody({
   id,
   input,
@@ -153,7 +164,10 @@ export function isTaxChecklistBody(value: unknown): value is TaxChecklistBody {
   return readAs(bodySchema, value) !== null;
 }
 
-/** Reads a checklist back, without what this version does not know; null where it is none. */
+/**
+ * Reads a checklist from an export or a backup, without members that this version does not know.
+ * Null if it is invalid.
+ */
 export function taxChecklistBodyFromRecord(record: unknown): TaxChecklistBody | null {
   if (!isPlainRecord(record)) return null;
   return readAs(bodySchema, {

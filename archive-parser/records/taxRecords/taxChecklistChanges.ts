@@ -17,7 +17,7 @@ import {
   taxYearEnded,
 } from './taxChecklistStatus.ts';
 
-/** The next state of a checklist, or why there is none. */
+/** The changed checklist, or the reason why it was not changed. */
 type Change = TaxChecklistBody | RefusalReason;
 
 export function applyTaxChecklistAddItem(
@@ -34,7 +34,7 @@ export function applyTaxChecklistAddItem(
   });
 }
 
-/** Changes what is noted beside an action. What the engine said of it stays. */
+/** Changes the adviser's notes on an action. The engine's data about the action stays. */
 export function applyTaxChecklistItemWorkflowUpdate(
   body: TaxChecklistBody,
   { expectedRevision, actionId, ...notes }: TaxChecklistUpdateItemInput,
@@ -64,7 +64,7 @@ export function applyTaxChecklistItemTransition(
   );
 }
 
-/** Retires a checklist for good, with all that is still open on it. */
+/** Supersedes a checklist for good, with all items that are still open. */
 export function applyTaxChecklistSupersede(
   body: TaxChecklistBody,
   { expectedRevision, reason }: TaxChecklistSupersedeInput,

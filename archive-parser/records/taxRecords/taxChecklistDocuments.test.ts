@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { objectivePolicies } from '#engine/decisions/objectivePolicies.ts';
 
-// Checklists repeat these labels and are refused where they differ: one that was released stays.
+// Stored checklists contain these labels and are refused if they differ. So a label must never
+// change once it was released.
 test('an aim is called what stored checklists call it', () => {
   const labels = Object.values(objectivePolicies).map(({ id, label }) => [id, label]);
   expect(Object.fromEntries(labels)).toEqual({

@@ -30,25 +30,27 @@ interface TaxDocumentTexts {
   readonly tradeoffsJson: string;
 }
 
-/** Three documents of one run, and all that is said of them. */
+/** The three documents of a run, with the hashes that they have to match. */
 export interface PinnedTaxDocuments extends TaxDocumentTexts {
   readonly evaluationHash: string;
   readonly viewHash: string;
   readonly tradeoffsHash: string;
-  /** The evaluation's own, where none is named. */
+  /** If it is left out, the evaluation's own one counts. */
   readonly objectivePolicyId?: ObjectivePolicyId;
   readonly baselineSnapshotHash: string;
   readonly proposalSnapshotHash: string;
 }
 
-/** With the texts as they are stored, whatever spaces came with them. */
+/** The parsed documents, with their texts in the canonical form in which they are stored. */
 export interface VerifiedTaxDocuments extends TaxDocumentTexts {
   readonly evaluation: TaxStrategyEvaluation;
   readonly view: TaxOpportunityView;
   readonly tradeoffs: TaxStrategyTradeoffs;
 }
 
-/** The documents, if they are what is said of them and belong together; else null. */
+/**
+ * Parses the documents of a run. Null if they do not match their hashes or do not belong together.
+ */
 export function parseAndVerifyTaxChecklistDocuments(
   pinned: PinnedTaxDocuments,
 ): VerifiedTaxDocuments | null {
@@ -83,7 +85,10 @@ export function readOpportunityView(json: string): TaxOpportunityView | null {
   return soundOrNull(() => parseTaxOpportunityView(parseJson(json)));
 }
 
-/** Null for what is no such document, or belongs to another one. Any other failure is thrown on. */
+/**
+ * Returns null if `read` throws because a document is malformed or belongs to another one. Other
+ * errors are thrown on.
+ */
 export function soundOrNull<Value>(read: () => Value): Value | null {
   try {
     return read();

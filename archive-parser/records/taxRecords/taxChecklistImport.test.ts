@@ -43,7 +43,7 @@ const admit = (
   return admission.outcome === 'accept' ? 'accept' : admission.reason;
 };
 
-// Each case fails what comes after it too: the order of the tests is part of the rule.
+// Most cases would also fail a later check, so that the order of the checks is tested, too.
 test.each<[Partial<TaxChecklistImportDestination>, string, string]>([
   [
     { hasRestoredClient: () => false, hasClient: () => false },

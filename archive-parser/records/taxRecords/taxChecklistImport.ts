@@ -7,8 +7,8 @@ import { rebuildTaxChecklistItemsFromSealedView } from './taxChecklistItems.ts';
 import { evaluatedUnder } from './taxRecordFields.ts';
 
 /**
- * A checklist of a backup or an archive, with all that its sealed documents tell taken from them;
- * null where it does not hold what it says.
+ * Reads a checklist from a backup or an archive. Data that its documents contain is taken from them
+ * and not from the entry. Null if the checklist is invalid or does not match its documents.
  */
 export function validateTaxChecklistBackupEntry(entry: unknown): TaxChecklistBody | null {
   const body = isPlainRecord(entry)
@@ -32,12 +32,12 @@ export function validateTaxChecklistBackupEntry(entry: unknown): TaxChecklistBod
   });
 }
 
-/** What the library that a checklist comes to has of all that it stands on. */
+/** Finds what the importing library has of a checklist's client, plan and baseline. */
 export interface TaxChecklistImportDestination {
   hasRestoredClient(clientId: string): boolean;
   hasClient(clientId: string): boolean;
   hasTaxChecklist(id: string): boolean;
-  /** Opens the plan only where `isNeeded` asks for it. */
+  /** Finds a plan. Only if `isNeeded` is true does it also check that the plan is readable. */
   readPlan(planId: string, isNeeded: boolean): Found;
   readBaseline(baselineId: string): Found<{ readonly scenarioSnapshotHash: string }>;
   hasActiveTaxChecklistAdoption(adoptionIdentity: string): boolean;
@@ -51,14 +51,18 @@ export type TaxChecklistAdmission =
   | { readonly outcome: 'accept' }
   | { readonly outcome: 'skip' | 'conflict'; readonly reason: string };
 
-/** Whether a checklist may come into a library. One that is retired needs neither plan nor baseline. */
+/**
+ * Decides whether a checklist may be imported. A superseded one needs neither its plan nor its
+ * baseline.
+ */
 export function decideTaxChecklistImportAdmission(
   checklist: TaxChecklistBody,
   destination: TaxChecklistImportDestination,
 ): TaxChecklistAdmission {
   const { clientId, checklistId, adoptionIdentity } = checklist;
   const isActive = !checklist.superseded;
-  // Another engine may take a fingerprint of other members, so only its own can be compared.
+  // Another engine may compute a snapshot hash from other members, so only hashes of this engine
+  // can be compared.
   const isComparable = shouldVerifyScenarioSnapshotHash(checklist.engineVersion);
 
   if (!destination.hasRestoredClient(clientId)) return skip('client_not_restored');
@@ -66,7 +70,8 @@ export function decideTaxChecklistImportAdmission(
 
   const plan = destination.readPlan(checklist.planId, isActive);
   if (plan.state === 'present') {
-    // It may have changed since it was adopted, there as here.
+    // The plan's content is not compared, because it may have changed since the checklist was
+    // adopted.
     if (plan.clientId !== clientId) return skip('plan_client_mismatch');
   } else if (isActive) {
     return skip(plan.state === 'absent' ? 'plan_missing' : 'plan_unreadable');
@@ -83,7 +88,7 @@ export function decideTaxChecklistImportAdmission(
     return skip('baseline_missing');
   }
 
-  // Whoever takes it compares it with the one that is there.
+  // The caller compares the checklist with the one that is already there.
   if (destination.hasTaxChecklist(checklistId)) return { outcome: 'accept' };
   return isActive && destination.hasActiveTaxChecklistAdoption(adoptionIdentity)
     ? { outcome: 'conflict', reason: 'active_adoption' }

@@ -23,7 +23,7 @@ const expectedRevision = revision;
 const text = enteredText(MAX_TAX_CHECKLIST_TEXT_CHARS);
 const requiredText = text.refine((entered) => entered !== '');
 
-/** Two compared plans, and the three documents that came of it. */
+/** Two compared plans, and the three documents that resulted from the comparison. */
 export const comparedRun = (maxJsonChars: number) => ({
   clientId: recordId,
   planId: recordId,
@@ -67,7 +67,7 @@ export type TaxChecklistUpdateItemInput = z.output<typeof updateItemInput>;
 export type TaxChecklistTransitionInput = z.output<typeof transitionInput>;
 export type TaxChecklistSupersedeInput = z.output<typeof supersedeInput>;
 
-// Null for an input with a member too many, too few or of another kind.
+// These functions return null for an invalid input, even if it only has an unknown member.
 
 export const cleanCreateTaxChecklistInput = (value: unknown) => readAs(createInput, value);
 export const cleanAddTaxChecklistItemInput = (value: unknown) => readAs(addItemInput, value);

@@ -19,7 +19,7 @@ const amounts = {
   unexecutedAmountCents: usdCentsSchema,
 };
 
-/** What an adviser notes beside an action, with a text in the form that `text` asks for. */
+/** An adviser's notes on an action. `text` is the schema for their texts. */
 export const workflowFields = <Text extends z.ZodType<string>>(text: Text) => ({
   plannedAmountCents: usdCentsSchema.nullable(),
   plannedAmountRangeCents: z
@@ -28,7 +28,7 @@ export const workflowFields = <Text extends z.ZodType<string>>(text: Text) => ({
     .nullable(),
   deadlineIso: z.custom<string>(isIsoCivilDate).nullable(),
   responsibleParty: text,
-  /** The evidence that it was carried out. */
+  /** The evidence that the action was carried out. */
   verification: text,
   followUp: text,
   note: text,
@@ -36,7 +36,7 @@ export const workflowFields = <Text extends z.ZodType<string>>(text: Text) => ({
 
 const itemSchema = z
   .object({
-    // The engine's own words, as the sealed view has them.
+    // The engine's data about the action, as the stored view contains it.
     actionId,
     kind: retirementActionKindSchema,
     year: z.int(),
@@ -76,7 +76,7 @@ const itemSchema = z
       (status !== 'executed' || verification !== ''),
   );
 
-/** An action that a household has adopted, and how far it has come with it. */
+/** An action that a household has adopted, and its progress. */
 export type TaxChecklistItem = z.output<typeof itemSchema>;
 
 export const itemListSchema = z
@@ -86,7 +86,7 @@ export const itemListSchema = z
 
 export const checklistItemsSchema = itemListSchema.max(MAX_TAX_CHECKLIST_ITEMS);
 
-/** Adopts actions of a view, in the order in which they are named. */
+/** Adopts actions of a view, in the order of `actionIds`. */
 export function buildTaxChecklistItemsFromView(
   { actions }: TaxOpportunityView,
   actionIds: readonly string[],
@@ -103,7 +103,7 @@ export function buildTaxChecklistItemsFromView(
   return items;
 }
 
-/** Null for an action that nobody can carry out. */
+/** Null if the action cannot be carried out. */
 function itemFromActionRow(
   { readiness, ...action }: EvaluationAction,
   atIso: string,
@@ -125,8 +125,8 @@ function itemFromActionRow(
 }
 
 /**
- * The items of a backup with what the sealed view says of their actions: only what the adviser noted
- * comes from the backup. Null where one has no such action.
+ * Replaces the engine's data in imported items by that of the stored view, so that only status and
+ * notes come from the backup. Null if the view lacks one of the actions.
  */
 export function rebuildTaxChecklistItemsFromSealedView(
   view: TaxOpportunityView,

@@ -1,4 +1,4 @@
-/** How far a household has come with an action of its tax checklist. */
+/** A household's progress with an action of its tax checklist. */
 export const TAX_CHECKLIST_STATUSES = [
   'proposed',
   'discussWithCpa',
@@ -9,7 +9,10 @@ export const TAX_CHECKLIST_STATUSES = [
 
 export type TaxChecklistStatus = (typeof TAX_CHECKLIST_STATUSES)[number];
 
-/** Stored histories are held against this table: a step may be added, none taken away. */
+/**
+ * The allowed steps. Stored histories are checked against this table, so steps may be added but
+ * never removed.
+ */
 const NEXT_STATUSES: Readonly<Record<TaxChecklistStatus, readonly TaxChecklistStatus[]>> = {
   proposed: ['discussWithCpa', 'approved', 'superseded'],
   discussWithCpa: ['approved', 'superseded'],
@@ -25,7 +28,7 @@ export function isLegalTaxChecklistTransition(
   return NEXT_STATUSES[from].includes(to);
 }
 
-/** Nothing more happens to such an action. */
+/** Whether the status can no longer change. */
 export function isClosedTaxChecklistStatus(status: TaxChecklistStatus): boolean {
   return NEXT_STATUSES[status].length === 0;
 }

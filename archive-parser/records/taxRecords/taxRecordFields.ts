@@ -16,8 +16,8 @@ import {
 } from '../recordKinds.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS } from '../recordLimits.ts';
 
-// What tax checklists, memos to tax preparers and rollover reviews are made of. Each schema gives
-// back only the members that it names.
+// Schemas for the values in tax checklists, memos to tax preparers and rollover reviews. Each
+// returns only the members that it names.
 
 export const recordId = z.custom<string>(isRecordId);
 export const revision = z.custom<number>(isRevision);
@@ -30,7 +30,7 @@ export const engineVersion = z.string().min(1).max(100);
 export const objectivePolicyId = z.enum(TAX_STRATEGY_OBJECTIVE_POLICY_IDS);
 export const jsonText = (maxChars: number) => z.string().min(1).max(maxChars);
 
-/** A text as somebody enters it. */
+/** A text that somebody enters. Spaces around it are removed. */
 export const enteredText = (maxChars: number) =>
   z.string().transform((text, { addIssue }) => {
     const clean = cleanText(text, maxChars);
@@ -39,7 +39,7 @@ export const enteredText = (maxChars: number) =>
     return z.NEVER;
   });
 
-/** The same as it is stored. */
+/** A stored text, which has no spaces around it. */
 export const storedText = (maxChars: number) =>
   z.custom<string>((value) => isCleanText(value, maxChars));
 
@@ -52,7 +52,7 @@ export const lawYearProvenance = z.object({
   standInYears: z.array(z.int()).readonly(),
 });
 
-/** The engine and the law that made an evaluation. */
+/** Returns the engine version and the law data that an evaluation is based on. */
 export function evaluatedUnder({ provenance }: TaxStrategyEvaluation) {
   const { dataAsOf, basis, standInYears } = provenance.parameterBasis;
   return {
@@ -61,11 +61,14 @@ export function evaluatedUnder({ provenance }: TaxStrategyEvaluation) {
   };
 }
 
-/** What a checklist was adopted from. Its memos repeat it. */
+/**
+ * The baseline, plan and documents from which a checklist was adopted. Its memos contain the same
+ * members.
+ */
 export const adoptedFrom = {
   baselineId: recordId,
   engineVersion,
-  /** Of the proposal as it was stored. */
+  /** The digest of the proposal's text as it was stored. */
   planDocumentSha256: sha256,
   baselineSnapshotHash: fingerprint,
   proposalSnapshotHash: fingerprint,
@@ -77,7 +80,7 @@ export const adoptedFrom = {
   lawYearProvenance,
 };
 
-/** Stands in lists for the law of an unreadable record. */
+/** The placeholder for the law data of an unreadable record. */
 export const UNKNOWN_LAW_YEAR: LawYearProvenance = {
   startYear: 0,
   dataAsOf: '',
@@ -85,7 +88,7 @@ export const UNKNOWN_LAW_YEAR: LawYearProvenance = {
   standInYears: [],
 };
 
-/** The same for all that a checklist was adopted from. */
+/** The placeholder for the members of `adoptedFrom` in an unreadable record. */
 export const UNKNOWN_ADOPTION = {
   baselineId: '',
   engineVersion: '',
@@ -100,7 +103,7 @@ export const UNKNOWN_ADOPTION = {
   lawYearProvenance: UNKNOWN_LAW_YEAR,
 } as const;
 
-/** The value as the schema knows it; null where it is none. */
+/** Returns the value as the schema reads it. Null if it is invalid. */
 export function readAs<Schema extends z.ZodType>(
   schema: Schema,
   value: unknown,

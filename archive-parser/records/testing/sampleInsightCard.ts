@@ -1,6 +1,6 @@
 import type { InsightCard } from '#engine/insights/card.ts';
 
-/** A card of the smallest kind, with these differences. */
+/** Returns a minimal card with these changes. */
 export function sampleInsightCard(changes: Partial<InsightCard> = {}): InsightCard {
   return {
     id: 'irmaa-tier-edge',

@@ -4,7 +4,7 @@ import type { DraftPlan } from '#engine/imports/importReview.ts';
 import { readAtPath } from '#engine/imports/planTargets.ts';
 import type { IntakeCreateRequest } from '../intake/intakeInputs.ts';
 
-/** What is read from a household's return. */
+/** The draft that is read from a household's tax return. */
 export function sampleReturn(figures: Partial<TenFortyInputs> = {}): DraftPlan {
   const usual = { state: 'KY', primaryDob: '1970-03-02', wages: 90_000, agi: 91_000 };
   const draft = seedPlanFromTenForty({ ...EMPTY_1040, ...usual, ...figures });
@@ -12,7 +12,7 @@ export function sampleReturn(figures: Partial<TenFortyInputs> = {}): DraftPlan {
   return draft;
 }
 
-/** What the window then sends for it. */
+/** The window's request to create an intake from a tax return. */
 export function sampleIntake(
   clientId: string,
   { plan, review }: DraftPlan = sampleReturn(),
@@ -46,7 +46,7 @@ export function sampleIntake(
   };
 }
 
-/** What it sends where the return renews a saved plan. */
+/** The window's request if the tax return refreshes a saved plan. */
 export function sampleRenewal(
   clientId: string,
   targetPlanId: string,

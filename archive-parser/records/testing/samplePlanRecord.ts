@@ -78,7 +78,7 @@ export function sampleBody(change: Partial<PlanRecordPayload> = {}): PlanRecordB
   return { formatVersion: 1, payload, payloadSha256: planRecordPayloadSha256(payload) };
 }
 
-/** The record that was built on this one. */
+/** A record that follows on `predecessor`. */
 export function sampleSuccessor(recordId: string, predecessor: PlanRecordBody): PlanRecordBody {
   const { clientId, sourcePlanId, plan } = predecessor.payload;
   return sampleBody({
