@@ -6,7 +6,8 @@ import { exampleOf } from '#planner-ui/examples/testing/exampleOf.ts';
 import { acaLedgerSummary } from './acaLedgerSummary.ts';
 
 test('has a row for each year before Medicare, with a credit where one could be priced', () => {
-  // It is about someone born in 1964. The credit's figures are published up to 2027.
+  // The person was born in 1964 and gets Medicare from 2029. The credit's figures are published up
+  // to 2027.
   const plan = exampleOf('early-retiree-aca');
   const { result } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
   const rows = acaLedgerSummary(result.years);

@@ -24,12 +24,15 @@ export function acaLedgerSummary(years: readonly AcaYear[]): readonly AcaLedgerR
   );
 }
 
-/** The years whose credit rests on an income tax by brackets that are not published yet. */
+/**
+ * The years whose credit depends on an income tax computed with brackets that are not published
+ * yet.
+ */
 export function acaProjectedIncomeTaxYears(years: readonly AcaYear[]): number[] {
   return years.filter(premiumTaxCreditOnProjectedIncomeTax).map(({ year }) => year);
 }
 
-/** Null where there are no such years. */
+/** Names the years of `acaProjectedIncomeTaxYears` in a sentence. Null if there are none. */
 export function acaProjectedIncomeTaxNote(years: readonly AcaYear[]): string | null {
   const projected = acaProjectedIncomeTaxYears(years);
   return projected.length === 0

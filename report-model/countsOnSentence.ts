@@ -4,7 +4,9 @@ import { UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
 import { fmtMoney } from './moneyFormats.ts';
 import { ownerName } from './planLabels.ts';
 
-/** The entries that move the answer most, so that a reader can tell whose life it is about. */
+/**
+ * Names the entries that move the result most, so that readers see what kind of life it is about.
+ */
 export function countsOnSentence(plan: Plan): string {
   const { expenses, careEvents, accounts } = plan;
   const isAmortized = expenses.spendingPolicy?.mode === 'abw';

@@ -1,9 +1,11 @@
-/** Tells spreadsheets that the letters after it are not of their own old alphabet. */
+/**
+ * Tells spreadsheet programs that a file is UTF-8. Otherwise they may read it in an older encoding.
+ */
 export const UTF8_BYTE_ORDER_MARK = '\uFEFF';
 
 type Cell = string | number | null | undefined;
 
-/** A file for a spreadsheet. */
+/** A CSV file with a line of column heads. */
 export const csvTable = (heads: readonly string[], rows: readonly (readonly Cell[])[]): string =>
   [heads, ...rows].map(csvLine).join('\n');
 
@@ -16,7 +18,8 @@ function csvCell(value: Cell): string {
 }
 
 /**
- * A spreadsheet runs a text that begins like a formula. One that parts cells at semicolons, as in
- * much of Europe, heeds no quotes around a text and finds cells in the middle of it.
+ * Puts an apostrophe before a text that a spreadsheet would run as a formula. Spreadsheets that
+ * separate cells at semicolons, as in much of Europe, ignore the quotes around a text and find
+ * cells in the middle of it, so those get an apostrophe, too.
  */
 const withoutFormulas = (text: string): string => text.replace(/(^|[;\t\r\n])(?=[=+\-@])/g, "$1'");

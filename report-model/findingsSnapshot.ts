@@ -3,7 +3,10 @@ import { acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
 import type { HealthcareConfig } from '#engine/model/plan.ts';
 import type { ReportEvidence } from './reportBlocks.ts';
 
-/** A copy for the report, which tells by itself what the plan says of years without premiums. */
+/**
+ * Copies the findings for a report. The report is read without its plan, so the copy also says
+ * which edit of the plan removed a year's premiums.
+ */
 export function snapshotFindings(
   findings: ReportEvidence | undefined,
   healthcare: Pick<HealthcareConfig, 'acaYearsRemoved'>,

@@ -123,7 +123,7 @@ const accountOf = (type: 'traditional' | 'roth', beneficiary: InheritedBeneficia
     inherited: { ownerDeathYear: 2024, decedentHadStartedRmds: true, beneficiary },
   }) as const;
 
-/** The schedule that follows from what is told of each year. */
+/** Builds the schedule of an account from the given facts of each year. */
 function scheduleOf(
   years: Readonly<Record<number, Told>>,
   beneficiary: InheritedBeneficiary = CHILD,

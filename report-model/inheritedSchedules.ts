@@ -86,7 +86,10 @@ function scheduleOf(
   };
 }
 
-/** What the first year follows, unless a spouse takes the account over at some time. */
+/**
+ * The rules of the first year. If a spouse takes the account over in any year, the rules for that
+ * apply instead.
+ */
 function primaryInheritedRegimeLabel(
   { inherited }: InheritedIra,
   first: InheritedYearRow,
@@ -108,7 +111,7 @@ function primaryInheritedRegimeLabel(
   };
 }
 
-/** One open question leaves the whole schedule open. */
+/** A single unsettled year leaves the whole schedule unsettled. Null if no year is classified. */
 function classificationOf(
   all: readonly InheritedAccountEvidence[],
 ): InheritedSchedule['classification'] {
@@ -117,7 +120,10 @@ function classificationOf(
   return found.has('settled') ? 'settled' : null;
 }
 
-/** Earnings come out untaxed once five tax years have passed, the first of them included. */
+/**
+ * Returns a note if the schedule begins before five tax years have passed since the owner's first
+ * Roth contribution, its own year included. Earnings withdrawn earlier can be taxed.
+ */
 function inheritedRothFiveYearIncompleteNote(
   { type, inherited }: InheritedIra,
   firstYear: number,

@@ -2,7 +2,8 @@ import type { InheritedAccountEvidence } from '#engine/ira/inherited/inheritedAc
 import type { RegimeDisclosure } from '#engine/ira/inherited/inheritedRegimeMatrix.ts';
 import type { RequirementLimitation } from '#engine/ira/inherited/inheritedRequirement.ts';
 
-// What the schedules of inherited accounts call their rules, and what those rules leave open.
+// Names for the rules in the schedules of inherited accounts, and notes on what those rules leave
+// open.
 
 type Regime = InheritedAccountEvidence['regime'];
 type RequirementKind = InheritedAccountEvidence['requirementKind'];
@@ -39,7 +40,7 @@ const KIND_LABELS: Readonly<Record<RequirementKind, string>> = {
   legacy: 'Planning estimate',
 };
 
-/** What stands in for a schedule where the model does not cover the facts. */
+/** Says what the schedule shows instead if the model does not cover the facts. */
 export const standInSentence = (isLegacyApproximation: boolean): string =>
   isLegacyApproximation
     ? 'The schedule below uses the simpler planning estimate.'
@@ -47,7 +48,7 @@ export const standInSentence = (isLegacyApproximation: boolean): string =>
 
 type NotedEvidence = Pick<InheritedAccountEvidence, 'disclosures' | 'limitation' | 'noticeWaived'>;
 
-/** What there is to say of one year. */
+/** The notes on one year of a schedule. */
 export function evidenceNotes({
   limitation,
   noticeWaived = false,
@@ -60,7 +61,7 @@ export function evidenceNotes({
   ];
 }
 
-/** The same for a cell of a table. */
+/** The notes on one year as a single text, for a table cell. */
 export function inheritedEvidenceNote(evidence: NotedEvidence): string {
   return evidenceNotes(evidence).join(' ');
 }

@@ -7,7 +7,7 @@ export interface InheritedYearRow {
   readonly evidence: InheritedAccountEvidence;
 }
 
-/** What has to come out in a year, or from when on. */
+/** Says what has to be withdrawn in a year, or from which year on. */
 export function inheritedRequirementKindLabelForYear(
   inherited: InheritedAccount,
   { year, evidence }: InheritedYearRow,
@@ -15,7 +15,7 @@ export function inheritedRequirementKindLabelForYear(
 ): string {
   if (isSuccessorScopeEvidence(evidence)) return noteForDisclosure(SUCCESSOR_CLOCK);
   if (evidence.requirementKind === 'none') {
-    // The law may well require something.
+    // Not "No amount required", because the law may well require one.
     if (evidence.refusalReason !== undefined) return 'Not modeled';
     if (isSameYearTreatAsOwnDeferral(inherited, year)) {
       return 'Owner RMD rules apply from next year';
@@ -30,7 +30,10 @@ export function inheritedRequirementKindLabelForYear(
 
 const SUCCESSOR_CLOCK = 'successor-clock-out-of-scope';
 
-/** The beneficiary has died. The disclosure of the same name also stands on years before that. */
+/**
+ * Whether the beneficiary has died. Only the refusal code tells, because the disclosure of the same
+ * name also appears in earlier years.
+ */
 export function isSuccessorScopeEvidence({ refusalCode }: InheritedAccountEvidence): boolean {
   return refusalCode === SUCCESSOR_CLOCK;
 }
@@ -43,13 +46,16 @@ function isSameYearTreatAsOwnDeferral(inherited: InheritedAccount, year: number)
   );
 }
 
-/** From when on the account is the spouse's own; never, where no such election is recorded. */
+/**
+ * The year from which the spouse treats the account as their own. Infinity if no such election is
+ * recorded.
+ */
 function treatAsOwnYear({ beneficiary }: InheritedAccount): number {
   const isElected = beneficiary?.election === 'treat-as-own';
   return (isElected ? beneficiary.treatAsOwnElectionYear : undefined) ?? Number.POSITIVE_INFINITY;
 }
 
-/** A spouse may wait until the owner would have had to begin. */
+/** Whether a spouse may wait with withdrawals until the owner would have had to begin. */
 function isSpouseDeferralNoneEvidence(
   { beneficiary }: InheritedAccount,
   { regime }: InheritedAccountEvidence,

@@ -2,8 +2,8 @@ import type { ProjectionResult } from '#engine/projection/simulate/simulatePlan.
 import { stateIssuesOf, stateTaxNotes } from './stateTaxNotes.ts';
 
 /**
- * What the projection has to say of itself. Of state tax, its own sentences are for the record: they name
- * rules and fields that a household never sees.
+ * The notes on how the projection was computed. Its own warnings about state tax name rules and
+ * fields that households never see, so `stateTaxNotes` replaces them.
  */
 export function modelingNotes({
   warnings,

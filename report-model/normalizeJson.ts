@@ -1,6 +1,9 @@
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 
-/** The form in which equal documents have equal texts, on every machine and in every run. */
+/**
+ * Sorts the members of objects and replaces what JSON cannot express, so that equal documents have
+ * equal texts on every machine.
+ */
 export function normalizeJson(value: unknown): unknown {
   if (value === undefined || value === null) return value;
   if (typeof value === 'string' || typeof value === 'boolean') return value;

@@ -24,7 +24,7 @@ export function ownerName(
   return household.people.find(({ id }) => id === personId)?.name ?? fallback;
 }
 
-/** What there is in an account today. Pensions and annuities pay, and hold nothing. */
+/** The amount in an account today. 0 for pensions and annuities, which only pay. */
 export function accountBalance(account: Account): number {
   switch (account.type) {
     case 'property':

@@ -25,7 +25,7 @@ test('tells the years of a plan that starts when all figures are projected', () 
   expect(sentence).toMatch(
     /^From 2030, .* from their 2026 figures; from 2030, HSA limits are .* 2027/,
   );
-  // Its deduction is the federal one again.
+  // By 2030, the District of Columbia has the federal deduction again.
   expect(sentence).not.toContain('District of Columbia');
   expect(sentence).toMatch(/, and those of Arkansas, Arizona, .* from 2030, which their own/);
 });

@@ -8,12 +8,15 @@ import {
   type ProjectedComponent,
 } from './recordComponents.ts';
 
-/** Reaches the first projected year of all figures, and the first indexed year of all states. */
+/**
+ * How many years after a plan's start are searched: enough for the first projected year of all
+ * figures, and for the first indexed year of all states.
+ */
 const SCAN_YEARS = 3;
 
 type Growth = Pick<Assumptions, 'inflationPct' | 'healthcareExtraInflationPct'>;
 
-/** Says which law figures of a plan are projected, from when on and how. Null: none of them. */
+/** Says which law figures of a plan are projected, from which year and how. Null if none are. */
 export function projectedParametersSentence(startYear: number, growth: Growth): string | null {
   const projected = projectedParametersFrom(startYear);
   const sentences = [
@@ -25,7 +28,7 @@ export function projectedParametersSentence(startYear: number, growth: Growth): 
   return sentences.length > 0 ? sentences.join(' ') : null;
 }
 
-/** The law figures that a plan's first years find unpublished. */
+/** The law figures that are not published for all of a plan's first years. */
 export const projectedParametersFrom = (startYear: number): readonly ProjectedComponent[] =>
   firstProjections(startYear, startYear + SCAN_YEARS);
 
@@ -63,7 +66,9 @@ function growthSentence(
   return `Until Corvanta loads each agency's own figures, ${parts.join(', ')}; the agencies' figures will differ.`;
 }
 
-/** Whether some state's income tax of a year rests on the latest published figures, held as they are. */
+/**
+ * Whether in that year the income tax of some states uses the latest published figures unchanged.
+ */
 function stateFiguresHeldAfter(year: number): boolean {
   return year > LATEST_STATE_PACK_YEAR;
 }
@@ -87,7 +92,7 @@ function stateSentence(startYear: number, { inflationPct }: Growth): string {
   return `State income tax uses each state's enacted schedules where Corvanta has loaded them, and otherwise the state's ${LATEST_STATE_PACK_YEAR} figures held without growth, except the standard deduction: one that follows the federal deduction moves with it${tail}.`;
 }
 
-/** What the figures of a projected year rest on, for a column of the ledger's file. */
+/** Says where the law figures of a year come from, for a column of the ledger's CSV file. */
 export function parameterFiguresCsvValue(year: number): string {
   const years = new Set(
     engineProjectedComponents(year).map(({ projectedFromYear }) => projectedFromYear),
@@ -128,7 +133,7 @@ function statuteIndexedStateDeductions(
     .toSorted((a, b) => a.fromYear - b.fromYear);
 }
 
-/** Sums of percentages are a hair off. */
+/** Rounds to two decimals, because 2.1 + 0.2 is 2.3000000000000003. */
 function pct(figure: number): string {
   return `${Number(figure.toFixed(2))}%`;
 }

@@ -3,7 +3,10 @@ import { expect, test } from 'vitest';
 import { parseReportModel, readBlock, readProvenance } from './readReportModel.ts';
 import { REPORT_BLOCK_IDS } from './reportBlocks.ts';
 
-/** What version 0.10 of the program kept of a plan. It stays as it is: people have such reports. */
+/**
+ * A report as version 0.10 of the program stored it. This file must never change, because people
+ * have such reports.
+ */
 const STORED = readFileSync(new URL('testing/storedIn0.10.json', import.meta.url), 'utf8');
 
 const stored = {
@@ -26,7 +29,7 @@ test('keeps what it does not know', () => {
 test.each<[unknown, string, string]>([
   [[stored], 'not_object', 'root must be an object'],
   [null, 'not_object', 'root must be an object'],
-  // The kind comes first, though nothing else is right either.
+  // The kind is checked first, although everything else is wrong, too.
   [{ kind: 'corvanta.plan' }, 'wrong_kind', 'kind must be corvanta.report-model'],
   [withoutVersion, 'missing_version', 'version is required'],
   [{ ...stored, version: '1' }, 'invalid_version', 'version must be an integer'],
@@ -54,8 +57,8 @@ test('refuses half a text, and reads none that is too long', () => {
   expect(parseReportModel(text + ' '.repeat(10_000_000))).toMatchObject({ reason: 'too_large' });
 });
 
-// When this fails, a new member or rule keeps people from reports that they have: what came later may be
-// absent from earlier ones.
+// If this test fails, a new member or rule keeps people from opening reports that they have stored.
+// Whatever was added later must be optional.
 test('all that an earlier version stored is still read', () => {
   const read = parseReportModel(STORED);
   if (!read.ok) throw new Error(read.message);

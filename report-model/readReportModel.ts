@@ -13,7 +13,7 @@ import {
   type StoredReportModel,
 } from './reportModelTypes.ts';
 
-/** As much as a plan record holds. */
+/** The same limit as for the JSON in a plan record. */
 const MAX_REPORT_MODEL_JSON_CHARS = 10_000_000;
 
 type ReadReportModel =
@@ -36,8 +36,8 @@ interface ReportModelRefusal {
 }
 
 /**
- * Reads a report that was kept, as it stands: what this version does not know stays in it. What a block
- * holds is looked at once it is shown (`readBlock`).
+ * Reads a stored report without changing it: members that this version does not know are kept. The
+ * content of a block is checked only when it is shown (`readBlock`).
  */
 export function parseReportModel(json: string): ReadReportModel {
   if (json.length > MAX_REPORT_MODEL_JSON_CHARS) {
@@ -88,7 +88,7 @@ function versionRefusal(root: JsonRecord): ReportModelRefusal | null {
 
 const isText = (value: unknown): boolean => typeof value === 'string';
 
-/** In the order in which they are checked. */
+/** The checks of the top-level fields, in this order. */
 const ENVELOPE: readonly (readonly [string, (value: unknown) => boolean, expected: string])[] = [
   ['planName', isText, 'a string'],
   ['generatedAtIso', isText, 'a string'],
@@ -113,7 +113,9 @@ function envelopeRefusal(root: JsonRecord): ReportModelRefusal | null {
     : refusal('invalid_block', `Report model block ${damaged} must be an object or null.`);
 }
 
-/** A part of a stored report. Null: it has none, or says nothing in it. */
+/**
+ * Reads a block of a stored report. Null if the report has no such block, or stored null for it.
+ */
 export function readBlock<Id extends ReportBlockId>(
   { blocks }: Pick<StoredReportModel, 'blocks'>,
   id: Id,
@@ -124,7 +126,7 @@ export function readBlock<Id extends ReportBlockId>(
   return read.success ? (read.data as FilledBlock<Id>) : 'damaged';
 }
 
-/** Null: it is damaged. */
+/** Null if the provenance is damaged. */
 export function readProvenance({
   provenance,
 }: Pick<StoredReportModel, 'provenance'>): ReportProvenance | null {

@@ -5,19 +5,19 @@ import {
 } from '#engine/params/componentLookups.ts';
 import type { ParameterComponentKey } from '#engine/params/components.ts';
 
-/** Law figures that are not published for a year yet, as plan records keep them. */
+/** Law figures that are not published from some year on, as plan records store them. */
 export interface ProjectedComponent {
   readonly key: ParameterComponentKey;
   readonly label: string;
   readonly firstProjectedYear: number;
-  /** The year whose figures stand in. */
+  /** The latest year with published figures. Later ones are projected from them. */
   readonly projectedFromYear: number;
 }
 
 /** May be raised, never lowered: stored records are held to it as well. */
 export const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
 
-/** Null: more than a record may hold. */
+/** Null if there are more than a record may contain. */
 export function projectedComponentsForRecord(
   startYear: number,
   endYear: number,
@@ -27,7 +27,7 @@ export function projectedComponentsForRecord(
   return found.length > MAX_PLAN_RECORD_PROJECTED_COMPONENTS ? null : found;
 }
 
-/** Each component once, with the first of the years that finds it unpublished. */
+/** Returns each component once, with the first year for which it is not published. */
 export function firstProjections(
   startYear: number,
   endYear: number,

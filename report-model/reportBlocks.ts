@@ -3,16 +3,17 @@ import { calendarYear } from '#engine/model/fieldKinds.ts';
 import { acaContractRemovalSchema } from '#engine/model/healthcare.ts';
 import { YEAR_LEDGER_COLUMNS, type YearLedgerAmount } from './yearLedger.ts';
 
-// What a report says, part by part. Amounts are in the dollars of their own year, but for the two FI
-// targets. Whoever makes a report has to fill in all of it, and a stored one is shown as far as it fits:
-// it may come from another version or another computer, and nobody has looked into its parts before.
+// The content of a report, block by block. Amounts are in the dollars of their own year, except the
+// two FI targets. A new report has to fill in every block. A stored report is shown as far as its
+// blocks match: it may come from another version of the program or from another computer, and its
+// blocks were not checked before.
 //
-// Records keep their report for years, with its fingerprint. So no member may change its meaning or go,
-// and one that is added has to be optional: earlier reports lack it.
+// Plan records keep their report for years, with its fingerprint. So no member may be removed or
+// get another meaning, and a new one has to be optional, because earlier reports lack it.
 
 const text = z.string();
 const year = calendarYear;
-/** What could not be reckoned was stored as null. */
+/** An amount that could not be computed is stored as null and read as `NaN`. */
 const amount = z
   .number()
   .nullable()
@@ -20,7 +21,9 @@ const amount = z
 const amountOrNone = z.number().nullable();
 const record = <Members extends z.ZodRawShape>(members: Members) => z.object(members).readonly();
 const list = <Item extends z.ZodType>(item: Item) => z.array(item).readonly();
-/** More years than anybody lives would only hold up the window. */
+/**
+ * At most 200 years, which is more than anybody lives. A longer list would only block the window.
+ */
 const yearly = <Item extends z.ZodType>(item: Item) => z.array(item).max(200).readonly();
 
 const retirementRule = z.enum(['retirementAge', 'wagesPastRetirementAge', 'wagesEnd', 'startYear']);
@@ -52,7 +55,10 @@ const fiBasis = record({
   ),
 });
 
-/** What the optimizer expects of a schedule, and what the whole projection made of it. */
+/**
+ * Compares a projection with the proposed Roth conversions (the candidate) to one without them (the
+ * baseline), and the conversions requested to those executed.
+ */
 const validationEvidence = record({
   baselineAfterTaxEstate: amount,
   candidateAfterTaxEstate: amount,
@@ -109,7 +115,7 @@ const claimAgeEvidence = record({
   estateYear: z.number(),
 });
 
-/** What the optimizer found, and why, in the words of a report. */
+/** The optimizer's findings and the reasons for them, as a report states them. */
 const reportEvidence = record({
   objectiveId: text,
   objectiveLabel: text,
@@ -118,7 +124,7 @@ const reportEvidence = record({
   winnerSource: text,
   validation: validationEvidence.nullable(),
   candidates: list(candidateEvidence),
-  /** Null where no other claim age was looked for. */
+  /** Null if no other claim ages were tried. */
   claimAge: claimAgeEvidence.nullable(),
 });
 
@@ -135,7 +141,7 @@ const inheritedSchedule = record({
   refusalCode: text.nullable(),
   isLegacyApproximation: z.boolean(),
   isRefusal: z.boolean(),
-  /** Whether the beneficiary dies in the course of it. */
+  /** Whether the beneficiary dies before the schedule ends. */
   isSuccessorScope: z.boolean(),
   needsProfessionalConfirmation: z.boolean(),
   notes: list(text),
@@ -153,13 +159,13 @@ const inheritedSchedule = record({
   ),
 });
 
-/** A column that came later is unknown in earlier reports. */
+/** Earlier reports lack columns that were added later. Their amounts are then `NaN`. */
 const ledgerAmount = amount.prefault(null);
 const ledgerAmounts = Object.fromEntries(
   YEAR_LEDGER_COLUMNS.map(({ name }) => [name, ledgerAmount]),
 ) as Record<YearLedgerAmount, typeof ledgerAmount>;
 
-/** In the order of a report. */
+/** All blocks, in the order in which a report shows them. */
 export const REPORT_BLOCKS = {
   'headline-results': record({
     endingNetWorth: amount,
@@ -269,7 +275,7 @@ export const REPORT_BLOCK_IDS = Object.keys(REPORT_BLOCKS) as readonly ReportBlo
 export type ReportBlocks = {
   readonly [Id in ReportBlockId]: z.output<(typeof REPORT_BLOCKS)[Id]>;
 };
-/** A part that says something. */
+/** The content of a block that is not null. */
 export type FilledBlock<Id extends ReportBlockId> = NonNullable<ReportBlocks[Id]>;
 
 export type ReportEvidence = z.output<typeof reportEvidence>;
@@ -277,7 +283,7 @@ export type ValidationEvidence = z.output<typeof validationEvidence>;
 export type CandidateEvidence = z.output<typeof candidateEvidence>;
 export type ClaimAgeEvidence = z.output<typeof claimAgeEvidence>;
 
-/** The law figures and programs behind the report's figures. */
+/** Which law figures and which versions of the program a report was computed with. */
 export const REPORT_PROVENANCE = record({
   federalParameterPackYear: z.number(),
   stateParameterPackYear: z.number(),

@@ -38,7 +38,7 @@ export interface ReportModelInput {
   readonly result: Pick<ProjectionResult, 'endYear' | 'years' | 'warnings'>;
   readonly summary: ProjectionSummary;
   readonly startYear: number;
-  /** Absent: now. */
+  /** By default the current time. */
   readonly generatedAtIso?: string | undefined;
   readonly modeledFindings?: ReportEvidence | undefined;
   readonly advisorRecommendations?: readonly AdvisorRecommendation[] | undefined;
@@ -66,7 +66,10 @@ export function buildReportModel(input: ReportModelInput): ReportModel {
   };
 }
 
-/** The text of a report that is kept. Its fingerprint is kept too, so equal reports need equal texts. */
+/**
+ * The text of a report for storage. A fingerprint of the text is stored, too, so equal reports must
+ * have equal texts.
+ */
 export function serializeReportModel(model: ReportModel): string {
   return canonicalScenarioJson(normalizeJson(model));
 }
@@ -236,7 +239,10 @@ function chartDataRows(
   });
 }
 
-/** Records keep it with a fingerprint of its own: at most 4,000 characters, on one line. */
+/**
+ * Plan records store this text with a fingerprint of its own. It may have at most 4,000 characters,
+ * on one line.
+ */
 const REPORT_EDUCATIONAL_DISCLAIMER =
   'For education and planning. This report shows what a simplified model makes of the facts and assumptions that were entered. Amounts are in each year’s own dollars, unless today’s dollars are named. It is no forecast and no guarantee: markets, laws and lives will differ. It is not tax, legal, investment, accounting, insurance or medical advice. Check what matters with a qualified professional before you act on it.';
 

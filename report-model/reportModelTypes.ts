@@ -3,7 +3,7 @@ import type { ReportBlocks, ReportProvenance } from './reportBlocks.ts';
 
 export const REPORT_MODEL_KIND = 'corvanta.report-model';
 
-/** One more for each change that an older reader would take for something else. */
+/** Raise this with each change that an older version of the program would misread. */
 export const REPORT_MODEL_VERSION = 1;
 
 /** All that a report says, in rounded figures and finished sentences. */
@@ -12,7 +12,10 @@ export interface ReportModel extends ReportEnvelope {
   readonly blocks: ReportBlocks;
 }
 
-/** A report as it is read back: another version may have written it, or somebody's hand. */
+/**
+ * A report as it was read from storage. Its parts are unchecked, because another version of the
+ * program or a person may have written them.
+ */
 export interface StoredReportModel extends ReportEnvelope {
   readonly provenance: JsonRecord;
   readonly blocks: JsonRecord;

@@ -5,8 +5,8 @@ import { stateLawOf } from '#engine/tax/stateTax/stateLaws.ts';
 type TaxedYear = Pick<YearResult, 'year' | 'taxComputation'>;
 
 /**
- * What the state's tax takes for granted, each once, in the order of the years. Of what no entry of
- * theirs can settle, a household hears nothing.
+ * Says what the state's income tax assumes, without repetitions, in the order of the years. Issues
+ * that no entry of the household could settle have no note.
  */
 export function stateTaxNotes(years: readonly TaxedYear[]): string[] {
   const notes = years.flatMap((taxed) =>

@@ -2,16 +2,16 @@ import { taxAndPenalties } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
 interface YearLedgerColumn {
-  /** In the model, and at the head of its column in a file for spreadsheets. */
+  /** The column's name in the report model and in CSV files. */
   readonly name: string;
   readonly amountOf: (year: YearResult) => number;
-  /** In the web report. */
+  /** The column's title in the web report. */
   readonly title: string;
-  /** On the printed sheet, which has an order of its own. */
+  /** The column's title and place on the printed sheet, which has an order of its own. */
   readonly onSheet: { readonly place: number; readonly title: string };
 }
 
-/** What a report tells of each year, in the order of its files. */
+/** The amounts that a report shows for each year, in the order of its CSV files. */
 export const YEAR_LEDGER_COLUMNS = [
   {
     name: 'income',

@@ -5,10 +5,16 @@ import { type ApiOf, request } from './channelTable.ts';
 
 const refused = refuse('invalid_input');
 
-/** Who works at this computer. What an adviser approves or records carries this name. */
+/**
+ * The advisers who use this computer. The acting adviser's name is stored with everything that they
+ * approve or record.
+ */
 export const adviserChannels = {
   getState: request('desktop:adviser:get-state').answers<Answer<AdviserState>>(),
-  /** Adds an adviser, who acts where nobody did, or changes the one with this account. */
+  /**
+   * Adds an adviser, or changes the one with this `accountId`. A new adviser becomes the acting one
+   * only if there is none.
+   */
   saveIdentity: request(
     'desktop:adviser:save-identity',
     z.object({
@@ -29,5 +35,8 @@ export interface AdviserState {
   readonly libraryKind: LibraryKind;
 }
 
-/** Only a firm's library keeps a ledger, and is locked for AI applications until it is unlocked. */
+/**
+ * Only a firm's library has an audit ledger, and AI applications cannot read it until the firm
+ * consents.
+ */
 export type LibraryKind = 'personal' | 'firm';

@@ -2,10 +2,10 @@ import { z } from 'zod';
 import type { AuditEventType } from '#archive-parser/records/planRecords/auditLogRules.ts';
 import { event, request } from './channelTable.ts';
 
-/** Only a plain yes is one. */
+/** Everything but `true` counts as false. */
 const attested = z.boolean().catch(false);
 
-/** For what connects an AI application, or connects it again. */
+/** The schema for consent to connect an AI application, or to repair its connection. */
 const consentFor = (method: string) => {
   const malformed = `desktop.mcp.${method}: malformed expectedFingerprint`;
   const fingerprint = z.object(
@@ -13,7 +13,7 @@ const consentFor = (method: string) => {
     malformed,
   );
   return z.object({
-    /** The person has seen the preview and agreed to it. */
+    /** Whether the user has seen the preview and agreed to it. */
     attested,
     expectedFingerprint: fingerprint.nullable().default(null),
   });
@@ -32,9 +32,12 @@ const diagnosisOptions = z
 
 /** How the window connects AI applications to the planner, and governs what they may see. */
 export const aiConnectionChannels = {
-  /** How an AI application is to be set up by hand. */
+  /** Returns how to set up an AI application by hand, without a credential. */
   ensureClientConfig: request('desktop:mcp:ensure-client-config').answers<ManualSetup>(),
-  /** The credential is in this answer and nowhere else. An earlier one no longer works. */
+  /**
+   * Makes a new credential for the manual connection, and an earlier one no longer works. The
+   * credential is in the answer and in the settings file at `configPath`.
+   */
   generateManualConnection: request(
     'desktop:mcp:generate-manual-connection',
   ).answers<ManualSetup>(),
@@ -133,14 +136,14 @@ export interface AiClient {
   readonly existingPaths: readonly string[];
 }
 
-/** Tells whether a file is still the one that was shown. */
+/** Shows whether a settings file has changed since its preview. */
 interface FileFingerprint {
   readonly mtimeMs: number;
   readonly size: number;
   readonly sha256: string;
 }
 
-/** What a connection would write into an AI application's configuration, its credential masked. */
+/** How connecting would change an AI application's settings, with the credential masked. */
 export type ConfigPreview =
   | {
       readonly ok: true;
@@ -278,6 +281,6 @@ export interface LedgerEntry {
   readonly householdNames: readonly string[];
   readonly permissionKey: string | null;
   readonly note: string | null;
-  /** The row could not be read, and this stands in its place. */
+  /** Set if the entry is unreadable. Its other members are then placeholders. */
   readonly corrupted?: true;
 }

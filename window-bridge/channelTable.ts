@@ -1,8 +1,9 @@
 import type { z } from 'zod';
 
 /**
- * The methods of an object in the page. Its table has a row for each: its channel, what may be
- * passed and what comes back. A table may hold others.
+ * The methods of an object in the page, derived from its table. Each row of the table gives a
+ * method's channel, the schemas of its parameters and the type of its answer. A member can also be
+ * another table, which becomes an object of its own.
  */
 export type ApiOf<Table> = {
   [Name in keyof Table]: Table[Name] extends RequestRow<infer Parameters, infer Answer>
@@ -12,10 +13,13 @@ export type ApiOf<Table> = {
       : ApiOf<Table[Name]>;
 };
 
-/** What answers the requests of a table. `First` is what each handler gets ahead of the values. */
+/**
+ * The functions in the desktop process that answer the requests of a table. Each receives a value
+ * of type `First` before the page's own values.
+ */
 export type Handlers<Table, First> = Answering<Table, [First]>;
 
-/** The same where the values are all that is needed. */
+/** Like `Handlers`, but the functions receive only the page's values. */
 export type Operations<Table> = Answering<Table, []>;
 
 type Answering<Table, Ahead extends readonly unknown[]> = {
@@ -32,7 +36,7 @@ type AnswerOf<Row, Ahead extends readonly unknown[]> =
       ) => Answer | Promise<Answer>
     : never;
 
-/** Pages may pass lists that they must not change themselves. */
+/** Allows read-only arrays and objects as parameters. */
 type Given<Value> = unknown extends Value
   ? Value
   : Value extends string | number | boolean | null | undefined | Uint8Array
@@ -44,19 +48,19 @@ export type Schemas = readonly z.ZodType[];
 export interface RequestRow<Parameters extends Schemas = Schemas, Answer = unknown> {
   readonly channel: string;
   readonly parameters: Parameters;
-  /** Answers values that do not fit. Without it such a call fails. */
+  /** The answer if a value does not fit its schema. Without `refusal`, the call fails. */
   readonly refusal?: Answer;
 }
 
 export interface EventRow<Payload = unknown> {
   readonly channel: string;
-  /** Never there: it tells the compiler what listeners hear. */
+  /** Never set. Only its type is used: that of the listeners' parameter. */
   readonly payload?: Payload;
 }
 
 /**
- * The row of a method that asks the desktop process. Each value is checked by its schema, since a
- * page may pass anything. Where a schema has an error text of its own, the failed call says that.
+ * Creates the row of a method that asks the desktop process. A page may pass anything, so a schema
+ * checks each value. If a schema has an error message of its own, the failed call has that message.
  */
 export function request<const Parameters extends Schemas>(
   channel: string,
@@ -71,7 +75,10 @@ export function request<const Parameters extends Schemas>(
   };
 }
 
-/** The row of a method that listens. Its name starts with `on`, and it answers how to stop. */
+/**
+ * Creates the row of a method that adds a listener and returns a function to remove it. The
+ * method's name must start with `on`.
+ */
 export function event<Payload = undefined>(channel: string): EventRow<Payload> {
   return { channel };
 }

@@ -1,4 +1,6 @@
-/** All that may move between the library and a CRM. Lists by group keep this order. */
+/**
+ * All fields that can be exchanged between the library and a CRM. Lists by group keep this order.
+ */
 export const CONNECTOR_FIELDS_BY_GROUP = {
   'household-contact-identifiers': ['household.external-id', 'contact.external-id'],
   'plan-workflow': ['plan.status', 'plan.review-date'],

@@ -1,6 +1,6 @@
 import type { ConnectorField, ConnectorFieldGroup } from './connectorFields.ts';
 
-/** How one connection with a CRM stands. Nothing of a client or of the CRM's own texts is in it. */
+/** The state of one connection with a CRM. Contains no client's data and no text of the CRM. */
 export interface ConnectionHealth {
   readonly connectorId: string;
   readonly connectionId: string;
@@ -8,10 +8,10 @@ export interface ConnectionHealth {
   readonly checkedAtIso: string;
   readonly lastAttempt: AttemptSummary | null;
   readonly lastSuccess: SuccessSummary | null;
-  /** In the order of the catalogue. */
+  /** In the order of `CONNECTOR_FIELD_GROUPS`. */
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
-  /** The token is gone from this computer, and should go from the CRM as well. */
+  /** Set if the token was deleted from this computer. It should be deleted in the CRM, too. */
   readonly revocationNote: 'delete-in-vendor-product' | null;
 }
 
@@ -33,7 +33,7 @@ export interface AttemptSummary {
   readonly attemptId: string;
   readonly direction: RunDirection;
   readonly startedAtIso: string;
-  /** Null while it runs. */
+  /** Null while the attempt is running. */
   readonly finishedAtIso: string | null;
   readonly outcome: RunOutcome;
 }
@@ -68,15 +68,15 @@ export const GROUP_STATES = ['current', 'partial', 'unknown'] as const;
 export type GroupState = (typeof GROUP_STATES)[number];
 
 /**
- * What went wrong with a CRM, and what helps. It is stored, exported and shown, so nothing of the
- * CRM's answer, no token and no client's data may get into it.
+ * A problem with a CRM, and what the user can do about it. It is stored, exported and shown, so it
+ * must never contain text of the CRM, a token or a client's data.
  */
 export interface ActionableError {
   readonly code: ActionableCode;
   /** Whether the same attempt may succeed later. */
   readonly retryable: boolean;
   readonly action: ActionableAction;
-  /** Not before this instant, where the CRM said so. */
+  /** The earliest time for another attempt, if the CRM has named one. */
   readonly retryAfterIso: string | null;
   readonly boundedDetail: BoundedDetail;
 }

@@ -1,6 +1,7 @@
 /**
- * The text of a file that somebody brings. Those of older programs are in the encoding of Western
- * Windows. The desktop process and the pages both read files, and must read them alike.
+ * Returns the text of a file that the user has chosen: as UTF-8 if possible, otherwise as
+ * Windows-1252, which older programs write. The desktop process and the pages share this function,
+ * because both read files and must decode them alike.
  */
 export function decodeSourceText(bytes: Uint8Array): string {
   try {

@@ -14,15 +14,15 @@ import { presentationChannels } from './presentationApi.ts';
 import { updateChannels } from './updatesApi.ts';
 import type { WrittenFile } from './writtenFile.ts';
 
-/** What pages call the object. */
+/** The name of the object in the planner's pages. */
 export const DESKTOP_API_KEY = 'desktop';
 
-/** A text that may be left out; anything else in its place counts as left out. */
+/** An optional text. Any other value counts as left out. */
 const text = z.string().optional().catch(undefined);
 
 export type SavePlanFileOptions = z.output<typeof savePlanFileOptions>;
 const savePlanFileOptions = z.object({
-  /** What is no path is none that may be saved to. */
+  /** Anything but a string becomes an empty path, to which saving is refused. */
   path: z.string().optional().catch(''),
   suggestedName: text,
 });
@@ -44,11 +44,11 @@ const printReportOptions = z.object({
 });
 
 /**
- * The table of the `desktop` object, which the primary window has: all that its pages may ask of the
- * desktop process. A family of methods is a table in a file of its own.
+ * The table of the `desktop` object: everything that pages of the primary window can ask of the
+ * desktop process. Each family of methods has a table in a file of its own.
  */
 export const DESKTOP_CHANNELS = {
-  /** Lets the person choose a plan file. Its path may be saved to from then on. */
+  /** Lets the user choose a plan file. Its path can then be saved to without asking. */
   openPlanFile: request('desktop:plan-file:open').answers<OpenPlanFileAnswer>(),
   openRecentPlanFile: request(
     'desktop:plan-file:open-recent',
@@ -58,7 +58,7 @@ export const DESKTOP_CHANNELS = {
   listRecentPlanFiles: request('desktop:recent-plan-files:list').answers<
     readonly RecentPlanFile[]
   >(),
-  /** Also forgets which paths may be saved to without asking. */
+  /** Clears the list, and withdraws the permission to save to paths without asking. */
   clearRecentPlanFiles: request('desktop:recent-plan-files:clear').answers<void>(),
   /** Asks where to save the content, unless `path` names a file that was opened or saved before. */
   savePlanFile: request(
@@ -77,7 +77,10 @@ export const DESKTOP_CHANNELS = {
     'desktop:report:print-pdf',
     printReportOptions.optional().catch(undefined),
   ).answers<PrintReportAnswer>(),
-  /** Lets the person choose a file of a client. A document always comes as its bytes. */
+  /**
+   * Lets the user choose a client's file. With `document`, the answer always contains its bytes.
+   * With `text`, it contains the file's text, or its bytes if it is no text file.
+   */
   openIntakeSource: request(
     'desktop:intake-source:open',
     z.enum(['document', 'text']).catch('text'),
@@ -88,11 +91,16 @@ export const DESKTOP_CHANNELS = {
     z.iso.date(),
   ).answers<TreasuryPricesAnswer>(),
 
-  /** The plan file with which the program was started; taken once, then null. */
+  /**
+   * Returns the plan file with which the program was started, but only once. Null if there is none.
+   */
   getPendingOpenPlanFile: request(
     'desktop:plan-file:get-pending-open',
   ).answers<OpenedFile | null>(),
-  /** Called for each plan file that a later start hands over. */
+  /**
+   * Called when somebody starts the program again with a plan file, which the running program then
+   * takes over.
+   */
   onOpenPlanFileRequest: event<OpenedFile>('desktop:plan-file:open-request'),
 
   /** Clears the clipboard after so many milliseconds, if it still holds this text then. */
@@ -129,7 +137,10 @@ interface Refusal<Reason extends string> {
   readonly reason: Reason;
 }
 
-/** A file that the desktop process has read for the window: its base name and its whole text. */
+/**
+ * A file that the desktop process has read for a page. `name` is the file's name without its
+ * folder.
+ */
 export interface OpenedFile {
   readonly name: string;
   readonly content: string;
@@ -162,9 +173,9 @@ export type PrintReportAnswer = WrittenFile | Refusal<'canceled' | 'write_error'
 
 interface FileIdentity {
   readonly name: string;
-  /** Of the file's bytes, as 64 lowercase hexadecimal digits. */
+  /** The hash of the file's bytes, as 64 lowercase hexadecimal digits. */
   readonly sha256: string;
-  /** How many there are. */
+  /** The size of the file. */
   readonly bytes: number;
 }
 

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { type ApiOf, event, request } from './channelTable.ts';
 import { INACTIVITY_LOCK_MINUTES, type InactivityLockMinutes } from './inactivityLockMinutes.ts';
 
-/** What every window needs to show the lock. */
+/** The methods that every window needs to show the lock. */
 export const windowLockChannels = {
   getLocked: request('desktop:inactivity-lock:get-locked').answers<boolean>(),
   unlock: request('desktop:inactivity-lock:unlock').answers<void>(),
@@ -25,10 +25,16 @@ export interface InactivityLockSetResult {
   readonly minutes: InactivityLockMinutes;
 }
 
-/** The bridge script adds what must be there before the page's first script runs. */
+/**
+ * The lock of a window. The bridge script adds the members that must exist before the page's first
+ * script runs.
+ */
 export interface WindowLockApi extends ApiOf<typeof windowLockChannels> {
   readonly initialLocked: boolean;
-  /** Tells that the page shows the lock, so that its window may be shown. */
+  /**
+   * Tells the desktop process that the page is covered by the lock, so that its window can be
+   * shown.
+   */
   ackLockApplied(): void;
 }
 

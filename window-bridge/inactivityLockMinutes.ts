@@ -1,4 +1,6 @@
-/** After how many minutes without input the windows may be covered; 0 for never. */
+/**
+ * The choices for how long the machine can be unused before the windows are covered. 0 means never.
+ */
 export const INACTIVITY_LOCK_MINUTES = [0, 5, 15, 30, 60] as const;
 
 export type InactivityLockMinutes = (typeof INACTIVITY_LOCK_MINUTES)[number];

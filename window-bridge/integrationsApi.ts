@@ -4,10 +4,10 @@ import type { ConnectorDescriptor } from './connectorDescriptor.ts';
 import type { ConnectorField, ConnectorFieldGroup } from './connectorFields.ts';
 import type { ConnectionHealth } from './connectorHealth.ts';
 
-/** What is missing reads as empty, and each method refuses that where it needs a text. */
+/** A missing or wrong value becomes an empty text. Methods that need a text refuse that. */
 const text = z.string().default('').catch('');
 const optionalText = z.string().min(1).optional().catch(undefined);
-/** Null clears what is chosen. A choice that is missing is no null, and is refused. */
+/** Null clears the choice. A missing value becomes undefined, which methods refuse. */
 const choice = z.string().nullable().optional().catch(undefined);
 
 const connection = z.object({ connectorId: text, connectionId: text });
@@ -29,22 +29,30 @@ const customFields = connection.extend({ planStatusFieldId: choice, reviewDateFi
 /** How the window connects clients with a CRM, and decides what moves between the two. */
 export const integrationChannels = {
   getCatalog: request('desktop:integrations:get-catalog').answers<ConnectorCatalogView>(),
-  /** What support may see: no client, no token, and no id that means anything elsewhere. */
+  /**
+   * Creates a file for support. It contains no client's data, no token, and no id that is used
+   * elsewhere.
+   */
   getDiagnosticsExport: request(
     'desktop:integrations:get-diagnostics-export',
   ).answers<DiagnosticsExport>(),
 
-  /** Without a connection's id it makes a new one, for the client. */
+  /** Stores a token. Without a `connectionId`, creates a new connection for the client. */
   setCredential: request('desktop:integrations:set-credential', credential).answers<
     CredentialStored | IntegrationRefusal
   >(invalidInput()),
   revokeCredential: request('desktop:integrations:revoke-credential', connection).answers<
     CredentialRevoked | IntegrationRefusal
   >(invalidInput()),
-  /** Repeats what failed last, or else reads from the CRM and then sends. Answers when it is done. */
+  /**
+   * Repeats the last run if it failed, otherwise imports from the CRM and then exports to it.
+   * Resolves when the runs have ended.
+   */
   retry: request('desktop:integrations:retry', connection).answers<RunResult>(invalidInput()),
 
-  /** All that a connection has read from the CRM: thousands of records. */
+  /**
+   * Returns everything that a connection has read from the CRM, which can be thousands of records.
+   */
   listStaged: request('desktop:integrations:list-staged', connection).answers<
     ConnectionData | IntegrationRefusal
   >(invalidInput()),
@@ -79,11 +87,14 @@ export interface ConnectorCatalogView {
   }[];
 }
 
-/** "unavailable" passes, such as while the key store does not answer. */
+/**
+ * The state of the stored data about connections. `unavailable` is temporary, for example while the
+ * key store does not respond.
+ */
 export type ConnectorStoreState = 'ok' | 'unavailable' | 'malformed' | 'unreadable';
 
 export interface CatalogConnection extends ConnectionHealth {
-  /** Null for a connection of which only the token was left. */
+  /** Null for a connection that is known only by its token. */
   readonly clientId: string | null;
 }
 
@@ -97,13 +108,16 @@ export interface CredentialStored {
   readonly handle: CredentialHandle;
 }
 
-/** Names the stored token of a connection, and never holds it. */
+/** Identifies the stored token of a connection, without containing it. */
 export interface CredentialHandle {
   readonly connectionId: string;
   readonly kind: 'api-token';
 }
 
-/** `vendorInstructions` says how the token is revoked in the CRM itself, which nobody here can do. */
+/**
+ * The outcome of deleting a token. `vendorInstructions` explains how to revoke it in the CRM, which
+ * only the user can do.
+ */
 export type CredentialRevoked =
   | { readonly ok: true; readonly deleted: false; readonly vendorInstructions: string }
   | {
@@ -141,19 +155,25 @@ export interface ConnectionData {
   readonly staged: readonly StagedChange[];
 }
 
-/** One value of a CRM record. A record that has changed there since comes again, with a new digest. */
+/**
+ * One value of a record in a CRM, for the user to decide on. If the record changes in the CRM, its
+ * value appears again with another `stagedDigest`.
+ */
 export interface StagedChange {
   readonly stagedDigest: string;
   readonly field: ConnectorField;
   readonly group: ConnectorFieldGroup;
   readonly providerEntityType: string;
   readonly providerId: string;
-  /** What the CRM calls the record; null where it came without a name. */
+  /** The record's name in the CRM. Null if it has none. */
   readonly name: string | null;
   readonly normalizedValue: unknown;
   readonly asOfIso: string;
   readonly decisionState: DecisionState;
-  /** Whom an acceptance links: sent back with it, so that it links nobody else. */
+  /**
+   * The household and contacts to which accepting this value links the client. Pages send them back
+   * with the decision, so that nobody else can be linked.
+   */
   readonly householdProviderId?: string;
   readonly contactProviderIds?: readonly string[];
 }

@@ -9,7 +9,7 @@ interface LibraryNouns {
   readonly libraryWord: string;
 }
 
-/** What a library is called where a person decides who may read it. */
+/** The words for a library in texts that ask who may read it. */
 export const libraryNouns = (kind: LibraryKind): LibraryNouns => NOUNS[kind];
 
 const NOUNS: Readonly<Record<LibraryKind, LibraryNouns>> = {

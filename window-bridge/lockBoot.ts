@@ -1,6 +1,9 @@
-/** Where the bridge script of a window asks, and waits for an `InactivityLockSnapshot`. */
+/**
+ * The channel on which a window's bridge script asks for the `InactivityLockSnapshot`, and blocks
+ * until it is there.
+ */
 export const INITIAL_LOCKED_CHANNEL = 'desktop:inactivity-lock:get-locked-sync';
-/** Where it tells that the page shows the lock. */
+/** The channel on which the page reports that it is covered by the lock. */
 export const LOCK_APPLIED_CHANNEL = 'desktop:inactivity-lock:applied-ack';
 
 export interface InactivityLockSnapshot {
@@ -11,12 +14,18 @@ export interface InactivityLockSnapshot {
 
 const ARGUMENT_START = '--zq-inactivity-locked=';
 
-/** Tells a new window's page of the lock in case it cannot ask. */
+/**
+ * Returns the argument that tells a new page whether to start locked. It is used only if the page
+ * cannot ask the desktop process.
+ */
 export function lockBootArgument(locked: boolean): string {
   return `${ARGUMENT_START}${locked ? 1 : 0}`;
 }
 
-/** Whether a page starts locked: as the desktop process says, else as its window was created. */
+/**
+ * Whether a page starts locked: according to the desktop process, or if that does not answer, to
+ * the arguments with which the window was created.
+ */
 export function isLockedAtBoot(
   askDesktop: () => unknown,
   pageArguments: readonly string[],

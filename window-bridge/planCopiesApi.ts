@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type ApiOf, request } from './channelTable.ts';
 
-/** What a list of plans says of one. */
+/** What lists show of a plan. */
 export type PlanSummary = Readonly<z.output<typeof planSummary>>;
 const planSummary = z.object({
   id: z.string().min(1),
@@ -10,28 +10,28 @@ const planSummary = z.object({
   origin: z.enum(['user', 'example']),
 });
 
-/** Of any version: only the window reads it. */
+/** A plan of any schema version. Only the window checks it. */
 const document = z.unknown();
 
-/** The copies of the plans that a window stores itself, for the day on which its storage is lost. */
+/** Copies of the plans that the window stores itself, in case its storage is damaged or deleted. */
 export const planCopyChannels = {
   list: request('desktop:plan-copies:list').answers<readonly PlanSummary[]>(),
-  /** Null where there is none that can be read. */
+  /** Null if there is no readable copy. */
   read: request('desktop:plan-copies:read', z.string()).answers<KeptPlan | null>(),
-  /** Resolves when the copy is on the disk. The plan's draft goes with the older one. */
+  /** Replaces the copy of a plan and deletes its draft. Resolves when the copy is on the disk. */
   keepPlan: request('desktop:plan-copies:keep-plan', planSummary, document).answers<void>(),
-  /** Keeps beside a plan's copy what was made of it since, and is not valid. */
+  /** Stores the draft of a plan beside its copy: the last edited text, if that is no valid plan. */
   keepDraft: request('desktop:plan-copies:keep-draft', planSummary, document).answers<void>(),
   remove: request('desktop:plan-copies:remove', z.string()).answers<void>(),
 };
 
 export type PlanCopiesApi = ApiOf<typeof planCopyChannels>;
 
-/** All that is stored of a plan. */
+/** The copy of a plan. */
 export interface KeptPlan {
   readonly summary: PlanSummary;
-  /** As it was stored, of any version. */
+  /** The last valid plan as it was stored, of any schema version. */
   readonly plan: unknown;
-  /** Null while the plan is as it was last edited. */
+  /** The last edited text, if that is no valid plan. Otherwise null. */
   readonly draft: unknown;
 }

@@ -27,7 +27,7 @@ export const presentationChannels = {
     'presentation:control:set-font-scale',
     z.literal(PRESENTATION_FONT_SCALES, 'presentation: invalid font scale'),
   ).answers<PresentationStatus>(),
-  /** Something changed that this window did not ask for: read the status again. */
+  /** Called for changes that this window did not request. It should then read the status again. */
   onStatusChanged: event('presentation:control:status-changed'),
 };
 
@@ -48,7 +48,7 @@ export interface PresentationStatus {
 
 /** The table of the `clientPresentation` object, which the window on the client's display has. */
 export const CLIENT_PRESENTATION_CHANNELS = {
-  /** Asks for the first state, once the page listens. */
+  /** Reports that the page listens for `onState`, which then delivers the first state. */
   ready: request('presentation:client:ready').answers<void>(),
   onState: event<ClientPresentationState>('presentation:client:state'),
   inactivityLock: windowLockChannels,
@@ -58,7 +58,10 @@ export interface ClientPresentationApi extends ApiOf<typeof CLIENT_PRESENTATION_
   readonly inactivityLock: WindowLockApi;
 }
 
-/** A state is old news unless its sequence is higher than that of the last one taken. */
+/**
+ * What the client's display shows. A page must ignore a state whose `sequence` is not higher than
+ * that of the last one it applied.
+ */
 export type ClientPresentationState =
   | { readonly kind: 'blank'; readonly sequence: number; readonly fontScale: FontScale }
   | {

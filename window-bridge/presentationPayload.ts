@@ -46,7 +46,7 @@ export interface PresentationMapNode {
   readonly y: number;
   readonly width: number;
   readonly height: number;
-  /** The node has an amount, which the client's display never learns. */
+  /** Whether the node has an amount. The amount itself is never sent to the client's display. */
   readonly amountHidden: boolean;
   readonly relations: readonly string[];
 }
@@ -82,7 +82,9 @@ export const SAFE_SVG_PATH = /^[MLHVCSQTAZ\d., ]+$/i;
 
 const text = z.string().max(MAX_TEXT).refine(isPlainText);
 
-/** A household may have a name of any length; it is shown as far as there is room. */
+/**
+ * A household's name can have any length, so a longer one is cut to `MAX_TEXT` instead of refused.
+ */
 const householdName = z
   .string()
   .transform((name) => [...name.slice(0, 2 * MAX_TEXT)].slice(0, MAX_TEXT).join(''))
@@ -156,7 +158,10 @@ const householdMap = z.strictObject({
     .max(MAX_MAP_EDGES),
 });
 
-/** A payload as a page may publish it. */
+/**
+ * The schema for payloads that a page publishes. Only what `sanitizeClientPresentationPayload`
+ * returns gets through.
+ */
 export const publishedPayload = z
   .custom<ClientPresentationPayload>()
   .transform((value, context) => {
@@ -166,8 +171,8 @@ export const publishedPayload = z
   });
 
 /**
- * Rebuilds a payload from what a client may see, so that nothing else can travel with it; null when
- * it is none. A map that is not in order is left out, and the comparison stands without it.
+ * Copies only the members that a client may see, so that nothing else gets through. Null if `value`
+ * is no payload. An invalid map is left out, and the comparison is shown without it.
  */
 export function sanitizeClientPresentationPayload(
   value: unknown,

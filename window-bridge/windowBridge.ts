@@ -6,8 +6,8 @@ interface Channels {
 }
 
 /**
- * Put in by the build: what the object of this kind of window is called, and its table. Of each row
- * only the channel is there, or this script would carry the schema library into every page.
+ * Inserted by the build: the name of this window's object, and its table. Of each row, the table
+ * contains only the channel, because the schemas would bring their library into every page.
  */
 declare const __BRIDGE__: { readonly object: string; readonly channels: Channels };
 

@@ -5,10 +5,10 @@ export interface Questions {
   readonly [name: string]: (question: never, asker: Asker) => unknown;
 }
 
-/** What else a function may tell whoever asked. */
+/** What a function can use while it calculates an answer. */
 export interface Asker {
   readonly onProgress: (completed: number) => void;
-  /** Names what moves into the window with the answer, and is not copied. */
+  /** Moves these objects to the window together with the answer, instead of copying them. */
   readonly transfer: (parts: readonly Transferable[]) => void;
 }
 
@@ -17,13 +17,16 @@ export interface Asked {
   readonly question: unknown;
 }
 
-/** Any number of times "progress", and then one of the others. */
+/**
+ * What a worker sends for a question: any number of `progress` replies, then one `answer` or
+ * `error`.
+ */
 export type Reply =
   | { readonly kind: 'progress'; readonly completed: number }
   | { readonly kind: 'answer'; readonly answer: unknown }
   | { readonly kind: 'error'; readonly message: string; readonly refusal?: EngineRefusal };
 
-/** Answers whatever the window asks this worker, one question after the other. */
+/** Makes this worker answer the window's questions. */
 export function answerQuestions(questions: Questions): void {
   addEventListener('message', ({ data }: MessageEvent<Asked>) =>
     answerQuestion(questions, data, (reply, transfer = []) => postMessage(reply, { transfer })),

@@ -1,7 +1,9 @@
 import { computeTaxCockpit } from '#engine/compare/taxStrategy/cockpit.ts';
 import { answerQuestions, type Questions } from './answerQuestions.ts';
 
-/** Asked by the tax cockpit alone, whose question ends with its worker when it is withdrawn. */
+/**
+ * The tax cockpit starts a new worker for each question, and terminates it to abort the question.
+ */
 export const cockpitQuestions = { taxCockpit: computeTaxCockpit } satisfies Questions;
 
 answerQuestions(cockpitQuestions);

@@ -14,13 +14,16 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();
 
-/** A change names the revision that was seen. It answers the review as it is then. */
+/**
+ * Creates the row of a method that changes a review. Its input contains the revision that the user
+ * has seen, and it returns the changed review.
+ */
 const change = <Change extends 'update' | 'attach' | 'detach' | 'settle'>(channel: string) =>
   libraryWrite(channel, id, recordInput<AnnualReviewInput<Change>>()).answers<AnnualReview>();
 
-/** What a firm looks at once a year with each client, and what came of it. */
+/** Annual reviews: what a firm checks once a year with each client, and with what result. */
 export const annualReviewChannels = {
-  /** All detectors that a template may name, by their ids. */
+  /** All detectors that a template can use, sorted by id. */
   getDetectorCatalog: libraryRead('desktop:annual-reviews:get-detector-catalog').answers<
     readonly AnnualReviewDetector[]
   >(),
@@ -36,7 +39,7 @@ export const annualReviewChannels = {
     id,
     recordInput<AnnualReviewTemplateInput & AnnualReviewInput<'settle'>>(),
   ).answers<AnnualReviewTemplate>(),
-  /** Reviews that were begun with it keep it. */
+  /** Deletes a template. Reviews that were started from it keep their copy. */
   deleteTemplate: libraryWrite(
     'desktop:annual-reviews:delete-template',
     id,
@@ -54,7 +57,7 @@ export const annualReviewChannels = {
     recordInput<AnnualReviewInput<'create'>>(),
   ).answers<AnnualReview>(),
   updateDraft: change<'update'>('desktop:annual-reviews:update-draft'),
-  /** Takes the review and the check. */
+  /** The two ids are those of the review and of the check. */
   setCheckOutcome: libraryWrite(
     'desktop:annual-reviews:set-check-outcome',
     id,
@@ -63,14 +66,17 @@ export const annualReviewChannels = {
   ).answers<AnnualReview>(),
   addSourceAttachment: change<'attach'>('desktop:annual-reviews:add-source-attachment'),
   removeAttachment: change<'detach'>('desktop:annual-reviews:remove-attachment'),
-  /** "invalid_state" while a check is unsettled. */
+  /** Finalizes a draft. Returns "invalid_state" while a check is unsettled. */
   finalize: change<'settle'>('desktop:annual-reviews:finalize'),
   discardDraft: libraryWrite(
     'desktop:annual-reviews:discard-draft',
     id,
     recordInput<AnnualReviewInput<'settle'>>(),
   ).answers<null>(),
-  /** Always "invalid_input": reports of the queue are saved as files, not into reviews. */
+  /**
+   * Always returns "invalid_input", because reports on the review queue are saved as files, not in
+   * reviews.
+   */
   saveQueueExportAttachment: libraryWrite(
     'desktop:annual-reviews:save-queue-export-attachment',
     recordInput<unknown>(),

@@ -17,25 +17,25 @@ import {
 
 const id = z.string().min(1);
 
-/** Plans as they were at a moment, which never change. */
+/** Baselines: plans preserved as they were at one moment. */
 export const baselineChannels = {
-  /** Of one client, or of all. */
+  /** Without an id, lists the baselines of all clients. */
   listBaselines: libraryRead('desktop:library:list-baselines', optionalText).gives<
     readonly BaselineSummary[]
   >(),
   loadBaseline: libraryRead('desktop:library:load-baseline', id).answers<LoadedBaseline>(),
-  /** Tells what has changed in a plan since. */
+  /** Returns what has changed in a plan since the baseline. */
   compareBaseline: libraryRead(
     'desktop:library:compare-baseline',
     id,
     id,
   ).answers<BaselineComparison>(),
-  /** Whole, for a backup. Unreadable ones are missing. */
+  /** Returns the full records for a backup, without unreadable ones. */
   exportBaselines: libraryRead('desktop:library:export-baselines', optionalText).gives<
     readonly LoadedBaseline[]
   >(),
 
-  /** Locks a plan as it was saved last, under a name of its own. */
+  /** Stores the last saved text of a plan as a baseline with this name. */
   lockBaseline: libraryWrite(
     'desktop:library:lock-baseline',
     id,
@@ -46,7 +46,7 @@ export const baselineChannels = {
     'desktop:library:unarchive-baseline',
     id,
   ).answers<BaselineSummary>(),
-  /** Makes a new plan from it, for the same client. */
+  /** Creates a new plan of the same client from a baseline. */
   cloneBaseline: libraryWrite(
     'desktop:library:clone-baseline',
     id,

@@ -29,12 +29,15 @@ const restoredClient = newClient.extend({
 });
 
 const planSave = z.object({
-  /** The plan's text. It is stored under the id that it names, and under `id` only without one. */
+  /** The plan's text. `id` is used only if the text does not contain one. */
   json: z.string(),
   id: id.optional(),
-  /** Where a new plan belongs. One that exists stays with its client. */
+  /** The client of a new plan. An existing plan stays with its client. */
   clientId: id.optional(),
-  /** Saved again with every change, it adds an earlier version only once an hour. */
+  /**
+   * Set while the plan is being edited and saved with each change. At most one earlier version per
+   * hour is then kept.
+   */
   isWhileEditing: z.boolean().optional(),
 });
 
@@ -47,12 +50,12 @@ const savedVersion = z.object({
     .refine((text) => !hasControlCharacters(text)),
 });
 
-/** The households of the library, their plans, and the earlier versions of these. */
+/** Clients, their plans, and the earlier versions of these plans. */
 export const clientAndPlanChannels = {
-  /** Archived ones too. */
+  /** Includes archived clients. */
   listClients: libraryRead('desktop:library:list-clients').gives<readonly LibraryClient[]>(),
   createClient: libraryWrite('desktop:library:create-client', newClient).answers<LibraryClient>(),
-  /** What the patch leaves out stays. */
+  /** Changes only what the patch contains. */
   updateClient: libraryWrite(
     'desktop:library:update-client',
     id,
@@ -60,7 +63,7 @@ export const clientAndPlanChannels = {
   ).answers<LibraryClient>(),
   archiveClient: libraryWrite('desktop:library:archive-client', id).answers<LibraryClient>(),
   unarchiveClient: libraryWrite('desktop:library:unarchive-client', id).answers<LibraryClient>(),
-  /** Brings a client of a backup back, under the id that it had. */
+  /** Restores a client from a backup under its old id. */
   restoreClient: libraryWrite(
     'desktop:library:restore-client',
     restoredClient,
@@ -70,37 +73,40 @@ export const clientAndPlanChannels = {
     readonly deleted: number;
   }>(),
 
-  /** Of one client, or of all. */
+  /** Without an id, lists the plans of all clients. */
   listPlans: libraryRead('desktop:library:list-plans', optionalText).gives<
     readonly PlanSummary[]
   >(),
   getPlanSummary: libraryRead('desktop:library:get-plan-summary', id).answers<PlanSummary>(),
-  /** The plan's text as it was saved, of any version. */
+  /** Returns the plan's text as it was saved, of any schema version. */
   loadPlan: libraryRead('desktop:library:load-plan', id).answers<string>(),
   scanIntegrity: libraryRead('desktop:library:scan-integrity').gives<LibraryIntegrityReport>(),
   savePlan: libraryWrite('desktop:library:save-plan', planSave).answers<PlanSummary>(),
   deletePlan: libraryWrite('desktop:library:delete-plan', id).answers<null>(),
 
-  /** The plan's text as it was last edited, where that is no valid plan; null where nothing is newer. */
+  /** The draft of a plan: its last edited text, if that is no valid plan. Null if there is none. */
   loadPlanDraft: libraryRead('desktop:library:load-plan-draft', id).answers<string | null>(),
-  /** Keeps such a text until the plan is saved or deleted. */
+  /** Stores the draft of a plan. It stays until the plan is saved or deleted. */
   savePlanDraft: libraryWrite('desktop:library:save-plan-draft', id, z.string()).answers<null>(),
 
-  /** The success rate that was kept last; null where there is none. */
+  /** Returns the stored success rate of a plan. Null if there is none. */
   loadPlanRate: libraryRead('desktop:library:load-plan-rate', id).gives<KeptRate | null>(),
-  /** Changes no record, so it is no write: no backup follows. */
+  /**
+   * Stores the success rate of a plan. This is no `libraryWrite`, because a rate can be calculated
+   * again and needs no backup.
+   */
   keepPlanRate: libraryRead(
     'desktop:library:keep-plan-rate',
     id,
     recordInput<KeptRate>(),
   ).answers<null>(),
 
-  /** The balances that brokers' files have replaced; null where there are none. */
+  /** The balances of a plan that were replaced from brokers' files. Null if there are none. */
   loadBalanceHistory: libraryRead(
     'desktop:library:load-balance-history',
     id,
   ).gives<BalanceHistory | null>(),
-  /** In place of the one before. No write either. */
+  /** Replaces the stored history. This is no `libraryWrite`, so no backup follows. */
   keepBalanceHistory: libraryRead(
     'desktop:library:keep-balance-history',
     id,
@@ -111,7 +117,10 @@ export const clientAndPlanChannels = {
   listPlanVersions: libraryRead('desktop:library:list-plan-versions', id.min(1)).gives<
     readonly PlanVersionSummary[]
   >([]),
-  /** The version that it replaces becomes an earlier one. */
+  /**
+   * Replaces a plan's text by an earlier version. The replaced text becomes an earlier version
+   * itself.
+   */
   restorePlanVersion: libraryWrite(
     'desktop:library:restore-plan-version',
     id,
@@ -121,7 +130,7 @@ export const clientAndPlanChannels = {
   exportPlanHistory: libraryRead('desktop:library:export-plan-history', id.min(1)).gives<
     readonly PlanHistoryEntry[]
   >([]),
-  /** Answers how many versions were not there yet. */
+  /** Returns how many versions were added. Those that the plan already had are skipped. */
   importPlanHistory: libraryWrite(
     'desktop:library:import-plan-history',
     id.min(1),

@@ -20,12 +20,12 @@ export const configBackupChannels = {
 
 export interface ConnectorConfigBackupSummary {
   readonly id: string;
-  /** The AI application that it is of. */
+  /** The AI application whose settings were copied. */
   readonly clientKind: string;
-  /** When it was made, as its file name has it. */
+  /** When the copy was made, as its file name says. */
   readonly timestampLabel: string;
   readonly sizeBytes: number;
-  /** The window learns no path. */
+  /** The kind of folder in which the copy is. Pages do not receive its path. */
   readonly pathCategory: 'app-data-mcp-client-backups';
 }
 

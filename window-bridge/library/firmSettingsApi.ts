@@ -6,11 +6,11 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const planId = z.string().min(1);
 
-/** What a firm sets for all its clients, and what the packet of each plan holds. */
+/** The firm's settings for all its clients, and the packet settings of each plan. */
 export const firmSettingsChannels = {
   /** Null until one was stored. */
   getFirmProfile: libraryRead('desktop:library:get-firm-profile').answers<FirmProfile | null>(),
-  /** Takes the place of the whole profile. */
+  /** Replaces the whole profile. */
   setFirmProfile: libraryWrite(
     'desktop:library:set-firm-profile',
     recordInput<FirmProfile>(),
@@ -18,7 +18,7 @@ export const firmSettingsChannels = {
   getFirmIntakeTemplates: libraryRead('desktop:library:get-firm-intake-templates').answers<
     readonly FirmIntakeTemplate[]
   >(),
-  /** Takes the place of the whole list. */
+  /** Replaces the whole list. */
   setFirmIntakeTemplates: libraryWrite(
     'desktop:library:set-firm-intake-templates',
     recordInput<readonly FirmIntakeTemplate[]>(),

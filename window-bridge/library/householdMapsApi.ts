@@ -26,13 +26,16 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 const id = z.string();
 const revision = z.number();
 
-/** What advisers note on the map of a household, and what they ask it. */
+/**
+ * What advisers note on a household's map, and stencils: lists of prompts for conversations with
+ * the household.
+ */
 export const householdMapChannels = {
   listHouseholdMapAnnotations: libraryRead(
     'desktop:library:list-household-map-annotations',
     id,
   ).answers<readonly ListedHouseholdMapAnnotation[]>(),
-  /** Takes the place of all that was noted on that part of the map. */
+  /** Stores the annotation of one part of the map. An earlier one is replaced. */
   upsertHouseholdMapAnnotation: libraryWrite(
     'desktop:library:upsert-household-map-annotation',
     recordInput<HouseholdMapAnnotationSave>(),
@@ -54,13 +57,13 @@ export const householdMapChannels = {
     id,
     recordInput<HouseholdMapActionUpdate>(),
   ).answers<HouseholdMapAction>(),
-  /** "invalid_state" where a run of questions names it. */
+  /** Returns "invalid_state" if a stencil run refers to the action. */
   deleteHouseholdMapAction: libraryWrite(
     'desktop:library:delete-household-map-action',
     id,
   ).answers<null>(),
 
-  /** Those of the firm. */
+  /** Returns the firm's own stencils. */
   listHouseholdMapStencils: libraryRead('desktop:library:list-household-map-stencils').answers<
     readonly HouseholdMapStencil[]
   >(),
@@ -95,7 +98,7 @@ export const householdMapChannels = {
     id,
     recordInput<HouseholdMapPromptUpdate>(),
   ).answers<HouseholdMapStencilRun>(),
-  /** Takes the run, the prompt, the action and the revision of the run. */
+  /** The parameters are the run's id, the prompt's id, the new action and the run's revision. */
   createHouseholdMapActionForStencilPrompt: libraryWrite(
     'desktop:library:create-household-map-action-for-stencil-prompt',
     id,

@@ -14,9 +14,12 @@ import { libraryRead, libraryWrite, optionalText, recordInput } from './libraryM
 
 const id = z.string().min(1);
 
-/** What clients bring, until it has become a plan. */
+/** Intake sessions: data that clients bring, until it has become part of a plan. */
 export const intakeChannels = {
-  /** Of one client, or of all. The newest first, and last those that cannot be read. */
+  /**
+   * Without an id, lists the sessions of all clients. Newest first, with unreadable ones after all
+   * others.
+   */
   listSessions: libraryRead('desktop:intake:list-sessions', optionalText).gives<
     readonly IntakeSession[]
   >(),
@@ -31,21 +34,26 @@ export const intakeChannels = {
     recordInput<IntakeSessionPatch>(),
   ).answers<IntakeSession>(),
   deleteSession: libraryWrite('desktop:intake:delete-session', id).answers<null>(),
-  /** Takes the session and the candidate. */
+  /** The two ids are those of the session and of the candidate. */
   setDecision: libraryWrite(
     'desktop:intake:set-decision',
     id,
     id,
     recordInput<IntakeDecision>(),
   ).answers<IntakeSession>(),
-  /** Which amount of the saved plan the candidate renews; none where it is left out. */
+  /**
+   * Chooses which value of the saved plan the candidate renews. Without a choice, it renews none.
+   */
   setRefreshTarget: libraryWrite(
     'desktop:intake:set-refresh-target',
     id,
     id,
     recordInput<string | undefined>(),
   ).answers<IntakeSession>(),
-  /** With the new plan's text as the reviewer saw it. A saved plan that is renewed needs none. */
+  /**
+   * Approves a session. For a new plan, pass its text as the reviewer saw it. For a session that
+   * renews a saved plan, pass nothing.
+   */
   approve: libraryWrite(
     'desktop:intake:approve',
     id,
@@ -54,11 +62,11 @@ export const intakeChannels = {
 };
 
 export interface IntakeApproval extends PlanSummary {
-  /** False where a renewed plan stayed as it was. */
+  /** False if the session was to renew a plan, but changed nothing in it. */
   readonly planWritten: boolean;
 }
 
-/** Clients who come over from another planner together. */
+/** Migration batches: groups of clients who come from another planner. */
 export const migrationChannels = {
   /** The newest first. */
   listBatches: libraryRead('desktop:migrations:list-batches').gives<readonly MigrationBatch[]>(),
@@ -68,13 +76,13 @@ export const migrationChannels = {
     'desktop:migrations:create-batch',
     recordInput<readonly string[]>(),
   ).answers<MigrationBatch>(),
-  /** Notes that the client agreed. Takes the batch and the entry. */
+  /** Records that a client has approved. The two ids are those of the batch and of its entry. */
   recordApproval: libraryWrite(
     'desktop:migrations:record-approval',
     id,
     id,
   ).answers<MigrationBatch>(),
-  /** With the reason. */
+  /** Excludes an entry from the batch. The last parameter is the reason. */
   excludeEntry: libraryWrite(
     'desktop:migrations:exclude-entry',
     id,
@@ -86,7 +94,9 @@ export const migrationChannels = {
 };
 
 export const migrationReportChannels = {
-  /** Asks where to save what was completed, or what is still in its way. */
+  /**
+   * Asks where to save a report on a completed migration, or on what still prevents its completion.
+   */
   saveReport: request('desktop:migrations:save-report', id, z.enum(['complete', 'errors'])).answers<
     WrittenFile | Refusal
   >(refuse('not_allowed')),

@@ -13,13 +13,13 @@ import { planRecordChannels, planRecordsPackageChannels } from './planRecordsApi
 import { recordGovernanceChannels } from './recordGovernanceApi.ts';
 import { cpaMemoChannels, rolloverReviewChannels, taxChecklistChannels } from './taxRecordsApi.ts';
 
-/** Answered also where no library is open. */
+/** Methods that work even if no library is open. */
 export const libraryStatusChannels = {
   /** Waits until the library has been opened, or could not be. */
   getOpenStatus: request('desktop:library:get-open-status').answers<LibraryOpenStatus>(),
 };
 
-/** The client library: a table of rows for each of its families. */
+/** The methods of the client library. Each family of records has a table of its own. */
 export const libraryChannels = {
   ...libraryStatusChannels,
   ...clientAndPlanChannels,
@@ -45,11 +45,11 @@ export type LibraryApi = ApiOf<typeof libraryChannels>;
 export type LibraryOpenStatus =
   { readonly ok: true } | { readonly ok: false; readonly reason: LibraryClosedReason };
 
-/** Holds until the program is started again. */
+/** Why the library is closed. It stays closed until the program is started again. */
 export type LibraryClosedReason =
   /** There is no library yet, and nothing on this machine that could keep its key. */
   | 'no_key_store'
-  /** The library is there, but not its key, or the key store does not give it. */
+  /** The library exists, but its key is missing or the key store does not open it. */
   | 'key_unavailable'
   | 'key_mismatch'
   | 'activation_recovery_blocked'

@@ -7,7 +7,9 @@ import { type RequestRow, request, type Schemas } from '../channelTable.ts';
 export interface LibraryMethod<Parameters extends Schemas = Schemas, Result = unknown>
   extends RequestRow<Parameters, Result> {
   readonly kind: 'read' | 'write';
-  /** Whatever goes wrong is a refusal in its answer. Calls of the others fail. */
+  /**
+   * Whether the method returns a refusal if it fails. Calls of the other methods reject instead.
+   */
   readonly refuses: boolean;
 }
 
@@ -33,13 +35,16 @@ function libraryMethod<const Parameters extends Schemas>(
 ) {
   const row = request(channel, ...parameters);
   return {
-    /** A value, or the reason why there is none. `Other` is a refusal that tells more. */
+    /** For a method that returns a value or a refusal. `Other` is a refusal with more members. */
     answers: <Value, Other = never>(): LibraryMethod<Parameters, Answer<Value> | Other> => ({
       ...row.answers<Answer<Value> | Other>(refuse('invalid_input')),
       kind,
       refuses: true,
     }),
-    /** The value itself, as most lists come. */
+    /**
+     * For a method that returns only the value, as most lists do, and rejects if it fails.
+     * `ifUnfit` is returned if a parameter does not fit its schema.
+     */
     gives: <Value>(ifUnfit?: Value): LibraryMethod<Parameters, Value> => ({
       ...row.answers<Value>(ifUnfit),
       kind,
@@ -48,20 +53,25 @@ function libraryMethod<const Parameters extends Schemas>(
   };
 }
 
-/** What pages pass to a method whose records have rules of their own: those check it. */
+/** Lets any value through, because the rules of the records check it. */
 export const recordInput = <Input>() => z.unknown() as z.ZodType<unknown, Input>;
 
-/** A text that may be left out; anything else in its place counts as left out. */
+/** An optional text. Any other value counts as left out. */
 export const optionalText = z.string().optional().catch(undefined);
 
-/** The records of a backup that one call brings back. Their own rules judge each of them. */
+/**
+ * The records of a backup that one call imports. Here only their number and length are limited: the
+ * rules of the records check the rest.
+ */
 export const backupEntries = (maxChars: number) =>
   z
     .array(z.unknown())
     .max(MAX_IMPORT_ENTRIES)
     .refine((entries) => JSON.stringify(entries).length <= maxChars);
 
-/** The clients that came back with a backup: no others get records of it. */
+/**
+ * The clients that were restored from the same backup. Records of other clients are not imported.
+ */
 export const restoredClientIds = z
   .array(z.string().min(1).max(MAX_ID_CHARS))
   .max(MAX_IMPORT_ENTRIES)

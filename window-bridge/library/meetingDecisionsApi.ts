@@ -23,9 +23,9 @@ import {
 const id = z.string();
 const optionalClientId = z.custom<string>(isRecordId).optional();
 
-/** What households and their advisers have settled in meetings. */
+/** Decisions that households and their advisers made in meetings. */
 export const meetingDecisionChannels = {
-  /** Of one client, or of all. */
+  /** Without an id, lists the decisions of all clients. */
   listMeetingDecisions: libraryRead(
     'desktop:library:list-meeting-decisions',
     optionalClientId,
@@ -34,13 +34,16 @@ export const meetingDecisionChannels = {
     'desktop:library:load-meeting-decision',
     id,
   ).answers<MeetingDecisionRecord>(),
-  /** Whole, for a backup. Unreadable ones are missing. */
+  /** Returns the full records for a backup, without unreadable ones. */
   exportMeetingDecisions: libraryRead(
     'desktop:library:export-meeting-decisions',
     optionalClientId,
   ).answers<readonly MeetingDecisionRecord[]>(),
 
-  /** "conflict" where the proposal does not give the selected plan, and where it was decided already. */
+  /**
+   * Returns "conflict" if the proposal does not lead to the selected plan, or if the same selection
+   * was decided on before.
+   */
   captureMeetingDecision: libraryWrite(
     'desktop:library:capture-meeting-decision',
     recordInput<MeetingDecisionCaptureInput>(),
@@ -50,7 +53,7 @@ export const meetingDecisionChannels = {
     id,
     recordInput<MeetingDecisionUpdateInput>(),
   ).answers<MeetingDecisionRecord>(),
-  /** Locks the plan of an accepted decision as a baseline, once. */
+  /** Stores the plan of an accepted decision as a baseline. This is possible only once. */
   promoteMeetingDecision: libraryWrite(
     'desktop:library:promote-meeting-decision',
     id,

@@ -19,7 +19,10 @@ const attestation = z.strictObject({
   attestedFirmName: z.string().min(1).max(120),
 });
 
-/** What a person has compared and typed before a deletion. */
+/**
+ * The confirmation of a deletion: facts about its export that the user has compared, and texts that
+ * the user has typed.
+ */
 export type OffboardingConfirmation = z.output<typeof confirmation>;
 const confirmation = z.strictObject({
   exportId: z.string().min(1).max(80),
@@ -40,7 +43,10 @@ export const offboardingChannels = {
   previewOffboarding: request('desktop:library:preview-offboarding', scopeOfPreview).answers<
     (OffboardingPreview & { readonly ok: true }) | Refusal
   >(refuse('invalid_input')),
-  /** Asks where to write the export on which the deletion will rest, then writes it. */
+  /**
+   * Asks where to save an export of the whole library, and writes it. A deletion is possible only
+   * after that.
+   */
   startOffboarding: request('desktop:library:start-offboarding', attestation).answers<
     StartedOffboarding | Refusal
   >(refuse('invalid_input')),
@@ -48,11 +54,11 @@ export const offboardingChannels = {
     'desktop:library:delete-after-verified-export',
     deletion,
   ).answers<OffboardingAnswer>(refuse('invalid_input')),
-  /** Runs the steps of a firm's cleanup that failed. */
+  /** Finishes a deletion of which a part has failed. */
   retryOffboardingCleanup: request(
     'desktop:library:retry-offboarding-cleanup',
   ).answers<OffboardingAnswer>(),
-  /** What became of the last deletion, if there was one. */
+  /** Returns the receipt of the last deletion. Null if there was none. */
   getOffboardingRecovery: request(
     'desktop:library:get-offboarding-recovery',
   ).answers<OffboardingReceipt | null>(),
@@ -60,26 +66,29 @@ export const offboardingChannels = {
 
 export interface OffboardingPreview {
   readonly scope: OffboardingScope;
-  /** How many records of each store would go. */
+  /** How many records of each store would be deleted. */
   readonly clientBoundCounts: Readonly<Record<string, number>>;
-  /** What belongs to the firm. It stays where a client goes. */
+  /**
+   * The firm's own stores, and whether they contain anything. They remain if only a client is
+   * deleted.
+   */
   readonly firmLevelRemaining: readonly { readonly storeId: string; readonly present: boolean }[];
-  /** Copies that no deletion reaches. */
+  /** Copies outside the library that remain after a client is deleted. */
   readonly knownResidues: readonly { readonly kind: string; readonly pathCategory: string }[];
-  /** The export that comes first can be read by everybody. */
+  /** The export before the deletion is not encrypted: anybody who has the file can read it. */
   readonly plaintextWarning: true;
 }
 
 export interface StartedOffboarding {
   readonly ok: true;
-  /** Serves one deletion, for half an hour and until the library changes. */
+  /** Permits one deletion. Expires after half an hour, or when the library changes. */
   readonly exportReceiptToken: string;
   readonly exportId: string;
   readonly createdAtUtc: string;
   readonly fileName: string;
   readonly destinationKind: 'user-selected';
   readonly manifestSha256: string;
-  /** Its last eight digits. */
+  /** The last eight digits of `manifestSha256`, by which people recognize the export. */
   readonly manifestHashSuffix: string;
   readonly totalBytes: number;
   readonly componentCount: number;
@@ -92,7 +101,7 @@ export type OffboardingAnswer =
 export interface OffboardingReceipt {
   readonly exportId: string;
   readonly completedAtUtc: string;
-  /** A deferred one is shown, and never stored. */
+  /** A `deferred` receipt is only shown, never stored. */
   readonly status: 'completed' | 'completed-with-residue' | 'degraded' | 'incomplete' | 'deferred';
   readonly scope: OffboardingScope;
   readonly filePathCategory: string;
@@ -102,7 +111,7 @@ export interface OffboardingReceipt {
   readonly countsBefore: Readonly<Record<string, number>>;
   readonly countsAfter: Readonly<Record<string, number>>;
   readonly cleaned: readonly OffboardingCleanupResult[];
-  /** Copies that the firm itself has to see to. */
+  /** Places where copies may remain. The program cannot delete them, so the firm has to. */
   readonly externalResponsibilities: readonly string[];
   readonly receiptName: string;
   readonly degradationReasons?: readonly string[];

@@ -1,14 +1,14 @@
-/** A person types it before a deletion. */
+/** The text that the user has to type to confirm a deletion. */
 export const OFFBOARDING_TYPED_ACKNOWLEDGMENT = 'EXTERNAL COPIES ARE OUTSIDE CORVANTA CONTROL';
 
-/** What a firm without a profile is called. */
+/** Stands for the name of a firm that has not entered one. */
 export const UNNAMED_FIRM = 'this firm';
 
 const MAX_TYPED_CHARS = 120;
 
 /**
- * A name as a person can type it off. Pasted ones may have blanks that no key makes, and restored ones
- * may be longer than a field takes.
+ * Returns a name in a form that can be typed. A pasted name may contain spaces that no key
+ * produces, and a restored one may be longer than a text field allows.
  */
 export function typeableName(name = ''): string {
   return name.normalize().replace(/\s/g, ' ').slice(0, MAX_TYPED_CHARS).trim();

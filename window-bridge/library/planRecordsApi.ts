@@ -26,23 +26,29 @@ const revision = z.int().min(1);
 const filter = z.object({
   clientId: id.optional(),
   sourcePlanId: id.optional(),
-  /** Leaves out records that cannot be read, too. */
+  /** A filter by status also leaves out unreadable records. */
   status: z.enum(PLAN_RECORD_STATUSES).optional(),
 });
 
-/** The evidence of what advisers presented to their clients. Changes need an acting adviser. */
+/**
+ * Plan records: the evidence of what advisers presented to their clients. Changes are refused while
+ * no adviser is acting.
+ */
 export const planRecordChannels = {
-  /** Without their long texts, the newest first. */
+  /** Newest first, without the long texts of the records. */
   listPlanRecords: libraryRead('desktop:library:list-plan-records', filter.optional()).answers<
     readonly ListedPlanRecord[]
   >(),
   loadPlanRecord: libraryRead('desktop:library:load-plan-record', id).answers<StoredPlanRecord>(),
-  /** What this program would stamp into a record. */
+  /** Returns the versions that this program stores in new records. */
   getPlanRecordHostIdentity: libraryRead(
     'desktop:library:get-plan-record-host-identity',
   ).answers<PlanRecordVersions>(),
 
-  /** Freezes a plan or a baseline with its results. All else of the record is made here. */
+  /**
+   * Stores a plan or a baseline with its results as a draft record. Plan and results are determined
+   * here, never taken from the page.
+   */
   createPlanRecordDraft: libraryWrite(
     'desktop:library:create-plan-record-draft',
     z.object({
@@ -66,7 +72,7 @@ export const planRecordChannels = {
     id,
     revision,
   ).answers<StoredPlanRecord>(),
-  /** Takes the place of the plan's approved record. */
+  /** Approves a record, which then replaces the approved one of its plan. */
   approvePlanRecord: libraryWrite(
     'desktop:library:approve-plan-record',
     id,
@@ -84,7 +90,7 @@ export const planRecordChannels = {
     revision,
   ).answers<null>(),
 
-  /** Which contents the firm's rule lets go now. */
+  /** Lists the records whose contents can be deleted now by the firm's retention rule. */
   previewPlanRecordRetention: libraryRead(
     'desktop:library:preview-plan-record-retention',
   ).answers<PlanRecordRetentionPreview>(),
@@ -100,7 +106,10 @@ export const planRecordChannels = {
     }),
   ).answers<{ readonly purgedIds: readonly string[] }>(),
 
-  /** Whole, of one client or of all, for a backup. One that cannot be read refuses all. */
+  /**
+   * Returns the full records of one client or of all, for a backup. Refused if one is unreadable,
+   * because the backup would lack it without notice.
+   */
   exportPlanRecords: libraryRead('desktop:library:export-plan-records', id.optional()).answers<
     readonly StoredPlanRecord[]
   >(),
@@ -109,7 +118,7 @@ export const planRecordChannels = {
     backupEntries(MAX_PLAN_RECORD_IMPORT_CHARS),
     restoredClientIds,
   ).answers<PlanRecordImportCounts>(),
-  /** Decides on an approved record that came in beside another one. */
+  /** Decides on an imported approved record whose plan already had an approved one. */
   resolveImportedPlanRecordFork: libraryWrite(
     'desktop:library:resolve-imported-plan-record-fork',
     id,
@@ -121,7 +130,7 @@ export const planRecordChannels = {
 };
 
 export const planRecordsPackageChannels = {
-  /** Asks where to save these records, readable for whoever gets the file. */
+  /** Asks where to save these records, and writes them into a file that is not encrypted. */
   savePlanRecordsPackage: request(
     'desktop:library:save-plan-records-package',
     z.array(z.string()),

@@ -7,11 +7,14 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 /** Who may sign a firm's plan records, and how long their contents are kept. */
 export const recordGovernanceChannels = {
-  /** Null until the first record or the first change. */
+  /** Null until the first plan record or the first change of these rules. */
   getRecordGovernanceSettings: libraryRead(
     'desktop:library:get-record-governance-settings',
   ).answers<RecordGovernanceSettings | null>(),
-  /** Where it would leave fewer than two advisers who sign, the change waits for another one's word. */
+  /**
+   * A change that leaves fewer than two of several active advisers takes effect only when another
+   * adviser confirms it.
+   */
   setRecordGovernanceSettings: libraryWrite(
     'desktop:library:set-record-governance-settings',
     recordInput<RecordGovernanceChange>(),
@@ -20,7 +23,7 @@ export const recordGovernanceChannels = {
     'desktop:library:confirm-record-governance-proposal',
     z.int().min(1),
   ).answers<RecordGovernanceSettings>(),
-  /** Takes over those of a backup, where the library has none. */
+  /** Restores the rules from a backup, if the library has none. */
   restoreRecordGovernanceSettings: libraryWrite(
     'desktop:library:restore-record-governance-settings',
     recordInput<unknown>(),

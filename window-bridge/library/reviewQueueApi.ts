@@ -16,7 +16,10 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();
 
-/** A change names the revision that was seen. It answers the item as it is then. */
+/**
+ * Creates the row of a method that changes an item. Its input contains the revision that the user
+ * has seen, and it returns the changed item.
+ */
 const change = <Change extends keyof typeof REVIEW_QUEUE_INPUTS>(channel: string) =>
   libraryWrite(
     channel,
@@ -24,12 +27,15 @@ const change = <Change extends keyof typeof REVIEW_QUEUE_INPUTS>(channel: string
     recordInput<ReviewQueueInput<Change>>(),
   ).answers<ReviewQueueItemDetail>();
 
-/** What fleet scans have found, and what advisers do about it. */
+/** The review queue: what fleet scans have found, and what advisers do about it. */
 export const reviewQueueChannels = {
-  /** The oldest first, each as it stands now. */
+  /** Oldest first. Each call determines again which findings still hold. */
   list: libraryRead('desktop:review-queue:list').answers<ReviewQueueSnapshot>(),
   load: libraryRead('desktop:review-queue:load', id).answers<ReviewQueueItemDetail>(),
-  /** What the review worker needs. "source_invalid" for a finding that no longer holds. */
+  /**
+   * Returns what a worker needs to calculate the finding again. "source_invalid" if the finding no
+   * longer holds.
+   */
   prepareEvaluation: libraryRead(
     'desktop:review-queue:prepare-evaluation',
     id,
@@ -46,7 +52,10 @@ export const reviewQueueChannels = {
 };
 
 export const reviewQueueReportChannels = {
-  /** Asks where to save these items: as a table of today, or with all notes and changes. */
+  /**
+   * Asks where to save a report on these items: a table of their current state, or a record of all
+   * notes and changes.
+   */
   saveReport: request(
     'desktop:review-queue:save-report',
     z.array(id),

@@ -10,24 +10,33 @@ import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
 const id = z.string();
 
-/** Looks through the newest plans of many households. The window screens them, and reports each. */
+/**
+ * Fleet scans, which examine the newest plan of each of many households. The window does the work
+ * and sends the results.
+ */
 export const scanChannels = {
-  /** Without their entries, the newest first. */
+  /** Newest first, without the entries of the scans. */
   list: libraryRead('desktop:scans:list').answers<readonly ScanSession[]>(),
   load: libraryRead('desktop:scans:load', id).answers<ScanSession>(),
-  /** The newest plan of a client. One that cannot be read is told with what is known of it. */
+  /**
+   * Returns the newest plan of a client. If it is unreadable, the refusal contains what is known
+   * about it.
+   */
   loadPlanSnapshotForScan: libraryRead('desktop:scans:load-plan-snapshot', id).answers<
     ScanPlanSnapshot,
     UnreadableScanPlan
   >(),
-  /** Of these clients, in this order. */
+  /** Creates a scan of these clients, in this order. */
   create: libraryWrite('desktop:scans:create', z.array(id)).answers<ScanSession>(),
-  /** Gives the right to report. Whoever had it before has it no more. */
+  /**
+   * Returns a `runToken`, with which results are written into the scan. An earlier token becomes
+   * invalid.
+   */
   claim: libraryWrite('desktop:scans:claim', id).answers<{
     readonly session: ScanSession;
     readonly runToken: string;
   }>(),
-  /** What a household's screening gave; with its findings, which join the review queue. */
+  /** Stores the result for one household, and adds its findings to the review queue. */
   recordEntry: libraryWrite(
     'desktop:scans:record-entry',
     id,
@@ -40,6 +49,9 @@ export const scanChannels = {
     id,
     recordInput<ScanEnding>(),
   ).answers<ScanSession>(),
-  /** Refused while any of its findings is open or in review, or the draft of a review stands on it. */
+  /**
+   * Deletes a scan with its findings. Refused while a finding is neither resolved nor dismissed, or
+   * a draft of an annual review uses the scan.
+   */
   delete: libraryWrite('desktop:scans:delete', id).answers<null>(),
 };

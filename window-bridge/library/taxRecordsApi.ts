@@ -42,11 +42,11 @@ import {
 
 const id = z.string();
 
-// A filter names ids. What it leaves out does not narrow the list, and what it has besides is dropped.
+// A filter consists of ids. A missing id does not narrow the list, and other members are ignored.
 const optionalId = z.custom<string>(isRecordId).optional();
 const ofPlan = z.object({ clientId: optionalId, planId: optionalId });
 
-/** The tax moves that households have adopted. */
+/** Tax checklists: the tax actions that households have adopted. */
 export const taxChecklistChannels = {
   listTaxChecklists: libraryRead('desktop:library:list-tax-checklists', ofPlan.optional()).answers<
     readonly TaxChecklistSummary[]
@@ -55,13 +55,15 @@ export const taxChecklistChannels = {
     'desktop:library:load-tax-checklist',
     id,
   ).answers<TaxChecklistRecord>(),
-  /** Whole, for a backup. Unreadable ones are missing. */
+  /** Returns the full records for a backup, without unreadable ones. */
   exportTaxChecklists: libraryRead(
     'desktop:library:export-tax-checklists',
     ofPlan.optional(),
   ).answers<readonly TaxChecklistRecord[]>(),
 
-  /** Adopts actions of a tax strategy, with the documents that it was weighed by. */
+  /**
+   * Creates a checklist from actions of a tax strategy, with the documents on which they are based.
+   */
   createTaxChecklist: libraryWrite(
     'desktop:library:create-tax-checklist',
     recordInput<TaxChecklistCreateInput>(),
@@ -70,19 +72,19 @@ export const taxChecklistChannels = {
     'desktop:library:add-tax-checklist-item',
     recordInput<TaxChecklistAddItemInput>(),
   ).answers<TaxChecklistRecord>(),
-  /** Changes what is noted beside an action. */
+  /** Changes the adviser's notes on an action. */
   updateTaxChecklistItem: libraryWrite(
     'desktop:library:update-tax-checklist-item',
     id,
     recordInput<TaxChecklistUpdateItemInput>(),
   ).answers<TaxChecklistRecord>(),
-  /** Moves an action on, as far as `isLegalTaxChecklistTransition` allows. */
+  /** Changes the status of an action, as far as `isLegalTaxChecklistTransition` allows. */
   transitionTaxChecklistItem: libraryWrite(
     'desktop:library:transition-tax-checklist-item',
     id,
     recordInput<TaxChecklistTransitionInput>(),
   ).answers<TaxChecklistRecord>(),
-  /** Retires a checklist for good. */
+  /** Supersedes a checklist for good, with all items that are still open. */
   supersedeTaxChecklist: libraryWrite(
     'desktop:library:supersede-tax-checklist',
     id,
@@ -97,18 +99,18 @@ export const taxChecklistChannels = {
 
 const ofChecklist = ofPlan.extend({ checklistId: optionalId });
 
-/** What advisers ask the tax preparers of their clients. */
+/** CPA memos: what advisers ask the tax preparers of their clients. */
 export const cpaMemoChannels = {
   listCpaMemos: libraryRead('desktop:library:list-cpa-memos', ofChecklist.optional()).answers<
     readonly CpaMemoSummary[]
   >(),
   loadCpaMemo: libraryRead('desktop:library:load-cpa-memo', id).answers<CpaMemoRecord>(),
-  /** Whole, for a backup. Unreadable ones are missing. */
+  /** Returns the full records for a backup, without unreadable ones. */
   exportCpaMemos: libraryRead('desktop:library:export-cpa-memos', ofChecklist.optional()).answers<
     readonly CpaMemoRecord[]
   >(),
 
-  /** Drafts a memo from a checklist as it is now. */
+  /** Creates a draft from a tax checklist as it is now. */
   createCpaMemo: libraryWrite(
     'desktop:library:create-cpa-memo',
     recordInput<CpaMemoCreateInput>(),
@@ -118,7 +120,7 @@ export const cpaMemoChannels = {
     id,
     recordInput<CpaMemoUpdateInput>(),
   ).answers<CpaMemoRecord>(),
-  /** Keeps a memo as it is, for good. */
+  /** Finalizes a draft. The memo can never be changed afterwards. */
   finalizeCpaMemo: libraryWrite(
     'desktop:library:finalize-cpa-memo',
     id,
@@ -138,7 +140,7 @@ export const cpaMemoChannels = {
 
 const ofPriorChecklist = ofPlan.extend({ priorChecklistId: optionalId });
 
-/** Checklists held against what their plans come to a year later. */
+/** Rollover reviews: each compares a tax checklist with what its plan results in a year later. */
 export const rolloverReviewChannels = {
   listRolloverReviews: libraryRead(
     'desktop:library:list-rollover-reviews',
@@ -148,7 +150,7 @@ export const rolloverReviewChannels = {
     'desktop:library:load-rollover-review',
     id,
   ).answers<RolloverReviewRecord>(),
-  /** Whole, for a backup. Unreadable ones are missing. */
+  /** Returns the full records for a backup, without unreadable ones. */
   exportRolloverReviews: libraryRead(
     'desktop:library:export-rollover-reviews',
     ofPriorChecklist.optional(),
@@ -158,7 +160,7 @@ export const rolloverReviewChannels = {
     'desktop:library:create-rollover-review',
     recordInput<RolloverReviewCreateInput>(),
   ).answers<RolloverReviewRecord>(),
-  /** Changes the adviser's note, and marks the review as discussed. */
+  /** Changes the adviser's note, and can mark the review as discussed. */
   updateRolloverReview: libraryWrite(
     'desktop:library:update-rollover-review',
     id,

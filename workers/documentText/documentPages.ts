@@ -18,7 +18,9 @@ export interface PageTextLimits {
   readonly maxTotalTextChars?: number | undefined;
 }
 
-/** Reads one page after the other, and passes over those that fail. It throws where all do. */
+/**
+ * Reads one page after another and skips pages that cannot be read. Throws if no page can be read.
+ */
 export async function readPages(
   pdf: PdfDocument,
   extractor: PdfExtractor,
@@ -63,7 +65,7 @@ async function readPage(
   const page = await pdf.getPage(number);
   try {
     const { hasText, ...read } = await readPageText(page, limits);
-    // What a page draws is by far the most work to find out.
+    // Only pages without text are searched for images, because that takes by far the most time.
     return { page: number, imageOnly: !hasText && (await showsImage(page, extractor)), ...read };
   } finally {
     page.cleanup();

@@ -1,9 +1,9 @@
 import type { DocumentTextFailure, DocumentTextFailureReason } from './documentTextResult.ts';
 
 interface FailureContext {
-  /** The limit that was passed: bytes or pages. */
+  /** The limit that was exceeded, in bytes or pages. */
   readonly limit?: number;
-  /** What the reader of the format says of it. */
+  /** What the PDF package has reported, or which parts of it are missing. */
   readonly detail?: string;
 }
 
@@ -43,7 +43,7 @@ export function failureMessage(
   }
 }
 
-/** As "25 MB", or "9.5 MB" where it is no whole number. */
+/** Such as "25 MB" or "9.5 MB". */
 function byteSize(bytes: number): string {
   const [unit, size] =
     bytes >= 1024 ** 2 ? ['MB', 1024 ** 2] : bytes >= 1024 ? ['KB', 1024] : ['bytes', 1];

@@ -7,19 +7,19 @@ export interface DocumentTextRequest {
 export type DocumentTextResult =
   | {
       readonly ok: true;
-      /** Those that could be read, in their order. */
+      /** The readable pages, in their order. */
       readonly pages: readonly DocumentPage[];
       readonly summary: DocumentTextSummary;
     }
   | DocumentTextFailure;
 
 export interface DocumentPage {
-  /** Its number in the document, from 1. */
+  /** The page number in the document, from 1. */
   readonly page: number;
   readonly text: string;
-  /** It shows an image and has no text, as scans do. */
+  /** Whether the page shows an image but has no text, like a scan. */
   readonly imageOnly: boolean;
-  /** The text is only the beginning of what the page holds. */
+  /** Whether a limit cut off the end of the text. */
   readonly truncated: boolean;
 }
 
@@ -28,15 +28,15 @@ export interface DocumentTextSummary {
   readonly pagesExtracted: number;
   readonly unreadablePages: readonly number[];
   readonly imageOnlyPages: number;
-  /** The whole document is a scan. */
+  /** Whether the document consists of scans, so that there is no text to read. */
   readonly noTextExtracted: boolean;
   readonly totalTextChars: number;
   readonly truncated: boolean;
-  /** In the order in which they were met. */
+  /** In the order in which the limits were reached. */
   readonly truncatedBy: readonly TextLimit[];
 }
 
-/** What a page may hold, and what all of them may hold together. */
+/** The limit for the text of one page, and the limit for all pages together. */
 export type TextLimit = 'page_text_cap' | 'document_text_cap';
 
 export interface DocumentTextFailure {

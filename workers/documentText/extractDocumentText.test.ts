@@ -30,7 +30,7 @@ test('a document is read page by page, and what its pages are is told apart', as
       truncatedBy: [],
     },
   });
-  // Nobody has taken the bytes away.
+  // The caller can still use the bytes.
   expect(document.length).toBeGreaterThan(0);
 });
 

@@ -18,7 +18,7 @@ import {
   type PdfExtractor,
 } from './pdfReader.ts';
 
-/** Reads the text of a PDF, page by page. Whatever goes wrong is an answer, too. */
+/** Reads the text of a PDF, page by page. Returns failures instead of throwing them. */
 export async function extractDocumentTextForIntake({
   bytes,
   maxBytes,
@@ -62,7 +62,10 @@ export async function extractDocumentText(
   }
 }
 
-/** Null where the bytes have gone elsewhere. The extractor keeps those that it is given. */
+/**
+ * Copies the bytes, because the PDF package takes over those that it receives. Null if the given
+ * ones were already transferred elsewhere.
+ */
 function copyOf(data: Uint8Array): Uint8Array | null {
   try {
     return new Uint8Array(data);
@@ -74,7 +77,10 @@ function copyOf(data: Uint8Array): Uint8Array | null {
 const PDF_HEADER_SEARCH_BYTES = 1_024;
 const PDF_MAGIC = [...'%PDF-'].map((mark) => mark.charCodeAt(0));
 
-/** Something else may stand before it, as the lines that a printer or a mail program adds. */
+/**
+ * Whether the file begins like a PDF. Other text may come first, such as lines that a printer or a
+ * mail program added.
+ */
 export function hasPdfHeader(bytes: Uint8Array): boolean {
   const start = bytes.subarray(0, PDF_HEADER_SEARCH_BYTES);
   return start.some((_, at) => PDF_MAGIC.every((mark, index) => start[at + index] === mark));

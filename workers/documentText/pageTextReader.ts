@@ -4,13 +4,15 @@ import type { PdfPage } from './pdfReader.ts';
 
 export interface PageText {
   readonly text: string;
-  /** There is some, though none of it may have been kept. */
+  /** Whether the page has any text, even if none of it was kept. */
   readonly hasText: boolean;
-  /** The limit that has cut it, if one has. */
+  /** The limit that cut off the text, if any. */
   readonly cutBy: TextLimit | undefined;
 }
 
-/** Reads what a page says. `room` is what the document's limit leaves for it. */
+/**
+ * Reads the text of a page. `room` is how many characters the limit of the document still allows.
+ */
 export async function readPageText(
   page: PdfPage,
   { maxChars, room }: { readonly maxChars: number; readonly room: number },
@@ -18,7 +20,7 @@ export async function readPageText(
   const text = createPageTextReader(Math.min(maxChars, room));
   for await (const { items } of page.streamTextContent() as AsyncIterable<TextBatch>) {
     for (const item of items) {
-      // Others mark where a part of the page begins and ends.
+      // The other items only mark the beginning or end of a part of the page.
       if ('str' in item) text.take(item.hasEOL ? `${item.str}\n` : item.str);
     }
   }
@@ -30,11 +32,14 @@ interface TextBatch {
   readonly items: readonly (TextItem | TextMarkedContent)[];
 }
 
-/** Keeps the beginning of a text that comes in pieces, without the blanks around it. */
+/**
+ * Joins the pieces of a text without the blanks around it, and keeps only the first `maxChars`
+ * characters.
+ */
 export function createPageTextReader(maxChars: number) {
   let kept = '';
   let length = 0;
-  /** Up to the last character that is no blank. */
+  /** The length up to the last character that is not blank. */
   let trimmedLength = 0;
   const isCut = () => trimmedLength > maxChars;
   return {

@@ -3,14 +3,14 @@ import type * as pdfjs from 'pdfjs-dist';
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { DocumentTextFailureReason } from './documentTextResult.ts';
 
-/** What is used of the package that knows the format. */
+/** The parts of the PDF package that are used here. */
 export type PdfExtractor = Pick<typeof pdfjs, 'getDocument' | 'OPS' | 'VerbosityLevel'>;
 export type PdfDocument = PDFDocumentProxy;
 export type PdfPage = PDFPageProxy;
 
 export async function loadHostExtractor(): Promise<PdfExtractor | DocumentTextFailureReason> {
   const scope = globalThis as { window?: unknown };
-  // In a worker without one, the second module would take the messages of this worker for its own.
+  // Without a `window`, `pdf.worker.mjs` would handle the messages that are sent to this worker.
   scope.window = globalThis;
   const [extractor, processing] = await Promise.allSettled([
     import('pdfjs-dist'),
@@ -21,7 +21,7 @@ export async function loadHostExtractor(): Promise<PdfExtractor | DocumentTextFa
   return processing.status === 'rejected' ? 'reader_worker_unavailable' : extractor.value;
 }
 
-/** What a later release of the package may have taken away. */
+/** Lists needed parts that the installed version of the PDF package does not have. */
 export function missingFrom({ getDocument, OPS, VerbosityLevel }: PdfExtractor): string[] {
   const needed = {
     getDocument,
@@ -33,7 +33,10 @@ export function missingFrom({ getDocument, OPS, VerbosityLevel }: PdfExtractor):
   return Object.entries(needed).flatMap(([name, value]) => (value === undefined ? [name] : []));
 }
 
-/** Opens a document, with nothing fetched for it and no font installed. It keeps the bytes. */
+/**
+ * Opens a document without downloading anything for it or installing its fonts. Takes over `data`,
+ * which the caller must not use afterwards.
+ */
 export function openPdf(
   { getDocument, VerbosityLevel }: PdfExtractor,
   data: Uint8Array,
@@ -65,8 +68,8 @@ export async function showsImage(page: PdfPage, { OPS }: PdfExtractor): Promise<
   const needed = fnArray.flatMap((code, index): string[] =>
     code === OPS.dependency ? argsArray[index] : [],
   );
-  // They are being decoded by now, whether or not anybody wants them. A few dozen good scans at
-  // once would fill the memory.
+  // Waits until the page's images are decoded, which the package has already begun to do. Otherwise
+  // a few dozen good scans would be decoded at once and fill the memory.
   await Promise.all(needed.map((name) => arrivalOf(name, page)));
   const imageOperations = new Set<number>(IMAGE_OPERATIONS.map((name) => OPS[name]));
   return fnArray.some((code) => imageOperations.has(code));
@@ -77,7 +80,7 @@ function arrivalOf(name: string, page: PdfPage): Promise<unknown> {
   return new Promise((resolve) => objects.get(name, resolve));
 }
 
-/** What a failure of the package means for the document. */
+/** Returns the reason to report for an error of the PDF package. */
 export function failureReasonOf(error: unknown): DocumentTextFailureReason {
   if (!(error instanceof Error)) return 'extraction_failed';
   switch (error.name) {

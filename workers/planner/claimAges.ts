@@ -26,7 +26,7 @@ export function runClaimAgeSweepRequest(
 export interface ClaimMonthRequest {
   readonly plan: Plan;
   readonly startYear: number;
-  /** What the sweep of this plan has answered. */
+  /** The result of `runClaimAgeSweepRequest` for this plan. */
   readonly sweep: Pick<ClaimAgeSweep, 'objectivePolicyId' | 'winner'>;
 }
 

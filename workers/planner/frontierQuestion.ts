@@ -7,7 +7,10 @@ export type FrontierRequest = Omit<SharedPathOptions, 'taxCalculator' | 'onProgr
   readonly plan: Plan;
 };
 
-/** Asks how sure a plan would be with one thing changed. Each such question runs for seconds. */
+/**
+ * Creates a question about a plan's success rates while one thing in it varies. Answers take
+ * several seconds.
+ */
 export const frontierQuestion =
   <Frontier>(build: (plan: Plan, options: SharedPathOptions) => Frontier) =>
   ({ plan, ...request }: FrontierRequest, { onProgress }: Asker): Frontier =>
@@ -15,7 +18,8 @@ export const frontierQuestion =
       ...request,
       taxCalculator: taxCalculatorFor(plan),
       onProgress: (done, total) => {
-        // Whole percents: each of a thousand paths would keep the window busy.
+        // Reports only whole percents. A message for each of a thousand paths would keep the window
+        // busy.
         const percent = (100 * done) / total;
         if (Number.isInteger(percent)) onProgress(percent / 100);
       },

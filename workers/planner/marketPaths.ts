@@ -8,7 +8,7 @@ import type { MonteCarloRun } from '#engine/montecarlo/monteCarloRecords.ts';
 import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
 import type { Asker } from '../answerQuestions.ts';
 
-/** A slice of a run that several workers share. */
+/** A part of a Monte Carlo run, which several workers share. */
 export interface PathsRequest
   extends Omit<MonteCarloRunOptions, 'taxCalculator' | 'model' | 'onPathDone'> {
   readonly plan: Plan;

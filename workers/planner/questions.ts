@@ -19,7 +19,10 @@ import { runScenarioComparisonRequest } from './scenarioComparison.ts';
 import { runSpendingSolveRequest } from './spendingSolve.ts';
 import { runSurvivorTransitionRequest } from './survivorTransition.ts';
 
-/** What takes the planner longer than a keystroke. */
+/**
+ * Calculations that take too long for the window itself, which would not respond to input
+ * meanwhile.
+ */
 export const plannerQuestions = {
   monteCarlo: runMcRequest,
   spendingFrontier: frontierQuestion(buildSpendingSuccessFrontier),

@@ -15,17 +15,17 @@ export interface SpendingSolveRequest {
   readonly maxSimulations?: number;
 }
 
-/** What a household may spend, with the figures of a life at that level. */
+/** The most that a household can spend, with the results of the projection at that level. */
 export interface SpendingSolveAnswer extends Omit<SpendingSolveResult, 'bestEvaluation'> {
   readonly currentBaseAnnual: number;
   readonly estateFloorTodayDollars: number;
-  /** Null where no level lasts. */
+  /** Null if no spending level was found that lasts. */
   readonly evidence: SpendingSolveEvidence | null;
 }
 
 interface SpendingSolveEvidence {
   readonly endingAfterTaxEstate: number;
-  /** Absent for a projection without years. */
+  /** Missing if the projection has no years. */
   readonly endingAfterTaxEstateTodayDollars?: number;
   readonly endingNetWorth: number;
   readonly lifetimeTaxesAndPenalties: number;

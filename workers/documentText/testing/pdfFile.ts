@@ -1,7 +1,9 @@
-/** What a page shows: lines of text, a scan, nothing, or something that is no page. */
+/**
+ * What a page contains: lines of text, a scan or nothing. A `broken` page is no valid PDF object.
+ */
 export type PdfFilePage = readonly string[] | 'scan' | 'blank' | 'broken';
 
-/** A PDF as small as one can be. A locked one opens with a password that nobody knows. */
+/** Returns a minimal PDF. If `isLocked` is set, it needs a password that does not exist. */
 export function pdfFile(
   pages: readonly PdfFilePage[],
   { isLocked = false }: { readonly isLocked?: boolean } = {},
