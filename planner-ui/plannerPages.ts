@@ -1,6 +1,9 @@
 import type { PageRecord } from './routes/pageRecord.ts';
 
-/** What each folder with a page says of it. For the window's entry and for tests: see `PagesProvider`. */
+/**
+ * The records of all planner pages, one from each folder with a page. The window's entry passes
+ * them to `PagesProvider`, and so do tests.
+ */
 export const PLANNER_PAGES: readonly PageRecord[] = Object.values(
   import.meta.glob<PageRecord>('./**/page.ts', { eager: true, import: 'page' }),
 );

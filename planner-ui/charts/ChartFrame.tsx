@@ -8,7 +8,7 @@ export interface ChartSeries {
   readonly label: string;
   readonly color: string;
   readonly dashed?: boolean;
-  /** For what is missing. */
+  /** For amounts that are missing, such as a shortfall. */
   readonly hatched?: boolean;
 }
 
@@ -16,7 +16,7 @@ interface ChartFrameProps {
   /** Says what the chart shows; read out, not shown. */
   readonly title: string;
   readonly height: number;
-  /** For the legend. Left out where each line bears its name. */
+  /** Shown in the legend. Not needed if each line has its name beside it. */
   readonly series?: readonly ChartSeries[];
   /** The chart's rows as a `DataTable`, for whoever wants to read or copy them. */
   readonly figures?: ReactNode;

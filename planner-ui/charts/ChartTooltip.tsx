@@ -4,9 +4,9 @@ import { chartTooltipStyle } from './chartStyle.ts';
 interface ChartTooltipProps {
   /** Writes a value of the chart: `fmtMoney` for amounts. */
   readonly format: (value: number) => string;
-  /** Which values are told. Left out: all that are numbers. */
+  /** Whether a value is shown. By default, all finite numbers are. */
   readonly isShown?: (value: unknown) => boolean;
-  // The rest comes from the chart.
+  // The chart sets the following properties.
   readonly active?: boolean;
   readonly label?: string | number;
   readonly payload?: readonly {
@@ -15,7 +15,10 @@ interface ChartTooltipProps {
   }[];
 }
 
-/** What a chart says of the place that is pointed at, or reached with the arrow keys: the top series first. */
+/**
+ * Shows a chart's values at the place that the user points at or reaches with the arrow keys, the
+ * top series first.
+ */
 export function ChartTooltip({
   format,
   isShown = Number.isFinite,

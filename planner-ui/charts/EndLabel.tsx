@@ -1,20 +1,23 @@
 import { usePlotArea, useYAxisScale } from 'recharts';
 import styles from './EndLabel.module.css';
 
-/** What a chart with end labels keeps free at its right side. */
+/** The width that a chart keeps free at its right side for end labels. */
 export const END_LABEL_WIDTH = 76;
 
 interface EndLabelProps {
-  /** Where the line ends, on the chart's axis of values. */
+  /** The value at which the line ends. */
   readonly at: number;
   /** In bold: the last value, or the line's name. */
   readonly value: string;
-  /** Up to two soft lines below it. */
+  /** Up to two lines of softer text below `value`. */
   readonly lines?: readonly string[];
   readonly color?: string;
 }
 
-/** Stands inside a chart, at the end of a line, and says what the line is and where it got. */
+/**
+ * A label inside a chart, at the end of a line. It says what the line is and which value it has
+ * reached.
+ */
 export function EndLabel({ at, value, lines = [], color = 'var(--ink)' }: EndLabelProps) {
   const area = usePlotArea();
   const y = useYAxisScale()?.(at);

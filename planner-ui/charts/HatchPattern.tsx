@@ -1,10 +1,10 @@
 interface HatchPatternProps {
-  /** Filled with `url(#id)`. */
+  /** Shapes are filled with `url(#id)`. */
   readonly id: string;
   readonly color: string;
 }
 
-/** For what is missing. Stands inside a drawing, once. */
+/** A fill for amounts that are missing, such as a shortfall. A drawing contains it once. */
 export function HatchPattern({ id, color }: HatchPatternProps) {
   return (
     <defs>

@@ -20,7 +20,8 @@ export function StepLine({ points }: StepLineProps) {
       ? []
       : [`${left},${height}`, `${right},${height}`];
   });
-  // The lower one keeps it apart from dark bars.
+  // The first line is wider and has the color of the card. It sets the second one apart from dark
+  // bars.
   return (
     <ZIndexLayer zIndex={DefaultZIndexes.line}>
       <g className={styles['line']}>

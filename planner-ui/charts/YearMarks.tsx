@@ -1,7 +1,7 @@
 import { DefaultZIndexes, usePlotArea, useXAxisScale, ZIndexLayer } from 'recharts';
 import styles from './YearMarks.module.css';
 
-// Parts of a chart whose axis of years has a band for each. They stand inside it.
+// Parts to put inside a chart whose x-axis has a band for each year.
 
 interface MarkedYearProps {
   readonly year: number;
@@ -27,7 +27,7 @@ export function MarkedYear({ year, label }: MarkedYearProps) {
   );
 }
 
-/** The ground of the years from one to the last, in which something is wrong. */
+/** Colors the background of the years `from` to `to`, in which something is wrong. */
 export function BadYears({ from, to }: { readonly from: number; readonly to: number }) {
   const area = usePlotArea();
   const scale = useXAxisScale();

@@ -1,16 +1,20 @@
 import type { BaseTickContentProps } from 'recharts';
 import styles from './axes.module.css';
 
-/** What both axes of every chart have in common. */
+/** The settings that the axes of all charts share. */
 export const AXIS = {
   axisLine: false,
   tickLine: false,
   tick: AxisLabel,
-  // All that are asked for, or every label would be measured to find out which fit.
+  // Shows all given ticks. Otherwise the library would measure every label to find out which ones
+  // fit.
   interval: 0,
 } as const;
 
-/** The library's own labels measure their words, which lays out the whole page anew for each chart. */
+/**
+ * Replaces the library's own labels, which measure their words: the browser would have to lay out
+ * the whole page again for each chart.
+ */
 function AxisLabel({
   x,
   y,

@@ -1,13 +1,13 @@
 import type { CSSProperties } from 'react';
 
-/** The colours of charts, by their place in the palette. */
+/** The colors of charts, by their place in the palette. */
 export const dataColor = (slot: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 'muted'): string =>
   `var(--data-${slot})`;
 
 /** Sets the height of a chart's frame. */
 export const frameH = (px: number): CSSProperties => ({ height: px });
 
-/** Of every chart's tooltip box. */
+/** The style of the tooltip box in all charts. */
 export const chartTooltipStyle: CSSProperties = {
   padding: 'var(--space-8) var(--space-12)',
   border: '1px solid var(--line-strong)',

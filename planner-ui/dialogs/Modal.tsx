@@ -5,13 +5,13 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 interface ModalProps {
   readonly title: string;
   readonly onClose: () => void;
-  /** How wide it may become. */
+  /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];
   readonly initialFocus?: RefObject<HTMLElement | null>;
   readonly children: ReactNode;
 }
 
-/** A dialog that goes with Escape, its button, or a press beside it. */
+/** A dialog that closes with Escape, its close button or a press beside it. */
 export function Modal({ title, onClose, width, initialFocus, children }: ModalProps) {
   const dialog = useModalDialog(initialFocus);
   const titleId = useId();
@@ -23,14 +23,14 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
       aria-labelledby={titleId}
       tabIndex={-1}
       onCancel={(event) => {
-        // Closed by its screen, so that it can still say no.
+        // The browser must not close the dialog, because `onClose` may decide to keep it open.
         event.preventDefault();
         onClose();
       }}
       onKeyDown={(event) => keepTabInside(event, event.currentTarget)}
       onMouseDown={({ target, currentTarget, detail }) => {
-        // Only the veil is the dialog itself: all that can be seen lies in its panel. The second press
-        // of a double click was meant for the button that opened the dialog.
+        // Only a press beside the panel has the dialog itself as its target. The second press of a
+        // double click does not count, because it was meant for the button that opened the dialog.
         if (target === currentTarget && detail < 2) onClose();
       }}
     >
@@ -52,7 +52,7 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
   );
 }
 
-/** The answers of a dialog, the one that goes on last. */
+/** The buttons that answer a dialog, the main one last. */
 export function DialogActions({ children }: { readonly children: ReactNode }) {
   return <div className={styles['actions']}>{children}</div>;
 }

@@ -15,16 +15,16 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 
 interface KestrixModalProps {
   readonly label: string;
-  /** Null while something runs that nobody may leave. */
+  /** Null while something runs that must not be left, so that the dialog stays open. */
   readonly onClose: (() => void) | null;
-  /** How wide it may become. */
+  /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];
   readonly initialFocus?: RefObject<HTMLElement | null> | undefined;
-  /** Headed by an `h2`, which then names the dialog. */
+  /** The whole content. Its `h2` names the dialog in place of `label`. */
   readonly children: ReactNode;
 }
 
-/** A dialog that only its own buttons and Escape close. Its caller writes all of it. */
+/** A dialog that only Escape and its own buttons close. The caller provides all of its content. */
 export function KestrixModal({ label, onClose, width, initialFocus, children }: KestrixModalProps) {
   const dialog = useModalDialog(initialFocus);
   const headingId = useId();
@@ -41,7 +41,8 @@ export function KestrixModal({ label, onClose, width, initialFocus, children }: 
       style={{ maxWidth: width }}
       aria-label={label}
       tabIndex={-1}
-      // Else the browser closes it at the second Escape, whatever is said to the first.
+      // With `closerequest`, the browser closes the dialog at the second Escape, even if `onCancel`
+      // has prevented that at the first.
       closedby={onClose ? 'closerequest' : 'none'}
       onCancel={(event) => {
         event.preventDefault();
@@ -112,7 +113,7 @@ interface TextEntryModalProps
   readonly danger?: boolean;
   readonly initialValue?: string;
   readonly description?: ReactNode;
-  /** Takes the text without the blanks around it. */
+  /** Receives the text without spaces at its ends. */
   readonly onConfirm: (text: string) => void;
 }
 

@@ -39,7 +39,7 @@ interface ChoiceOptions<Value extends string> {
 
 export interface Dialogs {
   readonly confirm: (options: ConfirmOptions) => Promise<boolean>;
-  /** The text as typed. Null: never mind. */
+  /** Returns the text as typed, or null if the user cancels. */
   readonly prompt: (options: PromptOptions) => Promise<string | null>;
   readonly alert: (options: AlertOptions) => Promise<void>;
   readonly choice: <Value extends string>(options: ChoiceOptions<Value>) => Promise<Value | null>;
@@ -47,7 +47,10 @@ export interface Dialogs {
   readonly dialogs: ReactNode;
 }
 
-/** Asks in a dialog and waits for the answer. One question at a time: a second is answered with no. */
+/**
+ * Asks in a dialog and waits for the answer. Only one dialog opens at a time: a second question
+ * gets the answer for "Cancel" at once.
+ */
 export function useDialogs(): Dialogs {
   const isOpen = useRef(false);
   const [dialog, setDialog] = useState<ReactNode>(null);
@@ -147,7 +150,8 @@ function PromptDialog({
   onAnswer,
 }: PromptOptions & Answering<string | null>) {
   const entry = useRef<HTMLInputElement>(null);
-  // Only now: whoever comes back from another window goes on where they were.
+  // Selects the text once and not at each focus. Otherwise it would be selected again whenever the
+  // user returns from another window.
   useLayoutEffect(() => {
     if (entry.current === null) return;
     // Backwards, so that a long name shows its beginning.

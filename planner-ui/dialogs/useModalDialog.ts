@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /**
- * Shows a `dialog` over the page while its component is there. The page behind it is out of reach, and
- * the focus returns to where it was. Without `initialFocus`, the dialog itself has it.
+ * Shows a `dialog` over the page while its component is there. Meanwhile, the page behind it cannot
+ * be used. The focus moves to `initialFocus` or else to the dialog itself, and returns afterwards.
  */
 export function useModalDialog(initialFocus?: RefObject<HTMLElement | null>) {
   const dialog = useRef<HTMLDialogElement>(null);
@@ -19,7 +19,10 @@ export function useModalDialog(initialFocus?: RefObject<HTMLElement | null>) {
 const CONTROLS =
   'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [tabindex]:not([tabindex="-1"])';
 
-/** Leads Tab round inside the dialog. The browser alone would go on to its own controls. */
+/**
+ * Keeps the Tab key cycling within the dialog. Otherwise it would move on to the browser's own
+ * controls.
+ */
 export function keepTabInside(
   event: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'preventDefault'>,
   panel: HTMLElement,

@@ -1,15 +1,18 @@
 import { useRef, useState } from 'react';
 
 export interface ModalPrompt<Spec, Answer> {
-  /** What is being asked; null while nothing is. */
+  /** The question that is open. Null if there is none. */
   readonly spec: Spec | null;
-  /** Waits for the answer. Null: never mind, or something else was asked instead. */
+  /**
+   * Opens a question and waits for the answer. Null if the user cancels, or if another question
+   * replaces it.
+   */
   readonly ask: (spec: Spec) => Promise<Answer | null>;
   readonly resolve: (answer: Answer) => void;
   readonly cancel: () => void;
 }
 
-/** A question that a dialog of the screen's own shows. */
+/** For a question that the screen shows in a dialog of its own. */
 export function useModalPrompt<Spec, Answer>(): ModalPrompt<Spec, Answer> {
   const [spec, setSpec] = useState<Spec | null>(null);
   const waiting = useRef<((answer: Answer | null) => void) | null>(null);

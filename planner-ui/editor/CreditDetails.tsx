@@ -7,9 +7,9 @@ import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
 import { usePlan } from '../form/planContext.ts';
 
 interface CreditDetailsProps<Value> {
-  /** What the field around it edits. */
+  /** The value that the wrapped field edits. */
   readonly value: Value;
-  /** Says in the plan why the details went. */
+  /** The kind of change, which the plan records as the reason why it removed details. */
   readonly edit: AcaContractEdit;
   readonly children: (change: ChangeWithDetails<Value>) => ReactNode;
 }
@@ -19,9 +19,9 @@ type ChangeWithDetails<Value> = (value: Value, mutator: (plan: Plan) => void) =>
 type StoredDetails = Pick<HealthcareConfig, 'acaYears' | 'acaYearsRemoved'>;
 
 /**
- * For a field that the details of the premium tax credit rest on: another value removes those that no
- * longer hold. On the way to the right one, people pass through others, so the details come back with the
- * value that the field had when it was entered.
+ * Wraps a field that details of the premium tax credit depend on. A new value removes the details
+ * that no longer apply. People often try other values before they decide, so returning to the value
+ * that the field had when it got the focus restores the details.
  */
 export function CreditDetails<Value>({ value, edit, children }: CreditDetailsProps<Value>) {
   const { plan, update } = usePlan();
@@ -39,7 +39,7 @@ export function CreditDetails<Value>({ value, edit, children }: CreditDetailsPro
     setAtFocus({ value, details: { acaYears, acaYearsRemoved } as StoredDetails });
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: the element only watches the focus of its field
     <div onFocus={remember}>{children(change)}</div>
   );
 }

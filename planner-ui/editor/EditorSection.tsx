@@ -7,14 +7,14 @@ import styles from './EditorSection.module.css';
 
 interface EditorSectionProps {
   readonly section: PlanSection;
-  /** Says what belongs here. */
+  /** Explains what to enter in this section. */
   readonly hint?: ReactNode;
   /** Further cards of the section. */
   readonly below?: ReactNode;
   readonly children: ReactNode;
 }
 
-/** A section of the plan editor: what it asks for, and last what is wrong with it. */
+/** A section of the plan editor: its fields, followed by the issues found in them. */
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
   const title = usePlanPage(section)?.title ?? section;
   return (

@@ -10,7 +10,7 @@ interface SubsectionProps {
   readonly children: ReactNode;
 }
 
-/** A subject of its own within a section's card. */
+/** A part of a section's card, with a heading of its own. */
 export function Subsection({ title, hint, anchor, children }: SubsectionProps) {
   const titleId = useId();
   const { hash } = useLocation();

@@ -1,2 +1,2 @@
-/** Names a new item of a plan. */
+/** Returns an id for a new item of a plan. */
 export const newId = (): string => crypto.randomUUID();

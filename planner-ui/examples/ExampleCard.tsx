@@ -13,7 +13,7 @@ import { openExample } from './openExample.ts';
 
 interface ExampleCardProps {
   readonly example: ExampleEntry;
-  /** Tells the page what became of an action. */
+  /** Receives a text on the outcome of an action, which the page shows. */
   readonly onNotice: (notice: string) => void;
 }
 

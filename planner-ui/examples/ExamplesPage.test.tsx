@@ -28,7 +28,7 @@ function open() {
   return () => router.state.location.pathname;
 }
 
-/** As after somebody opened the example and changed it. */
+/** Stores a changed copy of the example, as if somebody had opened and edited it. */
 async function edited() {
   const fresh = await saveFreshDemo(earlyCareerMatch);
   if (!fresh.ok) throw new Error(fresh.issues.join('; '));

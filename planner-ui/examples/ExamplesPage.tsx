@@ -25,7 +25,7 @@ export function ExamplesPage() {
   const changeExpanded = () => {
     writeLocal(STORAGE_KEYS.examplesExpanded, String(!isExpanded));
     setExpanded(!isExpanded);
-    // What was above the button is gone, and the button with it.
+    // Hiding the examples above the button moves it, perhaps out of sight.
     if (isExpanded) {
       requestAnimationFrame(() => toggle.current?.scrollIntoView({ block: 'nearest' }));
     }

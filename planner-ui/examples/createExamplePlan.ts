@@ -38,16 +38,22 @@ export const EXAMPLE_BASELINE_ASSUMPTIONS: Readonly<Assumptions> = {
   safeWithdrawalRatePct: 4,
 };
 
-/** What a household sets, in the plan's order. All else is the baselines' or a blank plan's. */
+/**
+ * What an example household sets, in the plan's order. Everything else comes from the baselines or
+ * a blank plan.
+ */
 export interface ExampleHousehold
   extends ExamplePlanOptions,
     Pick<Plan, 'household' | 'accounts' | 'expenses'>,
     Partial<Pick<Plan, 'insurance' | 'careEvents' | 'incomes' | 'scenarios'>> {
-  /** What an error calls the example. Absent: its id. */
+  /** What errors call the example. By default `exampleId`. */
   readonly failureLabel?: string;
 }
 
-/** The plan of a household. Throws when the plan schema refuses it: then one of the two is wrong. */
+/**
+ * Builds the plan of a household. Throws if the plan schema refuses it, which means that the
+ * household or the schema is wrong.
+ */
 export function buildExamplePlan({
   exampleId,
   failureLabel = exampleId,
@@ -72,7 +78,10 @@ export interface ExamplePlanOptions {
   readonly assumptions?: Partial<Assumptions>;
 }
 
-/** A blank plan on the examples' clock. What is given replaces the baselines' members whole. */
+/**
+ * A blank plan that was made at the examples' fixed time. Each given member replaces that of the
+ * baselines completely.
+ */
 export function createExamplePlan({
   exampleId,
   name,
@@ -86,7 +95,7 @@ export function createExamplePlan({
   };
 }
 
-/** Ids are the same on every build, and no two examples share one. */
+/** Creates an id that is the same in every build and that no other example uses. */
 export function exampleEntityId(exampleId: string, suffix: string): string {
   return `${exampleId}--${suffix}`;
 }
@@ -96,7 +105,7 @@ export function exampleIdFactory(exampleId: string): () => string {
   return () => exampleEntityId(exampleId, `seq-${count++}`);
 }
 
-/** Reads the plan, after adding to it the contracts from which its premium tax credit is priced. */
+/** Adds the yearly contracts that the premium tax credit is computed from, and checks the plan. */
 export function parseExamplePlan(plan: Plan): PlanParse {
   const { healthcare } = plan.expenses;
   const hasCredit = healthcare.applyAcaCredit && healthcare.pre65MonthlyPremiumPerPerson > 0;

@@ -11,8 +11,8 @@ import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
 import type { ExampleEntry } from './exampleEntry.ts';
 import { getExampleById } from './examplePlans.ts';
 
-// An example is explored as a record of its own on the device: one slot for each, which keeps what was
-// edited in it until a fresh copy is loaded.
+// Each example has one record of its own on the device. The record keeps the user's edits until a
+// fresh copy of the example is loaded.
 
 export function exampleStorageId(exampleId: string): string {
   return EXAMPLE_PLAN_ID_PREFIX + exampleId;
@@ -39,16 +39,19 @@ export type ExampleOpening =
   | {
       readonly ok: true;
       readonly planId: string;
-      /** Somebody opened it before, and may want either copy. */
+      /**
+       * The example was opened before, so the user has to choose between that copy and a fresh one.
+       */
       readonly needsChoice?: boolean;
     }
   | { readonly ok: false; readonly reason: string };
 
-/** Fills the slot of an example that was never opened. */
+/** Stores an example that was never opened before. Otherwise leaves its record as it is. */
 export async function prepareExampleOpen(exampleId: string): Promise<ExampleOpening> {
   if (!getExampleById(exampleId)) return { ok: false, reason: 'unknown example' };
   const planId = exampleStorageId(exampleId);
-  // A record that this version cannot read may be whole for a newer one, so it is not replaced unasked.
+  // This also covers a record that this version cannot read: a newer version may read it, so only
+  // the user may replace it.
   if (await getPlanRecord(planId)) return { ok: true, planId, needsChoice: true };
   return openExampleFresh(exampleId);
 }
@@ -59,7 +62,7 @@ export async function openExampleExisting(exampleId: string): Promise<ExampleOpe
   return load.ok ? { ok: true, planId } : { ok: false, reason: 'demo not found' };
 }
 
-/** Discards what was edited in it. */
+/** Replaces the example's record by a fresh copy, which discards the user's edits. */
 export async function openExampleFresh(exampleId: string): Promise<ExampleOpening> {
   const example = getExampleById(exampleId);
   if (!example) return { ok: false, reason: 'unknown example' };
@@ -68,7 +71,7 @@ export async function openExampleFresh(exampleId: string): Promise<ExampleOpenin
   return { ok: true, planId: saved.plan.id };
 }
 
-/** Makes the example a plan of the user's own, in the store that holds those. */
+/** Turns the example into a plan of the user's own, in the store for those. */
 export async function saveExampleToMyPlans(
   example: Plan,
   { store = devicePlanStore }: { readonly store?: PlanStore } = {},
@@ -85,7 +88,7 @@ export async function saveExampleToMyPlans(
   } catch {
     return { ok: false, issues: ['The plan store could not save the converted plan.'] };
   }
-  // The plan is safe. An example that stays in its slot as well loses nobody anything.
+  // The plan is saved already. If the example's record remains as well, nothing is lost.
   await deletePlan(example.id).catch(() => {});
   return conversion;
 }

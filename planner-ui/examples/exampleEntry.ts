@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** A household of the example library, with what its card says of it. */
+/** A household of the example library, with the texts on its card. */
 export interface ExampleEntry {
   readonly id: string;
   readonly title: string;
@@ -10,6 +10,6 @@ export interface ExampleEntry {
   readonly learnSlug: string;
   /** One sentence on what to watch or try in the open plan. */
   readonly lookFor?: string;
-  /** Makes the plan anew, so that whoever opens it may change it. */
+  /** Returns a new plan each time, so that callers may change it. */
   readonly build: () => Plan;
 }

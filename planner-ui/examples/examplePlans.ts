@@ -23,7 +23,10 @@ import { survivorYears } from './households/survivorYears.ts';
 import { noHeadStartGrad, tamselAccountHeadStart } from './households/tamselAccountHeadStart.ts';
 import { underSavedSingle } from './households/underSavedSingle.ts';
 
-/** Three to begin with, then from the first paycheck to the last years. */
+/**
+ * Begins with three examples for newcomers. The others follow a life from the first paycheck to the
+ * last years.
+ */
 export const EXAMPLE_PLANS: readonly ExampleEntry[] = [
   exampleCouple,
   earlyCareerMatch,

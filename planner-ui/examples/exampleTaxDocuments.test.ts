@@ -26,7 +26,8 @@ const claimLate = ({ incomes, ...plan }: Plan): Plan => ({
   ),
 });
 
-// Each document refuses a figure that two projections of one plan do not share to the last bit.
+// Tax documents refuse figures that should be equal in two projections of a plan but differ even
+// slightly.
 test.each(EXAMPLE_PLANS)('an adviser can weigh what $id might do', ({ build }) => {
   const plan = build();
   const scenarios = plan.scenarios.flatMap(({ patch }) => {

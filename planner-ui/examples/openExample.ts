@@ -8,7 +8,10 @@ import {
 import type { ExampleEntry } from './exampleEntry.ts';
 import { EXAMPLE_LOAD_FRESH_DESC, EXAMPLE_OPEN_EXISTING_DESC } from './exampleTexts.ts';
 
-/** Asks whoever has opened the example before which copy they want. Null: neither. */
+/**
+ * Opens an example. If it was opened before, asks the user which copy to open, and returns null if
+ * they cancel.
+ */
 export async function openExample(
   { id, title }: ExampleEntry,
   choice: Dialogs['choice'],

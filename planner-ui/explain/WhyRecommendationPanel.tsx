@@ -18,7 +18,9 @@ interface WhyRecommendationPanelProps {
   readonly objectiveLabel: string;
 }
 
-/** What the recommendation was held against, and why it came out ahead or none did. */
+/**
+ * Shows which alternatives the recommendation was compared with, and why it won or why none did.
+ */
 export function WhyRecommendationPanel({
   tournament,
   objectiveLabel,

@@ -20,7 +20,7 @@ interface WhySuccessPanelProps {
   readonly seed: number;
 }
 
-/** Where a success rate comes from, in the figures of its own run. */
+/** Explains a success rate with the figures of the run that it comes from. */
 export function WhySuccessPanel({ summary, modelLabel, seed }: WhySuccessPanelProps) {
   const { successRate, pathCount, lastingPathCount, downsideRisk } = summary;
   const paths = pathCount.toLocaleString('en-US');
@@ -56,7 +56,7 @@ export function WhySuccessPanel({ summary, modelLabel, seed }: WhySuccessPanelPr
 }
 
 const MANY_PATHS = 10_000;
-/** By then, what the first decade's markets did to the savings has shown. */
+/** By the tenth year, the effect of the first decade's markets on the savings shows. */
 const REFERENCE_YEAR = 10;
 
 function whichYears({

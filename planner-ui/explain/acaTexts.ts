@@ -11,7 +11,7 @@ type VetoYears = Pick<
   'baselineNonActionableYears' | 'candidateNonActionableYears'
 >;
 
-/** The years whose credit has no price, with a schedule or without. */
+/** The years whose credit cannot be priced, in the current plan or in a candidate. */
 export function acaVetoYears({
   baselineNonActionableYears,
   candidateNonActionableYears,
@@ -20,7 +20,9 @@ export function acaVetoYears({
   return [...years].sort((a, b) => a - b);
 }
 
-/** Why the optimizer recommends no schedule while a year's credit has no price. */
+/**
+ * Says why the optimizer recommends no schedule while the credit of some years cannot be priced.
+ */
 export function acaVetoExplanation(
   veto: VetoYears & Pick<AcaActionabilityVeto, 'supportCodes' | 'vetoedCandidateIds'>,
 ): string {
@@ -43,7 +45,10 @@ export function acaVetoExplanation(
 type HealthcarePlan = { readonly expenses: Pick<Plan['expenses'], 'healthcare'> };
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 
-/** Follows a phrase of the report, and says how far the credit that the plan asks for is priced. */
+/**
+ * Continues a phrase of the report, and says for which years the requested credit is priced. Empty
+ * if the plan requests none.
+ */
 export function acaReportStatus(plan: HealthcarePlan, years: readonly AcaYear[]): string {
   if (!plan.expenses.healthcare.applyAcaCredit) return '';
   const rows = acaLedgerSummary(years);
@@ -63,7 +68,7 @@ export function acaReportStatus(plan: HealthcarePlan, years: readonly AcaYear[])
 
 const PROJECTED_INCOME_TAX_PHRASE = 'with projected income-tax brackets';
 
-/** Which edits took out premiums that the credit needs. Empty: none did. */
+/** Says which edits removed premium details that the credit needs. Empty if none did. */
 export function removedDetailsClause(
   { expenses }: HealthcarePlan,
   years: readonly AcaYear[],

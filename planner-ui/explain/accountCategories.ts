@@ -22,7 +22,7 @@ export const ACCOUNT_CATEGORY_LABEL: Readonly<Record<AccountCategory, string>> =
   equityComp: 'Equity compensation',
 };
 
-/** A kind of account has its colour everywhere. */
+/** Each kind of account has the same color in all charts. */
 export const ACCOUNT_CATEGORY_COLOR: Readonly<Record<AccountCategory, string>> = {
   cash: dataColor(6),
   taxable: dataColor(1),

@@ -3,14 +3,14 @@ import type { TournamentCandidateRow } from '#engine/optimizer/types/tournament.
 import { MILP_CANDIDATE_ID, winningCandidateId } from './lossReasons.ts';
 import { RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE } from './promotionTexts.ts';
 
-/** Something that the household could do, beside what the optimizer recommends. */
+/** A row in the list of what the optimizer compared, the recommendation included. */
 export interface Alternative {
   readonly id: string;
   readonly label: string;
   readonly isWinner: boolean;
-  /** Why it is not the winner although its figures are good. */
+  /** Reasons why it was not chosen although its figures are good. */
   readonly notes: readonly string[];
-  /** Null for the plan itself, with which the others are compared. */
+  /** Compared with the current plan. Null for the current plan itself. */
   readonly figures: Pick<
     TournamentCandidateRow,
     'executedConversionTotal' | 'afterTaxEstateDelta' | 'lifetimeTaxDelta' | 'moneyLastsYearsDelta'
@@ -19,7 +19,7 @@ export interface Alternative {
 
 const ACA_VETO_ROW_NOTE = 'held back: a marketplace credit has no price';
 
-/** The plan as it is, the solver's schedule if it came far enough, and all candidates. */
+/** The current plan, the solver's schedule if it won or was only held back, and all candidates. */
 export function alternativesConsidered(tournament: TrimmedTournament): readonly Alternative[] {
   const {
     winnerSource,
@@ -76,7 +76,10 @@ function rankedCandidates(tournament: TrimmedTournament): readonly TournamentCan
 const byEstate = (a: TournamentCandidateRow, b: TournamentCandidateRow): number =>
   b.afterTaxEstateDelta - a.afterTaxEstateDelta;
 
-/** By how much more the winner leaves than the next best. Null where that is not what made it win. */
+/**
+ * How much more the winner leaves to the heirs than the next best. Null if it did not win for that
+ * reason.
+ */
 export function marginOverRunnerUp(tournament: TrimmedTournament): number | null {
   const { candidates, winnerSource, winnerValidation } = tournament;
   if (winnerSource === 'none' || !isRankedByEstate(tournament)) return null;

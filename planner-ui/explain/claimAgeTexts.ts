@@ -11,7 +11,7 @@ import {
 type MadeClaim = Pick<ClaimAgeSearch['alreadyClaimed'][number], 'personId' | 'claimAge'>;
 type NameOf = (personId: string) => string;
 
-/** Why the optimizer looked at no other claim ages. Null: it did, or nobody has a claim. */
+/** Says why the optimizer tried no other claim ages. Null if it did, or if nobody has a claim. */
 export function claimAgeSearchRefusal(
   {
     outcome,

@@ -1,3 +1,3 @@
-/** What a failure says of itself. */
+/** The message of whatever was thrown. */
 export const errorText = (error: unknown): string =>
   error instanceof Error ? error.message : String(error);

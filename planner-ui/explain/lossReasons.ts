@@ -9,12 +9,15 @@ import { retirementActionReadinessVetoExplanation } from './promotionTexts.ts';
 
 type Candidate = Pick<TournamentCandidateRow, 'id' | 'afterTaxEstateDelta'>;
 
-/** The solver's schedule among the candidates. */
+/** The id of the solver's schedule in the list of candidates. */
 export const MILP_CANDIDATE_ID = 'milp-cleaned-schedule';
 
 const MINIMUM_GAIN_DOLLARS = 1;
 
-/** Why a candidate was not chosen, or that it was. The first reason that applies is the one to tell. */
+/**
+ * Says why a candidate was not chosen, or that it was. If several reasons apply, only the first one
+ * is given.
+ */
 export function lossReasonForCandidate(
   tournament: TrimmedTournament,
   candidate: Candidate,
@@ -60,8 +63,8 @@ export function lossReasonForCandidate(
 }
 
 /**
- * The winner's place among the candidates. A schedule that names its accounts has an id of its own, and its
- * conversions say which candidate they were made of.
+ * The id of the candidate that won. A schedule whose conversions name their accounts has an id of
+ * its own, but its conversions refer to the candidate that they were made from.
  */
 export function winningCandidateId({
   winnerCandidateId,
@@ -83,7 +86,7 @@ export function judgedValidation({
   return winnerValidation ?? veto?.vetoedValidation ?? null;
 }
 
-/** By how much a candidate's estate is below the best. Null: it is not. */
+/** By how much a candidate's estate is smaller than the best one. Null if it is not smaller. */
 export function candidateTrailingEstateAmount(
   tournament: TrimmedTournament,
   { afterTaxEstateDelta }: Pick<Candidate, 'afterTaxEstateDelta'>,

@@ -48,7 +48,7 @@ export function promotionTrimExplanation(
     : `${ownerName === UNNAMED_PERSON ? 'You hold' : `${ownerName} holds`} no Roth account in this plan. A Roth conversion has to land in the same person's own Roth IRA, so ${possessiveOf(ownerName)} share is not part of this schedule.`;
 }
 
-/** The link between the two completes the sentence. */
+/** A link between the prefix and the suffix completes the sentence. */
 export const PROMOTION_IRA_FACTS_LINK_PREFIX = 'Record what an IRA needs under ';
 export const PROMOTION_IRA_FACTS_LINK_SUFFIX = ', then re-run the optimizer.';
 
@@ -97,11 +97,13 @@ const COMPARABILITY_FRAME: Readonly<Record<ComparisonRefusal, string>> = {
     'The run of the named schedule lacks figures that the comparison needs.',
 };
 
-/** How the optimizer's table marks the schedule. */
+/** Marks the schedule in the optimizer's table. */
 export const RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE =
   'calculated winner; withheld pending account allocation';
 
-/** Why the best schedule is not recommended: nobody can carry it out yet. */
+/**
+ * Says why the best schedule is not recommended: without named accounts, nobody can carry it out.
+ */
 export function retirementActionReadinessVetoExplanation(
   {
     vetoedWinnerSource,

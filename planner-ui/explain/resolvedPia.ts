@@ -5,13 +5,13 @@ import { type PiaAsOf, resolveStreamPiaMonthly } from '#engine/socialSecurity/st
 
 export interface ResolvedPia {
   readonly piaMonthly: number | null;
-  /** What to know about the amount, or why there is none. */
+  /** A remark on the amount, or the reason why there is none. */
   readonly warning: string | null;
-  /** How a benefit from earnings came about. */
+  /** How the amount was computed from earnings. Null if it was not. */
   readonly detail: PiaFromEarningsResult | null;
 }
 
-/** What a person's benefit comes to at full retirement age: as entered, or from the earnings. */
+/** A person's monthly benefit at full retirement age, as entered or computed from the earnings. */
 export function resolvePia(
   person: Person,
   stream: SocialSecurityIncome,
@@ -50,7 +50,7 @@ function standInWarning(
   return sentences.join(' ') || null;
 }
 
-/** The terms on which a benefit from earnings is put into dollars of the plan's first year. */
+/** What is needed to convert a benefit from earnings into dollars of the plan's first year. */
 export function piaAsOfPlan({ assumptions }: Plan, startYear: number): PiaAsOf {
   return { startYear, colaAssumptionPct: socialSecurityColaAssumptionPct(assumptions) };
 }

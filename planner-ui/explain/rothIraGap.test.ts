@@ -5,7 +5,9 @@ import { nobodyHasRothIra, peopleWithoutRothIra, rothIraGapSentence } from './ro
 
 const { couple } = RETIRED_HOUSEHOLDS;
 
-/** With the accounts that a test keeps, and each as it changes them. */
+/**
+ * The couple's plan with changed accounts. Accounts for which `change` returns null are left out.
+ */
 const withAccounts = (change: (account: Plan['accounts'][number]) => object | null): Plan =>
   ({
     ...couple,

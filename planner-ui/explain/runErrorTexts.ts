@@ -2,7 +2,7 @@ import { type EngineRefusal, engineRefusalOf } from '#engine/compare/engineRefus
 import { WORKER_UNAVAILABLE_MESSAGE, WorkerUnavailableError } from '../plannerWorker/workerPool.ts';
 import { errorText } from './errorText.ts';
 
-// What a page says when a calculation in the background fails or refuses.
+// Texts for a calculation in the background that fails or is refused.
 
 /** Whether it makes sense to offer another run after a failure with this text. */
 export const canRunAgain = (detail: string): boolean => detail !== WORKER_UNAVAILABLE_MESSAGE;
@@ -61,7 +61,7 @@ const RELOCATION_FIGURE = {
     "the difference between a state and your plan could not be computed. Check the states' details",
 };
 
-/** A worker that cannot be started says so itself, and refuses nothing. */
+/** If no worker could be started, the message of the error itself is meant for the user. */
 function sentenceFor(
   error: unknown,
   sentenceOf: (refusal: EngineRefusal | null) => string,

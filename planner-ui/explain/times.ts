@@ -4,7 +4,7 @@ const dayAndTime = onFirstUse(
   () => new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' }),
 );
 
-/** When something was last changed, on the clock of whoever reads it. Empty where nobody knows. */
+/** When something was last changed, in the reader's time zone. Empty if unknown. */
 export function formatUpdated(iso: string): string {
   const time = Date.parse(iso);
   return Number.isNaN(time) ? '' : dayAndTime().format(time);
@@ -14,13 +14,15 @@ const longDayAndTime = onFirstUse(
   () => new Intl.DateTimeFormat(undefined, { dateStyle: 'full', timeStyle: 'long' }),
 );
 
-/** The same with weekday and time zone, for whoever has to know exactly. */
+/**
+ * Like `formatUpdated`, but with the weekday and the time zone, for people who need the exact time.
+ */
 export function formatKestrixDateTimeLong(iso: string): string {
   const time = Date.parse(iso);
   return Number.isNaN(time) ? '' : longDayAndTime().format(time);
 }
 
-/** "January 5, 2026", where the reader is. What is no date stays as it is written. */
+/** "January 5, 2026", in the reader's time zone. Text that is not a date is returned unchanged. */
 export function dateLabel(iso: string): string {
   const date = new Date(iso);
   if (Number.isNaN(date.getTime())) return iso;

@@ -15,7 +15,7 @@ const MISSING = 'the credit details are not entered';
 
 test.each<[readonly number[], readonly string[], string]>([
   [[2027], [], 'in 2027: something it depends on is not known.'],
-  // Codes of a credit that has its price are no reasons.
+  // Codes of a credit that can be priced are not reasons.
   [[2027], ['actionable', 'missing-year-contract'], `in 2027: ${MISSING}.`],
   [
     [2028, 2028],
@@ -70,7 +70,7 @@ test('guardrails have no preview while a year of either plan has no price', () =
     yearWith(2028, 'below-100-fpl-exception-unsupported'),
     yearWith(2029, 'missing-year-contract'),
   ];
-  // The edit concerns 2028, whose details are not what is missing.
+  // The edit affects 2028, but that year does not lack its details.
   expect(guardrailPreviewUnpricedCreditRefusal(priced, unpriced, { acaYearsRemoved })).toContain(
     `isn't counted in 2028 and 2029. In each of those years, at least one of these applies: ${POOR}; ${MISSING}. Guardrail`,
   );

@@ -4,7 +4,8 @@ import type { HealthcareConfig } from '#engine/model/plan.ts';
 import type { AcaSupportCode } from '#engine/projection/annualPass/healthcare/marketplaceSupportCodes.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-// Why a year's premium tax credit has no price, wherever an answer leaves it out.
+// Texts on why a year's premium tax credit cannot be priced, for all pages whose results leave it
+// out.
 
 export type Removals = Pick<HealthcareConfig, 'acaYearsRemoved'>;
 
@@ -21,7 +22,7 @@ export function unpricedCreditSentence(
     : `${lead}. In each of those years, at least one of these applies: ${reasons.join('; ')}.`;
 }
 
-/** A clause for each reason, once; at least one. */
+/** One clause for each reason, without repetitions. There is always at least one. */
 export function unpricedCreditReasons(
   codes: readonly string[],
   missingYears: readonly number[],
@@ -58,7 +59,10 @@ export const REMOVED_BY_PHRASE: Readonly<Record<AcaContractEdit, string>> = {
 
 const MISSING_DETAILS = 'missing-year-contract';
 
-/** The other codes belong to a credit that has its price. */
+/**
+ * The codes of a credit that cannot be priced, except `MISSING_DETAILS`, whose text depends on the
+ * year.
+ */
 type ReasonCode = Exclude<
   AcaSupportCode,
   | typeof MISSING_DETAILS
@@ -102,7 +106,10 @@ const UNPRICED_CREDIT_REASONS: ReadonlyMap<string, string> = new Map(
 );
 const OTHER_UNPRICED_CREDIT_REASON = 'something it depends on is not known';
 
-/** What a spending answer leaves out, and which way it errs. Null: nothing. */
+/**
+ * Says what a result on spending leaves out, and whether that makes it too high or too low. Null if
+ * nothing is missing.
+ */
 export function unpricedCreditSpendingNote(
   {
     acaGrossPremiumYears: years,
@@ -140,7 +147,7 @@ const EFFECTS = {
 
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 
-/** Why a change of guardrails cannot be previewed. Null: it can. */
+/** Says why a change of guardrails cannot be previewed. Null if it can. */
 export function guardrailPreviewUnpricedCreditRefusal(
   baselineYears: readonly AcaYear[],
   previewYears: readonly AcaYear[],
@@ -153,7 +160,7 @@ export function guardrailPreviewUnpricedCreditRefusal(
   );
 }
 
-/** Why no change that moves income can be previewed. Null: it can. */
+/** Says why a change that affects income cannot be previewed. Null if it can. */
 export function previewUnpricedCreditRefusal(
   baselineYears: readonly AcaYear[],
   previewYears: readonly AcaYear[],

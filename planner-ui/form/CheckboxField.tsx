@@ -6,9 +6,9 @@ import { useFieldIssue } from './planContext.ts';
 
 interface CheckboxFieldProps extends FieldHelp {
   readonly label: string;
-  /** Read out in its place, where several have the same. */
+  /** Screen readers announce this instead of `label`, where several labels are the same. */
   readonly name?: string;
-  /** Of what the tick adds to the plan or takes from it: what is wrong with it leads here. */
+  /** The path of what the checkbox adds or removes. Issues with this path lead to it. */
   readonly path?: string;
   readonly value: boolean;
   readonly disabled?: boolean;

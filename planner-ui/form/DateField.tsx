@@ -54,10 +54,10 @@ export function DateField({ value, disabled, onCommit, ...field }: DateFieldProp
 
 const yearOf = (date: string) => Number.parseInt(date, 10);
 
-/** As each date is while its year is typed: 1962 begins as the year 1. */
+/** True for every date while its year is being typed: 1962 begins as the year 1. */
 const isBeforeFirstYear = (date: string) => yearOf(date) < FIRST_YEAR;
 
-/** Whoever types on after the year gives it five digits. The last four are meant. */
+/** Keeps the last four digits of the year, because typing on after it adds a fifth. */
 export function capIsoDateYear(date: string): string {
   return date.replace(/^\d+(\d{4}-\d{2}-\d{2})$/, '$1');
 }

@@ -2,7 +2,7 @@ import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { LearnLink, type LearnTarget } from '../learn/LearnLink.tsx';
 import styles from './HelpTip.module.css';
 
-/** What a field may say beyond its label, in the bubble beside it. */
+/** The help for a field, shown in a bubble beside its label. */
 export interface FieldHelp {
   readonly help?: string | undefined;
   /** A short note under the help. */
@@ -25,7 +25,10 @@ interface HelpTipProps extends Omit<FieldHelp, 'help'> {
 /** Long enough to move the pointer from the button to a link in the bubble. */
 const CLOSE_DELAY_MS = 120;
 
-/** Explains what stands before it: while pointed at, while it has the focus, or until closed. */
+/**
+ * A button with a bubble that explains the label before it. The bubble is open while the pointer or
+ * the focus is on the button; a click keeps it open.
+ */
 export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   const ownId = useId();
   const bubbleId = id ?? ownId;
@@ -39,7 +42,7 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
 
   useEffect(() => () => clearTimeout(closing.current), []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other words take another place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text changes the size of the bubble
   useLayoutEffect(() => {
     const shown = bubble.current;
     const button = tip.current?.querySelector('button');
@@ -58,10 +61,10 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
 
   useEffect(() => {
     if (!isOpen) return;
-    // Wherever the focus is: a bubble may stand open before what somebody has gone on to.
+    // Listens on the document, because a bubble opened by a click outlasts the focus.
     const closeOnEscape = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
-      // Else it would close the dialog around it too.
+      // Otherwise Escape would also close a dialog around the field.
       event.preventDefault();
       event.stopPropagation();
       setPinned(false);
@@ -82,7 +85,7 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   }, [isPinned]);
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it follows what happens to the button in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: the element only watches its button and bubble
     <span
       ref={tip}
       className={styles['tip']}
@@ -129,7 +132,7 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   );
 }
 
-/** From the window's edges, and from the button. */
+/** The distance from the window's edges and from the button, in pixels. */
 const GAP = 8;
 
 function placeBubble(bubble: HTMLElement, button: HTMLElement): void {
@@ -141,7 +144,10 @@ function placeBubble(bubble: HTMLElement, button: HTMLElement): void {
   bubble.style.top = `${above >= lowestTop(button) ? above : bottom + GAP}px`;
 }
 
-/** A bar of figures stays at the top of a plan: no bubble may cover it. In a low window it scrolls away. */
+/**
+ * The highest place for a bubble. It must not cover the bar of figures that stays at the top of a
+ * plan. In a low window that bar scrolls away.
+ */
 function lowestTop(button: HTMLElement): number {
   for (let around = button.parentElement; around; around = around.parentElement) {
     const bar = around.querySelector('.kpi-bar');
@@ -150,7 +156,10 @@ function lowestTop(button: HTMLElement): number {
   return GAP;
 }
 
-/** What help is found behind. A text that speaks of it shows it too: few fonts have such a character. */
+/**
+ * The round “i” of the help button. Texts that mention the button show this mark too, because few
+ * fonts have such a character.
+ */
 export function TipMark() {
   return <span className={styles['mark']}>i</span>;
 }

@@ -7,7 +7,7 @@ import { usePages } from '../routes/pages.tsx';
 import styles from './IssueList.module.css';
 import { useParsedIssues, usePlan } from './planContext.ts';
 
-/** Stands last in each section of the editor. What leads to an issue without a field ends here. */
+/** The issues at the end of each editor section. Links to issues without a field lead here. */
 export function Issues({ section }: { readonly section: PlanSection }) {
   const { plan } = usePlan();
   const issues = issuesForSection(useParsedIssues()?.all ?? [], section);
@@ -20,7 +20,7 @@ export function Issues({ section }: { readonly section: PlanSection }) {
       tabIndex={-1}
     >
       {issues.map(({ path, message, label, advice }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one entry may break two rules alike
+        // biome-ignore lint/suspicious/noArrayIndexKey: two issues of one entry may read the same
         <li key={index} title={`${path}: ${message}`}>
           <strong>{label}</strong>: {offsetAdvice(advice, displayOffsetOf(path, plan))}
         </li>
@@ -29,7 +29,7 @@ export function Issues({ section }: { readonly section: PlanSection }) {
   );
 }
 
-/** Where a panel rests until the plan is valid again: which pages to go to. */
+/** Tells which pages contain issues, for a panel that pauses until the plan is valid again. */
 export function IssueSectionsSentence() {
   const { issues } = usePlan();
   const found = sectionsWithIssues(issues);

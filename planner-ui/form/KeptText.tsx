@@ -17,7 +17,10 @@ interface KeptTextProps {
   readonly children: (control: TextControlProps) => ReactNode;
 }
 
-/** A field that is stored when it is left, and also when that is by leaving the page or the program. */
+/**
+ * A field whose text is stored when the field loses the focus, and also when the user leaves the
+ * page or closes the program.
+ */
 export function KeptText({ label, value, onKeep, children }: KeptTextProps) {
   const { text, setText, setFocused } = useLocalText(value);
   const keep = () => {

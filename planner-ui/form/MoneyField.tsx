@@ -18,7 +18,7 @@ interface MoneyFieldProps extends PlanFieldProps {
   readonly fractionDigits?: 0 | 2;
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** What other fields have to say about the amount. */
+  /** A warning about the amount that depends on other fields. */
   readonly warning?: string | null;
   readonly action?: ReactNode;
   /** Called for an entry that is no amount. */
@@ -99,15 +99,16 @@ export function MoneyField({
           value={text.replace(/^(−?)\$/, '$1')}
           onFocus={({ target }) => {
             valueBefore.current = value;
-            // Where a field may be empty, its $0 has to be there to be deleted.
+            // If the field may be empty, its $0 stays visible, so that it can be deleted.
             const editing = allowNull && value === 0 ? '0' : editingMoneyText(value);
-            // At once, or what is typed next would go into the old text.
+            // Updates the text at once. Otherwise the next keystroke would go into the old text.
             flushSync(() => {
               setFocused(true);
               setText(editing);
             });
             target.select();
-            // A click sets its caret after this. By then somebody may be typing already.
+            // A click places the caret only after this handler, so the text is selected again,
+            // unless the user is already typing.
             requestAnimationFrame(() => {
               if (target.value === editing) target.select();
             });
@@ -116,7 +117,7 @@ export function MoneyField({
             takeEntry(nextMoneyFieldText(nativeEvent, target.value))
           }
           onKeyDown={(event) => {
-            // Else it would send off a form around the field.
+            // Otherwise Enter would submit a form around the field.
             if (event.key === 'Enter') event.preventDefault();
           }}
           onBlur={leave}
@@ -126,14 +127,14 @@ export function MoneyField({
   );
 }
 
-/** Nothing for zero, so that typing replaces it. */
+/** The text to edit. Empty for zero, so that typing replaces it. */
 export function editingMoneyText(value: number | null): string {
   return value === null || value === 0 ? '' : String(value);
 }
 
 const REPLACING_EDITS = new Set(['insertReplacementText', 'insertFromAutocomplete']);
 
-/** Some platforms leave the amount twice where they replace all of it. */
+/** Some platforms insert the amount twice when they replace the whole text. Returns it once. */
 export function nextMoneyFieldText(edit: Event, text: string): string {
   if (!(edit instanceof InputEvent) || !REPLACING_EDITS.has(edit.inputType)) return text;
   const inserted = edit.data ?? '';

@@ -27,11 +27,11 @@ interface NumberFieldProps extends PlanFieldProps {
   /** For a field whose path has no limits of its own. */
   readonly min?: number;
   readonly max?: number;
-  /** By how much the field shows more than is stored: an age as a calendar year. */
+  /** Added to the stored number for display, so that an age can show as a calendar year. */
   readonly valueOffset?: number;
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** What other fields have to say about the number. */
+  /** A warning about the number that depends on other fields. */
   readonly warning?: string | null;
   readonly action?: ReactNode;
   readonly onCommit: (value: number | null) => void;
@@ -88,7 +88,8 @@ export function NumberField({
     });
     if (kept !== value) onCommit(kept);
     setText(written(kept));
-    // A malformed entry reads as empty, so that the page would see nothing to change.
+    // The browser reports a malformed entry as empty, so React would see no change and leave the
+    // entry in the field.
     input.value = written(kept);
   };
 
@@ -118,7 +119,7 @@ export function NumberField({
           }}
           onChange={({ target }) => takeEntry(target)}
           onBlur={({ target }) => leave(target)}
-          // Whoever scrolls the page with the pointer over the field would change its number.
+          // Otherwise scrolling the page with the pointer over the field would change its number.
           onWheel={({ currentTarget }) => currentTarget.blur()}
         />
       )}
@@ -136,7 +137,7 @@ function entryFault(
   return checkRange(input.valueAsNumber, bounds).message;
 }
 
-/** The arrow keys count from the least value, which may lie between the steps that people expect. */
+/** The arrow keys count from the lowest value, so it is rounded up to a multiple of `step`. */
 function firstStep(min: number | undefined, step: number | 'any'): number | undefined {
   return min !== undefined && Number.isInteger(step)
     ? Math.ceil(min / Number(step)) * Number(step)

@@ -2,7 +2,7 @@ import type { PlanFieldProps } from './fieldHelp.tsx';
 import { SelectField } from './SelectField.tsx';
 
 interface OptionalBooleanSelectProps extends PlanFieldProps {
-  /** Undefined while nobody knows. */
+  /** Undefined if the answer is unknown. */
   readonly value: boolean | undefined;
   readonly onCommit: (value: boolean | undefined) => void;
 }

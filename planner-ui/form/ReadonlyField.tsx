@@ -8,7 +8,7 @@ interface ReadonlyFieldProps extends Pick<FieldHelp, 'help' | 'learn'> {
   readonly value: ReactNode;
 }
 
-/** What the plan works out by itself, among the fields that it is worked out from. */
+/** A labeled value that cannot be edited, beside the fields that it depends on. */
 export function ReadonlyField({ label, value, ...help }: ReadonlyFieldProps) {
   const id = useId();
   return (

@@ -6,7 +6,7 @@ import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
 interface FieldOption<Value extends string> extends Option<Value> {
   /** Shown, but it cannot be chosen now. */
   readonly isDisabled?: boolean;
-  /** Why not. */
+  /** The reason why the option cannot be chosen. */
   readonly tip?: string | undefined;
 }
 
@@ -15,7 +15,7 @@ interface SelectFieldProps<Value extends string> extends PlanFieldProps {
   /** Stands in the field while the value is empty; it cannot be chosen. */
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** Tells what became of a choice. */
+  /** Explains what happened to the choice. */
   readonly note?: string | null;
   readonly action?: ReactNode;
   readonly value: Value | '';
@@ -36,7 +36,8 @@ export function SelectField<Value extends string>({
       {(control) => (
         <select
           {...control}
-          // What is no option any more must not look as if another had been chosen.
+          // Empty if the value is no longer among the options. Otherwise the browser would show
+          // another option as chosen.
           value={chosen?.value ?? ''}
           disabled={disabled}
           required={placeholder !== undefined}

@@ -13,7 +13,8 @@ interface TextFieldProps extends PlanFieldProps {
 
 export function TextField(props: TextFieldProps) {
   const { value, onCommit, disabled, maxLength, placeholder, ...field } = props;
-  // An emptied name may be replaced in the plan at once. Whoever types another must not find it in the way.
+  // The plan may replace an emptied name at once. The field keeps the text as typed, so that the
+  // replacement is not in the way of a new name.
   const { text, setText, setFocused } = useLocalText(value);
   return (
     <FieldShell {...useShellProps(field)}>

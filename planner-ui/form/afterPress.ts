@@ -1,6 +1,7 @@
 /**
- * For whatever comes or goes as a field is left: it moves what is below it, and a button that somebody
- * is pressing would slip away before it is released.
+ * Delays a change that shows or removes something when a field loses the focus. The change would
+ * move what is below the field, and a button that is just being pressed would slip away before it
+ * is released.
  */
 export function afterPress(change: () => void): void {
   const isPressing = document.querySelector(':active') !== null;

@@ -6,17 +6,17 @@ import { blankTextOf } from '../planFields/fieldRecords.ts';
 import { type FieldHelp, HelpTip } from './HelpTip.tsx';
 import { PlanCtx, useFieldIssue } from './planContext.ts';
 
-/** What the fields of the planner take: their messages are their own business. */
+/** The props of all fields of the planner. Each field creates its messages itself. */
 export interface PlanFieldProps
   extends FieldHelp,
     Pick<FieldProps, 'path' | 'describedBy' | 'wide' | 'inline'> {
-  /** Left out for a field of the plan: its record has the label. */
+  /** Not needed for a field of the plan: its `FieldRecord` has the label. */
   readonly label?: string;
-  /** Follows the label: in which row the field stands, or in whose dollars. */
+  /** Added to the label, to name a row or the kind of dollars: ", row 2". */
   readonly labelEnd?: string;
 }
 
-/** A field's own props with what its shell shows beside the control. */
+/** A field's own props, with the label, help and error that its `FieldShell` shows. */
 export function useShellProps<Field extends PlanFieldProps>(field: Field) {
   const error = useFieldIssue(field.path)?.advice ?? null;
   return { ...field, label: useFieldLabel(field), tip: helpTipOf(field), error };
@@ -27,7 +27,7 @@ function useFieldLabel({ label, labelEnd = '', path = '' }: PlanFieldProps): str
   return dollarsLabelFor(label ?? screenLabelOf(path, plan), plan) + labelEnd;
 }
 
-/** What an empty field says it stands for. */
+/** The placeholder that tells what an empty field stands for. */
 export function useBlankText(path = ''): string | undefined {
   const plan = use(PlanCtx)?.plan;
   return plan && blankTextOf(path, plan);

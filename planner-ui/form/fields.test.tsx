@@ -12,7 +12,7 @@ import { PlanCtx } from './planContext.ts';
 
 const committed = vi.fn();
 
-/** A field of a plan: it keeps what it commits. */
+/** A field that keeps what it commits, as the plan does. */
 function Kept({
   Field,
   first,
@@ -94,7 +94,7 @@ test('a number field says what an entry lacks, and goes back to the kept number'
   await expect
     .element(page.getByText('Not kept: 115 is above the highest allowed, 110'))
     .toBeVisible();
-  // Each figure on the way was within the limits or was not kept.
+  // None of these entries was valid, so none was committed.
   expect(committed.mock.calls.flat()).toEqual([]);
 });
 

@@ -10,9 +10,9 @@ export type SaveState = 'loading' | 'dirty' | 'saving' | 'saved' | 'invalid' | '
 
 /** The open plan as screens see it. */
 export interface PlanContext {
-  /** Also while it is not valid: the entry is kept as it was typed. */
+  /** The plan with every entry as it was typed, even while it is not valid. */
   readonly plan: Plan;
-  /** The only way to change the plan: takes what to do to a copy of it. */
+  /** The only way to change the plan. `mutator` changes a copy, which then replaces the plan. */
   readonly update: (mutator: (plan: Plan) => void) => void;
   /** Drops edits that are not stored yet. */
   readonly discardPendingSave: () => void;
@@ -32,7 +32,7 @@ export function usePlan(): PlanContext {
 
 export interface ParsedIssues {
   readonly all: readonly ParsedIssue[];
-  /** Of several at one path, the last. */
+  /** If several issues have the same path, contains the last of them. */
   readonly byPath: ReadonlyMap<string, ParsedIssue>;
 }
 
@@ -59,7 +59,7 @@ export function useFieldIssue(path: string | undefined): ParsedIssue | null {
   return (path && issues?.byPath.get(path)) || null;
 }
 
-/** Names the plan's dollars in a label: stands before " $". */
+/** The word before " $" in a label for the dollars that the plan's amounts are in. */
 export function usePlanDollarsWord(): string {
   const context = use(PlanCtx);
   return context ? startYearDollarsWord(context.plan) : "today's";

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** What a field says of an entry that it did not keep. It goes as soon as the field shows another value. */
+/** The note about an entry that was not kept. It disappears once the field's value changes. */
 export function useEntryNote(shown: string) {
   const [state, setState] = useState<{ note: string | null; shown: string }>({ note: null, shown });
   const setNote = (note: string | null, shownWithIt = shown) =>

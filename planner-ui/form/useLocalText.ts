@@ -6,7 +6,7 @@ interface LocalText {
   readonly setFocused: (isFocused: boolean) => void;
 }
 
-/** The text of a field: while it has the focus, what someone types stays as typed. */
+/** A field's text. It follows `formatted`, but stays as typed while the field has the focus. */
 export function useLocalText(formatted: string): LocalText {
   const [state, setState] = useState({ text: formatted, formatted, isFocused: false });
   if (state.formatted !== formatted) {

@@ -5,7 +5,7 @@ import type { MonteCarloSettings } from '../plannerWorker/monteCarloClient.ts';
 
 export const DEFAULT_PATH_COUNT = 1_000;
 
-/** The markets that every page means when it says how often a plan's money lasts. */
+/** The market model behind the success rate that all pages show for a plan. */
 export const HEADLINE_MC_MODEL = {
   kind: 'lognormal',
   returnVolPct: 12,
@@ -24,7 +24,7 @@ export function headlineMcRunOptions(plan: Plan, pathCount: number, startYear: n
   } satisfies MonteCarloSettings;
 }
 
-/** What a person can choose about random markets. */
+/** The settings of random markets that the user can choose. */
 export interface MarketChoice {
   readonly kind: string;
   readonly returnVolPct: number;
@@ -41,7 +41,7 @@ export const HEADLINE_CHOICE: MarketChoice = {
   hasCareShock: false,
 };
 
-/** Whether a run with these settings answers for the headline too. */
+/** Whether a run with these settings also gives the headline rate. */
 export function isHeadlineMcConfig(choice: MarketChoice): boolean {
   const names = Object.keys(HEADLINE_CHOICE) as (keyof MarketChoice)[];
   return names.every((name) => choice[name] === HEADLINE_CHOICE[name]);

@@ -11,16 +11,19 @@ export interface HeadlineRate {
   readonly startYear: number;
 }
 
-/** Each version of a plan is an object of its own. */
+/** The known rates. Each version of a plan is a separate object. */
 const rates = new WeakMap<Plan, HeadlineRate>();
 
-/** The rate that was kept of this very plan. */
+/** The known rate of exactly this version of the plan. Null if there is none. */
 export function keptRate(plan: Plan, startYear: number): HeadlineRate | null {
   const kept = rates.get(plan);
   return kept?.startYear === startYear ? kept : null;
 }
 
-/** Looks up what was worked out when the plan was open before, so that its first page can show it. */
+/**
+ * Loads the rate that was found when the plan was last open, so that its first page can show it at
+ * once.
+ */
 export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
   const kept = await loadRateVia(store, plan.id).catch(() => null);
   const startYear = projectionStartYear(plan, new Date());
@@ -29,7 +32,10 @@ export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
   }
 }
 
-/** A store that cannot keep it costs whoever opens the plan next some seconds, and nothing else. */
+/**
+ * Stores the plan's rate for the next time it is opened. If that fails, the rate is only computed
+ * again then, which takes some seconds.
+ */
 export function keepRate(plan: Plan, found: HeadlineRate, store: PlanStore): void {
   const { rate, pathCount, startYear } = found;
   const kept = keptRate(plan, startYear);
@@ -39,14 +45,15 @@ export function keepRate(plan: Plan, found: HeadlineRate, store: PlanStore): voi
   keepRateVia(store, plan.id, { question, rate, pathCount }).catch(() => {});
 }
 
-/** The fingerprint of all that a rate follows from. */
+/** The fingerprint of everything that a rate depends on. */
 function questionOf(plan: Plan, startYear: number): string {
   const { updatedAtIso: _, ...content } = plan;
   return textFingerprint(
     canonicalJson({
       ...headlineMcRunOptions(plan, DEFAULT_PATH_COUNT, startYear),
       plan: content,
-      // The build names this file by its content and that of all it loads, the engine too.
+      // Changes with the engine: the build names this file after its content and that of all files
+      // it loads.
       engine: import.meta.url,
     }),
   );

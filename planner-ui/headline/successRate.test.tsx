@@ -107,7 +107,8 @@ test('a run that failed is told, and not kept', async () => {
 test('stops working out a plan that no screen shows any more', async () => {
   const { calls } = vi.spyOn(Worker.prototype, 'postMessage').mock;
   render(<Rate plan={newPlan()} />);
-  // Workers that have answered are asked for the next markets.
+  // Workers that have finished are asked for more markets, so the number of calls shows that the
+  // run continues.
   await expect.poll(() => calls.length, { interval: 5 }).toBeGreaterThan(8);
   flushSync(() => render(null));
   const asked = calls.length;

@@ -9,15 +9,15 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from './headlineSettings.ts';
 import { type HeadlineRate, keepRate, keptRate } from './keptRate.ts';
 
-// A plan's headline is the part of random markets in which its money lasts, found with the same
-// settings everywhere. Each version of a plan is an object of its own, and has at most one run.
+// A plan's headline is the share of random markets in which its money lasts, computed with the same
+// settings for all pages. Each version of a plan is a separate object, and has at most one run.
 
 /** Long enough for a run not to begin at every keystroke. */
 const MC_DEBOUNCE_MS = 600;
 
 export type { HeadlineRate };
 
-/** From this part of varied markets on, a plan is called likely to last. */
+/** The lowest success rate at which a plan is called likely to last. */
 export const SURE_FROM = 0.75;
 
 /** Names the band that a success rate falls into, from 0 to 1. */
@@ -66,9 +66,9 @@ interface HeadlineRun {
   readonly pathCount: number;
   readonly summary: Promise<MonteCarloSummary>;
   readonly stop: AbortController;
-  /** How many want to know the outcome. */
+  /** The number of callers that still want the result. */
   waiting: number;
-  /** From 0 to 1. */
+  /** Receive the share of the run that is done, from 0 to 1. */
   readonly progressListeners: Set<(share: number) => void>;
 }
 
@@ -90,7 +90,10 @@ function subscribe(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-/** Shares a finished run with headline settings. A run of fewer paths replaces none of more. */
+/**
+ * Shares the result of a run with headline settings. It does not replace the result of a run with
+ * more paths.
+ */
 export function publishMcHeadline(plan: Plan, summary: MonteCarloSummary, startYear: number): void {
   const before = publishedHeadline(plan, startYear);
   if (before && before.pathCount > summary.pathCount) return;
@@ -103,17 +106,22 @@ function publishedHeadline(plan: Plan, startYear: number): MonteCarloSummary | n
   return headline?.startYear === startYear ? headline.summary : null;
 }
 
-/** All that is known of the plan in random markets, once a run with headline settings has ended. */
+/** The result of a finished run with headline settings. Null before. */
 export const useMcHeadline = (plan: Plan, startYear: number): MonteCarloSummary | null =>
   useSyncExternalStore(subscribe, () => publishedHeadline(plan, startYear));
 
-/** How often the plan's money lasts, if it was worked out now or when the plan was open before. */
+/**
+ * The plan's success rate, computed now or when the plan was last open. Null if neither is known.
+ */
 export function useHeadlineRate(plan: Plan, startYear: number): HeadlineRate | null {
   const headline = useMcHeadline(plan, startYear);
   return headline ? rateOf(headline, startYear) : keptRate(plan, startYear);
 }
 
-/** Lets others wait for a run with headline settings that has begun, in place of their own. */
+/**
+ * Shares a running simulation with headline settings, so that others wait for it instead of
+ * starting their own.
+ */
 export function registerMcHeadlineRun(
   plan: Plan,
   run: Promise<MonteCarloSummary>,
@@ -142,7 +150,7 @@ function shareRun(
   return shared;
 }
 
-/** The plan's one run, which begins with the first who asks. */
+/** The plan's one run. The first caller starts it. */
 function runOf(plan: Plan, startYear: number): HeadlineRun {
   const shared = runs.get(plan);
   if (shared?.startYear === startYear) return shared;
@@ -167,7 +175,10 @@ function runOf(plan: Plan, startYear: number): HeadlineRun {
   });
 }
 
-/** Waits for the plan's run for as long as `signal` lets it, and follows how far it is. */
+/**
+ * Waits for the plan's run and reports its progress. An abort of `signal` stops the run, unless
+ * others still wait for it.
+ */
 export async function mcHeadlineOf(
   plan: Plan,
   startYear: number,
@@ -184,13 +195,16 @@ export async function mcHeadlineOf(
   }
 }
 
-/** The returned function is for when the outcome is no longer wanted. */
+/**
+ * Counts a caller that waits for the run. The returned function ends that, and the last one to
+ * leave stops the run.
+ */
 function joinRun(plan: Plan, run: HeadlineRun): () => void {
   run.waiting += 1;
   return () => {
     run.waiting -= 1;
     if (run.waiting > 0) return;
-    // Else the markets of a plan that was edited since would take the processors from the next.
+    // Otherwise the run of an earlier version of the plan would slow down that of the current one.
     run.stop.abort();
     if (runs.get(plan) === run) runs.delete(plan);
   };
@@ -207,7 +221,7 @@ const rateOf = (
   startYear: number,
 ): HeadlineRate => ({ rate, pathCount, startYear });
 
-/** Waits as a screen does. The returned function is for when it no longer wants to know. */
+/** Reports the outcome of the plan's run to a screen. The returned function ends that. */
 function watchRate(
   plan: Plan,
   startYear: number,
@@ -240,7 +254,7 @@ export interface McSuccessRateState {
   readonly rate: number | null;
   readonly status: 'idle' | 'running' | 'done' | 'failed';
   readonly pathCount: number;
-  /** Where running again would not help. */
+  /** Says why the run failed if trying again would not help. Otherwise null. */
   readonly failureReason: string | null;
 }
 
@@ -249,7 +263,9 @@ interface Outcome extends McSuccessRateState {
   readonly startYear: number;
 }
 
-/** A plan's headline for a screen, found while the screen is there and `enabled`. */
+/**
+ * A plan's success rate for a screen. It is computed only while the screen is shown and `enabled`.
+ */
 export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRateState {
   const startYear = projectionStartYear(plan, new Date());
   const store = usePlanStore();
@@ -258,7 +274,7 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
   const pathCount = useSyncExternalStore(subscribe, () => runs.get(plan)?.pathCount);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isWanted = enabled && known === null;
-  /** Nobody types yet while a plan is as it was opened. */
+  /** The plan as it was opened. Its run starts without waiting for a pause in typing. */
   const opened = useRef(plan);
 
   useEffect(() => {

@@ -22,7 +22,7 @@ import { usePlanList } from './usePlanList.ts';
 interface HomePageProps {
   /** Null in a plain browser, which has no dialog for plan files: there they can only be dropped. */
   readonly desktop: Pick<DesktopApi, 'openPlanFile'> | null;
-  /** What it stored is listed at once. */
+  /** The latest import. The list of plans is read again when it changes. */
   readonly lastImport: FileImport | null;
   readonly onImport: (name: string | null, found: OpenedPlanFile) => void;
 }
@@ -35,7 +35,10 @@ export function HomePage({ desktop, lastImport, onImport }: HomePageProps) {
   const { confirm, dialogs } = useDialogs();
   const { plans, isUnreadable, listAgain } = usePlanList(lastImport);
   const [failure, setFailure] = useState<string | null>(null);
-  /** While a plan is being made or a file chosen: a second press must not ask for another. */
+  /**
+   * True while a plan is created or a file chosen, so that a second press does not start that
+   * again.
+   */
   const [isBusy, setBusy] = useState(false);
 
   const create = async () => {

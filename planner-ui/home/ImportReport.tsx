@@ -4,12 +4,12 @@ import { Notice } from '../kit/Notice.tsx';
 import { planRepairMessage } from '../workspace/planRepairMessage.ts';
 import type { OpenedPlan, OpenedPlanFile, Refusal } from './openedPlanFile.ts';
 
-/** What became of a file that was to be imported. */
+/** The outcome of an attempt to import a file. */
 export interface FileImport {
-  /** Null where the file could not even be reached. */
+  /** Null if the desktop process refused or could not read the file. */
   readonly name: string | null;
   readonly found: OpenedPlanFile;
-  /** Says what became of its plans, where not all were simply stored. */
+  /** Describes the outcome for the file's plans, if they were not all simply stored. */
   readonly summary?: string;
 }
 
@@ -63,7 +63,7 @@ function Repairs({ plan, repairs }: OpenedPlan) {
   );
 }
 
-/** More than this helps nobody: what is mended first often mends the rest. */
+/** A longer list does not help, because correcting the first fault often corrects others. */
 const MOST_FAULTS = 10;
 
 function Reason({ subject, sentence, faults }: Refusal & { readonly subject: string }) {
@@ -76,7 +76,7 @@ function Reason({ subject, sentence, faults }: Refusal & { readonly subject: str
       {faults.length > 0 && (
         <ul>
           {faults.slice(0, MOST_FAULTS).map(({ sentence: fault, issue }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: one entry may break two rules alike
+            // biome-ignore lint/suspicious/noArrayIndexKey: two faults of one entry may read the same
             <li key={index} title={issue}>
               {fault}
             </li>

@@ -2,7 +2,7 @@ import { ButtonLink } from '../kit/Button.tsx';
 import { Notice } from '../kit/Notice.tsx';
 import { useRefusedPlans } from '../workspace/unstoredEdits.ts';
 
-/** Tells of plans that were left with edits that no store would take. */
+/** Names the plans that the user left although their last edits could not be stored. */
 export function RefusedPlans() {
   return useRefusedPlans().map(({ id, name }) => (
     <Notice

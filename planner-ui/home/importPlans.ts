@@ -4,7 +4,7 @@ import { cloneAsUserPlan, convertedFromExample } from '../plans/planChecks.ts';
 import { loadPlanVia, type PlanStore, savePlanVia } from '../plans/planStore.ts';
 import type { OpenedPlan, OpenedPlanFile } from './openedPlanFile.ts';
 
-/** Stores the plans of a file, and answers with them as they are stored now. */
+/** Stores the plans of a file. Returns them as they are stored now, or a refusal if that fails. */
 export async function importPlans(
   file: Extract<OpenedPlanFile, { ok: true }>,
   store: PlanStore,
@@ -28,13 +28,14 @@ async function importPlan(plan: Plan, store: PlanStore): Promise<Plan> {
   const stored = await loadPlanVia(store, own.id);
   if (!stored.ok && stored.reason === 'not_object') return save(own, store);
   if (stored.ok && isSame(stored.plan, own)) return stored.plan;
-  // Where both are there, both may hold work that nobody wants to lose.
+  // Another plan with this id exists already. Both are kept, because both may contain work that
+  // would be missed.
   return save(cloneAsUserPlan(own, { name: own.name }), store);
 }
 
 /**
- * The plan under an id that it can be kept by. With some it could not be opened by its address, or would
- * lie where an example does.
+ * Returns the plan with an id that it can be stored under. Some ids do not fit into the plan's
+ * address, and that of an example belongs to the example library.
  */
 export function asOwnPlan(plan: Plan): Plan {
   if (plan.origin === 'example') {

@@ -13,7 +13,7 @@ export interface OpenedPlan {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Why a file or a plan could not be read. The sentence leads over to the faults, if there are any. */
+/** Why a file or a plan could not be read. If there are `faults`, `sentence` introduces them. */
 export interface Refusal {
   readonly sentence: string;
   readonly faults: readonly PlanFault[];
@@ -23,7 +23,7 @@ interface RefusedPlan extends Refusal {
   readonly name: string;
 }
 
-/** What an opened file turned out to be: the plans in it, or the reason why there are none. */
+/** The plans in an opened file, or the reason why it has none. */
 export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } & (
   | { readonly ok: true; readonly plans: readonly OpenedPlan[] }
   | ({ readonly ok: false } & Refusal)
@@ -32,7 +32,7 @@ export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } &
 const TOO_LARGE = 'It is larger than any plan file. Please choose another file.';
 const UNREADABLE = 'It may be a folder, or it was moved. Please look for it and choose it again.';
 
-/** Says why the desktop could not read a file that a person has chosen there. */
+/** Says why the desktop process could not read a file that the user chose. */
 export function unreachedFile(
   reason: Extract<OpenPlanFileAnswer, { ok: false }>['reason'],
 ): OpenedPlanFile {
@@ -49,7 +49,8 @@ export function unreachedFile(
 }
 
 export async function readDroppedFile(file: File): Promise<OpenedPlanFile> {
-  // Read whole, a film would fill the memory. No character takes more than three bytes.
+  // Checked before reading, because a huge file such as a film would fill the memory. A character
+  // takes at most three bytes.
   if (file.size > 3 * MAX_BACKUP_JSON_CHARS) return refusal(TOO_LARGE);
   let text: string;
   try {
@@ -111,7 +112,7 @@ function planRefusal(read: Extract<PlanMigration, { ok: false }>, content: unkno
         faults: [],
       };
     case 'invalid_after_migration': {
-      // The issues count the accounts as they stand after this.
+      // The positions in the issues refer to the accounts as they are after this step.
       const { raw } = normalizeCurrentPlan(content);
       return {
         sentence:

@@ -18,7 +18,10 @@ const benefit = {
   claimAge: { years: 75, months: 0 },
 };
 const phase = { annualAmount: -1 };
-/** Bought after Ann's planned life, so that migration takes it out from before the savings. */
+/**
+ * Bought after Ann's planned life, so the migration removes it. The savings then move to its place
+ * in the list.
+ */
 const annuity = {
   ...account,
   id: 'annuity',

@@ -8,13 +8,16 @@ import { ITEM_NAMES } from '../planFields/placeNames.ts';
 
 /** Something that is wrong with a plan that could not be read. */
 export interface PlanFault {
-  /** Which entry it is, and whose, and what it should be. */
+  /** Says which entry is wrong, whose it is, and what it should be. */
   readonly sentence: string;
-  /** In the words of the plan's check, for whoever looks into it. */
+  /** The original text of the plan's check, for people who look into the cause. */
   readonly issue: string;
 }
 
-/** For somebody who sees no field that an issue could stand under: the plan has not been opened. */
+/**
+ * Describes an issue for people who do not see the field that it concerns, because the plan was not
+ * opened.
+ */
 export function planFault(issue: string, document: unknown): PlanFault {
   const segments = issuePathSegments(issue);
   const place = placeName(segments, document);
@@ -35,7 +38,7 @@ function faultSentence(
   }
   if (fault === 'duplicate') return `${place} has the same ID as another ${named}.`;
   const isDateWrong = message === 'expected YYYY-MM-DD';
-  // Other messages are sentences of their own about a record.
+  // All other messages are complete sentences about a record.
   if (!isDateWrong && !/^(Invalid|Too small|Too big)\b/.test(message)) {
     return `${place}: ${advice}.`;
   }
@@ -51,7 +54,10 @@ function faultSentence(
   return advice === 'Enter a number' ? `${wrong} It must be a number.` : wrong;
 }
 
-/** The advice speaks of what the field will show: of 110 where the plan keeps 1.1. */
+/**
+ * Converts a value to the unit of its field, which `advice` refers to: the plan stores 1.1 where
+ * the field shows 110.
+ */
 function inFieldUnit(value: number, path: string): string {
   return String(Number((value * displayScaleFor(path)).toPrecision(15)));
 }

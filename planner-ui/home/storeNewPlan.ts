@@ -2,7 +2,7 @@ import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { newPlanName } from '../plans/planNames.ts';
 import { type PlanStore, savePlanVia } from '../plans/planStore.ts';
 
-/** Stores a plan with nothing in it yet, under a name of its own. Throws where the store does not take it. */
+/** Stores an empty plan under a name that no other plan has. Throws if the store refuses it. */
 export async function storeNewPlan(
   store: PlanStore,
   plans: readonly { readonly name: string }[],

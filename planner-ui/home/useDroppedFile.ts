@@ -7,14 +7,15 @@ export function useDroppedFile(onFile: (file: File) => void): boolean {
 
   useEffect(() => {
     const hover = (event: DragEvent) => {
-      // Else the browser would leave the planner to show what is dropped.
+      // Otherwise the browser would leave the planner and show the dropped file.
       event.preventDefault();
       const isWelcome = holdsFile(event) && !isDialogOpen();
       if (event.dataTransfer) event.dataTransfer.dropEffect = isWelcome ? 'copy' : 'none';
       setHovering(isWelcome);
     };
     const leave = ({ relatedTarget }: DragEvent) => {
-      // Leaving one element for the next is no leaving of the window.
+      // The event also occurs between two elements. Only without a `relatedTarget` has the pointer
+      // left the window.
       if (relatedTarget === null) setHovering(false);
     };
     const drop = (event: DragEvent) => {
@@ -37,7 +38,9 @@ function holdsFile({ dataTransfer }: DragEvent): boolean {
   return dataTransfer?.types.includes('Files') ?? false;
 }
 
-/** The lock is one too. The page behind it takes nothing. */
+/**
+ * While a dialog is open, the page behind it accepts no files. The lock screen is a dialog, too.
+ */
 function isDialogOpen(): boolean {
   return document.querySelector('dialog:modal') !== null;
 }

@@ -3,7 +3,7 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import type { FileImport } from './ImportReport.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
 
-/** Stores the plans of files, and keeps what became of the last one until somebody has seen it. */
+/** Imports plan files, and keeps the outcome of the last one until the user dismisses it. */
 export function useFileImport() {
   const store = usePlanStore();
   const [lastImport, setLastImport] = useState<FileImport | null>(null);

@@ -7,19 +7,22 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 
 interface ListedPlans {
   readonly stored: readonly PlanSummary[];
-  /** Of which only copies are left. */
+  /** The plans of which only copies are left. */
   readonly lost: readonly PlanSummary[];
 }
 
-/** The user's plans: at once as their store lists them, then with what only their copies know. */
+/**
+ * The user's plans. The stored ones are listed at once, and newer or lost ones from their copies
+ * are added later.
+ */
 export function usePlanList(lastChange: unknown) {
   const store = usePlanStore();
-  /** Null while the store is being read, and where it never could be. */
+  /** Null while the store is being read, and if it could not be read at all. */
   const [plans, setPlans] = useState<ListedPlans | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const [changes, setChanges] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: both change what the store holds
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reads the plans again after each change
   useEffect(() => {
     let isCurrent = true;
     const show = (found: ListedPlans) => {
@@ -29,9 +32,10 @@ export function usePlanList(lastChange: unknown) {
     };
     const list = async () => {
       const stored = await listPlansVia(store);
-      // An empty list may be a lost one: nobody should first read that there are no plans.
+      // An empty list is not shown yet, because the plans may only be lost: nobody should read that
+      // there are none.
       if (stored.length > 0) show({ stored, lost: [] });
-      // Other stores have no copies.
+      // Only `devicePlanStore` has copies.
       const { newer, lost } =
         store === devicePlanStore ? await compareWithCopies(stored).catch(() => NO_NEWS) : NO_NEWS;
       if (stored.length === 0 || newer.length + lost.length > 0) {

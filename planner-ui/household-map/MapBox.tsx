@@ -4,15 +4,18 @@ import type { MapNodeView } from './mapViewModel.ts';
 
 interface MapBoxProps {
   readonly node: Pick<MapNodeView, 'id' | 'kind'>;
-  /** False fades its name: somebody asks for a box that it has nothing to do with. */
+  /**
+   * False fades the box's name, because the box is not connected to the one that the user points
+   * at.
+   */
   readonly isNear?: boolean;
-  /** Where it stands. */
+  /** The position and size of the box. */
   readonly style: CSSProperties;
   /** A link, a button or plain text, which fills it. */
   readonly children: ReactNode;
 }
 
-/** The place of one thing on the map, in the colour of its kind. */
+/** The box of one node of the map, in the color of its kind. */
 export function MapBox({ node: { id, kind }, isNear = true, style, children }: MapBoxProps) {
   return (
     <div className={styles['box']} data-node={id} data-kind={kind} data-near={isNear} style={style}>

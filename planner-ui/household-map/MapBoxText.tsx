@@ -3,16 +3,16 @@ import styles from './MapBoxText.module.css';
 
 interface MapBoxTextProps {
   readonly name: string;
-  /** At the right of the name. */
+  /** Shown to the right of the name. */
   readonly mark?: ReactNode;
   readonly detail: string;
-  /** Stands after the detail, and is the last to be cut. */
+  /** Shown after `detail`. If there is too little room, `detail` is cut first. */
   readonly figure?: string | null;
   /** A third line. */
   readonly more?: string | null;
 }
 
-/** What a box of the map has room for. All of it stands in the list of the map, too. */
+/** The short texts in a box of the map. The list below the map contains them in full. */
 export function MapBoxText({ name, mark, detail, figure, more }: MapBoxTextProps) {
   return (
     <>

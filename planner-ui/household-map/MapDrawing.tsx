@@ -10,22 +10,27 @@ interface MapDrawingProps {
   /** Read out, not shown. */
   readonly label: string;
   readonly scale: number;
-  /** On paper. Left out: the same. */
+  /** The scale on paper. By default the same as `scale`. */
   readonly printScale?: number;
-  /** What stands in a box. Where it can take the focus, arrow keys lead from one to the next. */
+  /**
+   * Returns the content of a box. If it can take the focus, the arrow keys move between the boxes.
+   */
   readonly box: (node: MapNodeView) => ReactNode;
 }
 
-/** All boxes of a map with the lines between them. Lines are quiet until somebody asks for a box. */
+/**
+ * Draws all boxes of a map and the lines between them. Pointing at a box or focusing it highlights
+ * its lines.
+ */
 export function MapDrawing({ view, label, scale, printScale = scale, box }: MapDrawingProps) {
   const [asked, setAsked] = useState<string | null>(null);
   const near = useMemo(() => neighbours(view.edges, asked), [view.edges, asked]);
-  /** Between the boxes, the one that has the focus is still asked for. */
+  /** If the pointer is on no box, the lines of the focused box stay highlighted. */
   const ask = (at: EventTarget | null) =>
     setAsked(nodeIdAt(at) ?? nodeIdAt(document.activeElement));
   const size = { '--width': view.width, '--height': view.height };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for what people enter
+    // biome-ignore lint/a11y/useSemanticElements: a `fieldset` is for form fields
     <div
       role="group"
       aria-label={label}
@@ -69,7 +74,7 @@ function Lines({ view, asked }: LinesProps) {
   return (
     <svg width={view.width} height={view.height} aria-hidden="true">
       {view.edges.map((edge, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a plan that repeats an id repeats lines, too.
+        // biome-ignore lint/suspicious/noArrayIndexKey: if a plan repeats an id, two lines may be alike
         <path key={index} d={edge.path} data-kind={edge.kind} data-asked={isOf(asked, edge)} />
       ))}
       {view.edges.map((edge, index) => (
@@ -80,7 +85,10 @@ function Lines({ view, asked }: LinesProps) {
   );
 }
 
-/** Over the boxes, or most of these words would lie behind one. */
+/**
+ * The labels of the highlighted lines, drawn over the boxes. Otherwise a box would hide most of
+ * them.
+ */
 function AskedWords({ view, asked }: LinesProps) {
   return (
     <svg className={styles['asked']} width={view.width} height={view.height} aria-hidden="true">

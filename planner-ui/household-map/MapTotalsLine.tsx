@@ -2,7 +2,7 @@ import type { MapViewModel } from './mapViewModel.ts';
 
 interface MapTotalsLineProps {
   readonly totals: MapViewModel['totals'];
-  /** Of what they are the totals, where that is not the whole household: "for Ann". */
+  /** Says whose totals are shown, if not the whole household's: "for Ann". */
   readonly scope?: string | null;
 }
 

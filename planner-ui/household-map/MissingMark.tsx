@@ -2,7 +2,9 @@ import styles from './MissingMark.module.css';
 import { missingWords } from './mapTexts.ts';
 import type { MapNodeView } from './mapViewModel.ts';
 
-/** Marks a box of which the plan does not say all. Whoever hears the map is told by the box's name. */
+/**
+ * Marks a box about which the plan lacks facts. Screen readers read those out with the box's name.
+ */
 export function MissingMark({ completenessState: state, missing }: MapNodeView) {
   if (state === 'complete') return null;
   return (

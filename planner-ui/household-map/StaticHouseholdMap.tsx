@@ -12,14 +12,17 @@ import styles from './StaticHouseholdMap.module.css';
 interface StaticHouseholdMapProps {
   readonly plan: Plan;
   readonly hideAmounts?: boolean;
-  /** The room that the drawing has: no page break can part it. */
+  /** The room for the drawing, which has to fit on one page. */
   readonly fitWidthPx?: number;
   readonly fitHeightPx?: number;
-  /** On paper, boxes have no colours of their own. */
+  /** `packet` is for paper, where boxes have no colors of their own. */
   readonly variant?: 'display' | 'packet';
 }
 
-/** A household's map for places where nobody can press it, with all that it shows in words below. */
+/**
+ * A household's map for places where it cannot be clicked, such as paper. A list below it repeats
+ * everything in words.
+ */
 export function StaticHouseholdMap({
   plan,
   hideAmounts = false,

@@ -1,7 +1,7 @@
 import { isLogicalBalanceAccount } from '#engine/model/accountIdentity.ts';
 import type { Account } from '#engine/model/plan.ts';
 
-/** What the plan could say of an account and does not, as sentences. */
+/** The facts that the plan could contain about an account but lacks, as sentences. */
 export function accountMissingFacts(account: Account, peopleCount: number): readonly string[] {
   return [
     hasNoDestination(account) && 'No estate destination set. The legacy default applies',

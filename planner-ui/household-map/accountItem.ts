@@ -4,7 +4,10 @@ import type { HouseholdMapNode, HouseholdMapNodeKind } from './householdMapNode.
 import { accountNodeId, personNodeId } from './nodeIds.ts';
 import type { ItemLink, PlanItem } from './planItem.ts';
 
-/** An account, pension, annuity, property or debt, with its owners and all that it passes or pays to. */
+/**
+ * An account, pension, annuity, property or debt, with lines to its owners and to everybody who
+ * inherits it or is paid from it.
+ */
 export function accountItem(
   account: Account,
   index: number,
@@ -95,7 +98,7 @@ function bequests(account: Account, source: string, hasSpouse: boolean): readonl
   return [
     ...(chosen?.destination === 'nonSpouse' ? [{ ...at, passesTo: 'heir' } as const] : []),
     ...(chosen?.destination === 'charity' ? charityLinks(account, at) : []),
-    // It contradicts any other destination. The map shows what was entered.
+    // This may contradict another destination of the account. The map shows both as entered.
     ...(isSole ? [{ ...toSpouse, source: `${source}.spouseSoleBeneficiary` }] : []),
   ];
 }

@@ -1,7 +1,10 @@
 import type { HouseholdGraph } from './householdGraph.ts';
 import type { HouseholdMapEdgeKind } from './householdMapNode.ts';
 
-/** One person's part of the household: what is theirs, and all that it pays for and passes to. */
+/**
+ * The ids of one person's part of the household: what they own or receive, and whatever that pays
+ * for or passes to.
+ */
 export function connectedNodeIds(
   { edges }: Pick<HouseholdGraph, 'edges'>,
   personNodeId: string,

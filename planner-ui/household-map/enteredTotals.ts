@@ -1,7 +1,10 @@
 import { isLogicalBalanceAccount } from '#engine/model/accountIdentity.ts';
 import type { Account } from '#engine/model/plan.ts';
 
-/** What a household has and owes, as entered. Pensions and annuities pay, and hold nothing. */
+/**
+ * What a household owns and owes, as entered. Pensions and annuities have no balance, so they do
+ * not count.
+ */
 export interface EnteredBalanceSheet {
   readonly investable: number;
   readonly property: number;

@@ -12,7 +12,7 @@ import type { ItemLink, PlanItem } from './planItem.ts';
 import { planItems } from './planItems.ts';
 import { UNSUPPORTED_RELATIONSHIPS } from './unsupportedRelationships.ts';
 
-/** What has been entered of a household, and how it hangs together. */
+/** Everything that was entered about a household, as nodes and the connections between them. */
 export interface HouseholdGraph {
   readonly nodes: readonly HouseholdMapNode[];
   readonly edges: readonly HouseholdMapEdge[];
@@ -22,7 +22,7 @@ export interface HouseholdGraph {
   readonly unsupported: typeof UNSUPPORTED_RELATIONSHIPS;
 }
 
-/** What is missing or contradicts itself is told at its node, and stops nothing. */
+/** Never fails on an incomplete plan: missing and contradictory facts are listed at their nodes. */
 export function buildHouseholdGraph(plan: Plan): HouseholdGraph {
   const items = planItems(plan);
   const claim = nodeIdClaims(items.map(({ nodeId }) => nodeId));
@@ -52,7 +52,7 @@ function stateOf({ isUnknown }: PlanItem, missing: readonly string[]): NodeCompl
   return missing.length > 0 ? 'partial' : 'complete';
 }
 
-/** Whom anything passes to, each with the first place in the plan that says so. */
+/** One node for each kind of heir, with the first place in the plan that names it. */
 function estateNodes(items: readonly PlanItem[]): readonly HouseholdMapNode[] {
   const references = items.flatMap(({ links, node: { editSurface } }) =>
     links.flatMap((link) => ('passesTo' in link ? [{ ...link, editSurface }] : [])),
@@ -103,7 +103,7 @@ function edgeOf(itemId: string, link: ItemLink): HouseholdMapEdge {
   };
 }
 
-/** Those of some nodes, for a map that shows only a part of the household. */
+/** The totals of the given nodes, for a map that shows only a part of the household. */
 export function enteredTotalsOfNodes(
   { accountNodes }: HouseholdGraph,
   nodeIds: ReadonlySet<string>,

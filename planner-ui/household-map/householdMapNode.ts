@@ -2,7 +2,7 @@
 export interface HouseholdMapNode {
   readonly id: string;
   readonly kind: HouseholdMapNodeKind;
-  /** The finer kind: an account's type, or a former spouse's relationship. */
+  /** A more exact kind, such as an account's type or the relationship to a former spouse. */
   readonly subtype: string;
   readonly label: string;
   /** As entered, never projected. */
@@ -43,20 +43,23 @@ export type EditSurface =
   'household' | 'socialSecurity' | 'income' | 'accounts' | 'insurance' | 'incomeFloor';
 
 export interface NodeCompleteness {
-  /** Unknown: there is too little to estimate its figure at all. */
+  /** `unknown` if too little was entered even to estimate the amount. */
   readonly state: 'complete' | 'partial' | 'unknown';
-  /** A sentence for each fact that the plan could hold. */
+  /** One sentence for each fact that the plan could contain but lacks. */
   readonly missing: readonly string[];
 }
 
 export interface HouseholdMapEdge {
   readonly id: string;
   readonly kind: HouseholdMapEdgeKind;
-  /** Ids of nodes. The plan may name an item that it does not have. */
+  /**
+   * The id of a node. The node may be missing, because a plan can refer to an item that it does not
+   * contain.
+   */
   readonly from: string;
   readonly to: string;
   readonly label?: string;
-  /** There where two people own or receive something together. */
+  /** Present only if two people own or receive something together. */
   readonly joint?: true;
 }
 

@@ -2,7 +2,7 @@ import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { buildHouseholdGraph } from './householdGraph.ts';
 import { type MissingFact, missingFactsOf } from './missingFacts.ts';
 
-/** What a plan that is still a draft could say and does not. */
+/** The facts that a draft of a plan could contain but lacks. */
 export type HouseholdMapPreview =
   | { readonly state: 'unavailable' }
   | { readonly state: 'ok'; readonly facts: readonly MissingFact[] };

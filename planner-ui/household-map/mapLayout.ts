@@ -5,10 +5,13 @@ export const NODE_W = 152;
 export const NODE_H = 52;
 export const COL_GAP = 44;
 export const ROW_GAP = 8;
-/** The band at the top in which the columns are named. */
+/** The height of the row with the names of the columns. */
 export const HEADER_H = 28;
 
-/** People stand in the middle: from there, the fewest lines run behind boxes that are not theirs. */
+/**
+ * People are in the middle, because this way the fewest lines run behind boxes that they do not
+ * belong to.
+ */
 export const MAP_COLUMN_ORDER = [
   'propertyDebt',
   'income',
@@ -31,7 +34,7 @@ export const KIND_TO_COLUMN: Readonly<Record<HouseholdMapNodeKind, MapColumnId>>
   formerSpouse: 'people',
   income: 'income',
   account: 'accounts',
-  // From there, money flows to whoever stays.
+  // In the column of accounts, because pensions and annuities can also pass to the survivor.
   guaranteedIncome: 'accounts',
   ladder: 'accounts',
   property: 'propertyDebt',
@@ -41,7 +44,7 @@ export const KIND_TO_COLUMN: Readonly<Record<HouseholdMapNodeKind, MapColumnId>>
 };
 
 export interface MapLayout {
-  /** Only those that have something in them. */
+  /** Only columns that are not empty. */
   readonly columns: readonly {
     readonly id: MapColumnId;
     readonly label: string;
@@ -51,7 +54,7 @@ export interface MapLayout {
   readonly rowCount: number;
 }
 
-/** Counted from 0, among the columns that are there. */
+/** A place in the layout, counted from 0. Empty columns do not count. */
 export interface MapCell {
   readonly col: number;
   readonly row: number;
@@ -98,8 +101,9 @@ function stretch(count: number, size: number, gap: number): number {
 }
 
 /**
- * The curve from one box to another, between the sides that face each other. Whoever draws the map from
- * this text alone reads its first and last two numbers as its ends.
+ * The curve from one box to another, between the sides that face each other, as the text of an SVG
+ * path. The client presentation receives only this text: it reads the first two and the last two
+ * numbers as the ends.
  */
 export function edgePath(from: MapPoint, to: MapPoint): string {
   const goesRight = from.x <= to.x;

@@ -8,7 +8,7 @@ import type {
   NodeCompleteness,
 } from './householdMapNode.ts';
 
-/** What kind of thing it is, in a word: an amount has to fit beside it. */
+/** The kind of a node in a word or two, so that an amount fits beside it. */
 export function subtypeLabel({
   kind,
   subtype,
@@ -45,7 +45,7 @@ export function amountText({
   return fmtMoney(amount) + AMOUNT_MARK[amountKind];
 }
 
-/** A figure and its mark stay in one line. */
+/** The non-breaking spaces keep an amount and its unit on one line. */
 const AMOUNT_MARK: Readonly<Record<NodeAmountKind, string>> = {
   balance: '',
   value: '',
@@ -56,12 +56,12 @@ const AMOUNT_MARK: Readonly<Record<NodeAmountKind, string>> = {
   deathBenefit: '',
 };
 
-/** What a line says of itself. */
+/** The text on a line of the map. Null if it has none. */
 export function edgeNote({ label, joint }: HouseholdMapEdge): string | null {
   return [label, joint && 'joint'].filter(Boolean).join(' · ') || null;
 }
 
-/** What a line means for one of the things that it joins: "Owned by Ann (joint)". */
+/** Describes a line from the side of one of its two nodes: "Owned by Ann (joint)". */
 export function relationText(edge: HouseholdMapEdge, nodeId: string, otherLabel: string): string {
   const note = edgeNote(edge);
   const [ofFrom, ofTo] = RELATION[edge.kind];
@@ -79,7 +79,7 @@ const RELATION: Readonly<Record<HouseholdMapEdgeKind, readonly [ofFrom: string, 
   formerSpouseOf: ['Benefit source for', 'Has former-spouse record:'],
 };
 
-/** How much the plan says of something, in a word or two below its name. */
+/** Says how complete the facts about a node are, in a word or two below its name. */
 export function completenessCaption(state: NodeCompleteness['state']): string {
   return COMPLETENESS_CAPTION[state];
 }
@@ -90,7 +90,7 @@ const COMPLETENESS_CAPTION: Readonly<Record<NodeCompleteness['state'], string>> 
   unknown: 'not known',
 };
 
-/** What a box is called by those who hear it. */
+/** The name of a box for screen readers. */
 export function boxName(
   node: Pick<HouseholdMapNode, 'kind' | 'subtype' | 'label' | 'notes' | 'completeness' | 'amount'>,
   shownAmount: string | null,

@@ -29,7 +29,7 @@ import {
 import { amountText, boxName, edgeNote, relationText, subtypeLabel } from './mapTexts.ts';
 import { personNodeId } from './nodeIds.ts';
 
-/** A map as it is drawn, with every text in it. */
+/** A map ready to be drawn, with all its texts. */
 export interface MapViewModel {
   readonly nodes: readonly MapNodeView[];
   readonly edges: readonly MapEdgeView[];
@@ -42,7 +42,7 @@ export interface MapViewModel {
   readonly height: number;
   /** Null while amounts are hidden. */
   readonly totals: MapTotals | null;
-  /** Whether all of the household is on it. */
+  /** `household` if the map shows the whole household. */
   readonly scope: 'household' | 'shown';
   readonly amountsHidden: boolean;
 }
@@ -52,14 +52,14 @@ export interface MapNodeView extends MapPoint, MapCell {
   readonly kind: HouseholdMapNode['kind'];
   readonly label: string;
   readonly typeLabel: string;
-  /** Null where there is none, and while amounts are hidden. */
+  /** Null if there is no amount or amounts are hidden. */
   readonly amountText: string | null;
   readonly hasAmount: boolean;
   readonly completenessState: NodeCompleteness['state'];
   readonly missing: readonly string[];
   readonly notes: readonly string[];
   readonly relations: readonly string[];
-  /** The page of the plan on which it is edited. */
+  /** The page of the plan on which the item is edited. */
   readonly to: string;
   readonly ariaLabel: string;
   readonly w: number;
@@ -83,7 +83,9 @@ interface MapOptions {
   readonly hideAmounts?: boolean;
   /** Shows only this person's part of the household. Empty: all of it. */
   readonly focusPersonId?: string;
-  /** People always show. Absent: every column. */
+  /**
+   * The columns to show, together with the people, who are always shown. By default all columns.
+   */
   readonly visibleColumns?: readonly MapColumnId[];
 }
 
@@ -158,7 +160,7 @@ function nodeView(
   };
 }
 
-/** Where in a plan each part of it is edited. */
+/** The page for each `EditSurface`, within a plan's address. */
 export const EDIT_SURFACE_ROUTES: Readonly<Record<EditSurface, string>> = {
   household: 'household',
   socialSecurity: 'social-security',
@@ -205,7 +207,7 @@ interface StaticMapOptions {
   readonly fitHeightPx?: number | undefined;
 }
 
-/** The map of a whole household, for places where nobody can press it. */
+/** The map of a whole household, for places where it cannot be clicked. */
 export function buildStaticMapModel(
   plan: Plan,
   { hideAmounts = false, fitWidthPx, fitHeightPx }: StaticMapOptions = {},

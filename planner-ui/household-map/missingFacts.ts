@@ -7,7 +7,7 @@ export interface MissingFact {
   readonly fact: string;
 }
 
-/** Everything that the plan could say of these and does not. */
+/** All facts that the plan could contain about the given nodes but lacks. */
 export function missingFactsOf(nodes: readonly HouseholdMapNode[]): readonly MissingFact[] {
   return nodes.flatMap(({ id: nodeId, label: nodeLabel, completeness }) =>
     completeness.missing.map((fact, index) => ({

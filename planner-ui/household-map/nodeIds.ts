@@ -1,4 +1,4 @@
-// Advisers' notes are stored under these ids, so none of their forms ever changes.
+// The form of these ids must never change, because advisers' notes are stored under them.
 
 export const personNodeId = (personId: string): string => `person:${encodeIdComponent(personId)}`;
 
@@ -19,18 +19,21 @@ export const estateNodeId = (destination: EstateDestination): string => `estate:
 export const ESTATE_DESTINATIONS = ['spouse', 'heir', 'charity', 'estate'] as const;
 export type EstateDestination = (typeof ESTATE_DESTINATIONS)[number];
 
-/** Keeps a plan's own id apart from what node ids and edge ids put between their parts. */
+/** Escapes the characters that separate the parts of node ids and edge ids. */
 export function encodeIdComponent(id: string): string {
   return id.replace(/[\\:>]/g, '\\$&');
 }
 
 export interface NodeIdClaim {
   readonly id: string;
-  /** Whether others of the plan ask for the same id. */
+  /** Whether other items of the plan have the same id. */
   readonly isShared: boolean;
 }
 
-/** Gives each item an id of its own, given all that will be asked for: the first keeps it as it is. */
+/**
+ * Returns a function that makes ids unique. Of the items with the same id in `allIds`, the first
+ * keeps it and later ones get a number.
+ */
 export function nodeIdClaims(allIds: readonly string[]): (id: string) => NodeIdClaim {
   const wanted = countById(allIds);
   const claimed = new Map<string, number>();

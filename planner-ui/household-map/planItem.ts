@@ -2,22 +2,22 @@ import type { Account } from '#engine/model/plan.ts';
 import type { HouseholdMapEdge, HouseholdMapNode } from './householdMapNode.ts';
 import type { EstateDestination } from './nodeIds.ts';
 
-/** What one item of a plan brings to the map, before it has an id of its own there. */
+/** An item of a plan before it becomes a node of the map with a unique id. */
 export interface PlanItem {
   readonly node: Omit<HouseholdMapNode, 'id' | 'completeness'>;
-  /** The id that it asks for. */
+  /** The node id that it should get. It may not be unique yet. */
   readonly nodeId: string;
-  /** What it is called where the plan has its id twice. */
+  /** The word for the item in the note that its id occurs twice. */
   readonly entity: string;
-  /** The id that the plan itself gives it. */
+  /** The item's id in the plan. */
   readonly idInPlan: string;
   readonly missing: readonly string[];
-  /** What is wrong with where it passes to. */
+  /** Sentences on errors in the entries about who inherits it. */
   readonly missingDestinations?: readonly string[];
   /** Whether its figure cannot even be estimated. */
   readonly isUnknown?: boolean;
   readonly links: readonly ItemLink[];
-  /** The account that it is. */
+  /** The account that the item stands for, if it is one. */
   readonly account?: Account;
 }
 
@@ -30,7 +30,7 @@ export type ItemLink = Pick<HouseholdMapEdge, 'kind'> & {
     | { readonly to: string }
     | {
         readonly passesTo: EstateDestination;
-        /** Where the plan says so. */
+        /** The place in the plan that says so. */
         readonly source: string;
       }
   );

@@ -125,7 +125,7 @@ function incomeItems(plan: Plan, peopleIds: readonly string[]): readonly PlanIte
   });
 }
 
-/** Nobody in particular receives what belongs to the whole household. */
+/** Empty for income that belongs to the whole household. */
 function peopleOf(stream: IncomeStream): readonly string[] {
   return 'personId' in stream ? [stream.personId] : [];
 }

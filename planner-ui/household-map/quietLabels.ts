@@ -7,7 +7,10 @@ export interface LineWords {
   readonly labelY: number;
 }
 
-/** The lines whose words would lie on a box, or on the words of an earlier line. */
+/**
+ * The lines whose text would cover a box or the text of an earlier line, so that it should be
+ * faded.
+ */
 export function quietLabels<Line extends LineWords>({
   nodes,
   edges,
@@ -37,7 +40,8 @@ interface Area {
   readonly bottom: number;
 }
 
-// Of a small letter, on average: nobody has to measure the words in a window.
+// The average width of a letter in small type, so that the texts need not be measured in the
+// window.
 const LETTER_WIDTH = 6.4;
 const LINE_HEIGHT = 15;
 

@@ -4,7 +4,10 @@ interface UnsupportedRelationship {
   readonly detail: string;
 }
 
-/** What matters in a family and has no place in a plan, so that no map can show it. */
+/**
+ * Relationships that matter in a family but that a plan cannot express, so that no map can show
+ * them.
+ */
 export const UNSUPPORTED_RELATIONSHIPS: readonly UnsupportedRelationship[] = [
   {
     id: 'named-heirs',

@@ -17,11 +17,11 @@ import type { ImportFlow } from './useImportDraft.ts';
 interface DraftStepProps {
   readonly draft: ImportDraft;
   readonly flow: ImportFlow;
-  /** The way back to what it was made of. */
+  /** A control that leads back to the source of the draft. */
   readonly change: ReactNode;
 }
 
-/** What came in, to be looked at before it becomes a plan. */
+/** Shows the imported data for review, before it becomes a plan. */
 export function DraftStep({ draft, flow, change }: DraftStepProps) {
   const [notice, setNotice] = useState<string | null>(null);
   const { plan, review, source } = draft;

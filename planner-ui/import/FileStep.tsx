@@ -58,7 +58,7 @@ export function FileStep({ sourceId, onFile, message }: FileStepProps) {
   );
 }
 
-/** For whoever sees that it was the wrong one. */
+/** Lets people choose another file if they notice that the first one was wrong. */
 export function AnotherFile({ sourceId, onFile }: FileChoice) {
   return (
     <FileButton kind="link" accept={FILES[sourceId].accept} onFile={onFile}>

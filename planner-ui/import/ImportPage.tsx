@@ -10,7 +10,10 @@ import { type ImportSourceId, SOURCES } from './importSources.ts';
 import { SpreadsheetRolesStep } from './SpreadsheetRolesStep.tsx';
 import { useImportDraft } from './useImportDraft.ts';
 
-/** Begins a plan with what somebody already has: at the left where it comes from, at the right the next step. */
+/**
+ * Begins a plan with data that the user already has. The left side offers the sources, the right
+ * side shows the next step.
+ */
 export function ImportPage() {
   const [sourceId, setSourceId] = useState<ImportSourceId>('broker');
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);

@@ -29,7 +29,7 @@ const ROWS_SHOWN = 5;
 interface SpreadsheetRolesStepProps {
   readonly sheet: OpenSheet;
   readonly flow: ImportFlow;
-  /** The way to another one. */
+  /** A control for choosing another file. */
   readonly change: ReactNode;
 }
 

@@ -17,12 +17,12 @@ import { decodeSourceText } from '#window-bridge/decodeSourceText.ts';
 import { digestSource } from '../kit/digestSource.ts';
 import type { ImportSourceId } from './importSources.ts';
 
-/** A plan that nobody has saved yet, with all that is to be said of it. */
+/** An imported plan that is not saved yet, with its notes and its source. */
 export interface ImportDraft extends DraftPlan {
   readonly source: ImportSourceRef;
 }
 
-/** A spreadsheet, until somebody has said what its columns hold. */
+/** A spreadsheet whose columns the user still has to confirm. */
 export interface OpenSheet {
   readonly analysis: CsvAnalysis;
   /** One for each column. */
@@ -41,7 +41,7 @@ export type FileSourceId = Exclude<ImportSourceId, 'tenforty'>;
 
 export async function draftFromFile(sourceId: FileSourceId, file: File): Promise<FileAnswer> {
   const { maxChars, tooLarge, mapper } = FILE_SOURCES[sourceId];
-  // No text has more than three bytes for one of its units.
+  // A text takes at most three bytes for each of its UTF-16 units.
   if (file.size > 3 * maxChars) return { ok: false, message: tooLarge };
   const bytes = await file.bytes().catch(() => null);
   if (bytes === null) return { ok: false, message: UNREADABLE };
@@ -112,7 +112,10 @@ function draftFromBroker(text: string): ReaderAnswer {
   return { ...drafted, review: [summary, ...ofFile, ...drafted.review] };
 }
 
-/** The accounts of the draft stand in the order of the file. */
+/**
+ * Adds the path of the draft's account to a line about an account of the file. Both lists of
+ * accounts have the same order.
+ */
 function withAccountTarget(
   line: ImportReviewLine,
   accounts: readonly BrokerAccountSummary[],

@@ -4,7 +4,10 @@ import { ENGINE_VERSION } from '#engine/version.ts';
 import { saveTextFile } from '../reports/savedFile.ts';
 import type { ImportDraft } from './importDraft.ts';
 
-/** Saves where each value of a draft comes from, and tells in a sentence what came of it, if anything did. */
+/**
+ * Saves a report on where each value of a draft comes from. Returns a sentence about the outcome,
+ * or null if there is nothing to tell.
+ */
 export async function downloadReport({ review, source }: ImportDraft): Promise<string | null> {
   const report = reportText({ review, source });
   if (report === null) return 'The import report for this file is too large to generate.';

@@ -2,7 +2,7 @@ import type { DescribedOption } from '../kit/ChoiceButtons.tsx';
 
 export type ImportSourceId = 'broker' | 'projectionlab' | 'generic' | 'tenforty';
 
-/** What a first plan can be made of. */
+/** The sources from which a plan can be imported. */
 export const SOURCES: readonly DescribedOption<ImportSourceId>[] = [
   {
     value: 'broker',

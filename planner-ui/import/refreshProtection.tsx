@@ -3,14 +3,14 @@ import { createContext, type ReactNode, use } from 'react';
 /** An account of the open plan whose value an adviser has set by hand. */
 export interface RefreshProtectionEntry {
   readonly accountId: string;
-  /** Absent: the whole account. */
+  /** The protected figure. Absent if the whole account is protected. */
   readonly field?: 'costBasis';
 }
 
 export interface RefreshProtection {
   /** One for each account at most. */
   readonly entries: readonly RefreshProtectionEntry[];
-  /** Whether nobody knows yet what the open plan protects. */
+  /** Whether the protected accounts of the open plan are not known yet. */
   readonly pending: boolean;
 }
 
@@ -31,8 +31,8 @@ export function RefreshProtectionProvider({
   return <RefreshProtectionCtx value={protection}>{children}</RefreshProtectionCtx>;
 }
 
-/** What a new broker's file leaves alone in the open plan. */
+/** The accounts of the open plan that a broker's file changes only if the user allows it. */
 export const useRefreshProtection = () => use(RefreshProtectionCtx).entries;
 
-/** Whether that is not known yet: until then, no file may be read. */
+/** Whether the protected accounts are not known yet. Until then, no file may be read. */
 export const useRefreshProtectionPending = () => use(RefreshProtectionCtx).pending;

@@ -13,14 +13,14 @@ import {
 
 export type ImportFlow = ReturnType<typeof useImportDraft>;
 
-/** The way from what somebody has to a plan that is saved. */
+/** The state of an import, from its source over a draft to the saved plan. */
 export function useImportDraft() {
   const store = usePlanStore();
   const navigate = useNavigate();
   const { begin, invalidate } = useLatestRequest();
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const [draft, setDraft] = useState<ImportDraft | null>(null);
-  /** Whether somebody came back from a draft to what it was made of. */
+  /** Whether the user came back from a draft to its source. */
   const [isBack, setBack] = useState(false);
   const [message, tell] = useState<string | null>(null);
 
@@ -28,7 +28,7 @@ export function useImportDraft() {
     tell(answer.ok ? null : answer.message);
     if (answer.ok) setDraft(answer.draft);
   };
-  /** Back to what the draft was made of. */
+  /** Discards the draft and returns to its source. */
   const dropDraft = () => {
     invalidate();
     tell(null);

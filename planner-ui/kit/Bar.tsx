@@ -2,11 +2,11 @@ import type { ReactNode } from 'react';
 import styles from './Bar.module.css';
 
 interface BarProps {
-  /** Of the longest, from 0 to 1. */
+  /** The bar's length relative to the longest bar, from 0 to 1. */
   readonly share: number;
   /** Among alternatives the plan is `accent` and the others are `muted`. */
   readonly tone?: 'accent' | 'muted' | 'good' | 'bad';
-  /** Below the figure, where the table has other columns. Else beside it. */
+  /** Draws the bar below the figure instead of beside it, for tables with several other columns. */
   readonly isBelow?: boolean;
   /** The figure itself. */
   readonly children: ReactNode;
@@ -14,7 +14,7 @@ interface BarProps {
 
 /** A figure in a table, with a bar that lets it be compared at a glance. */
 export function Bar({ share, tone = 'accent', isBelow = false, children }: BarProps) {
-  // Where the longest is nothing, its share is no number.
+  // `share` is `NaN` if it was computed as 0 divided by 0.
   const length = `${100 * Math.min(1, Math.max(0, share || 0))}%`;
   return (
     <span className={styles['bar']} data-bar={isBelow ? 'below' : 'beside'}>

@@ -8,12 +8,15 @@ interface ButtonLook {
    * `quiet` for what is rarely pressed or stands in every row, `link` for a word in a sentence.
    */
   readonly kind?: 'plain' | 'main' | 'destructive' | 'quiet' | 'link';
-  /** For rows, where a full button would push them apart. */
+  /** For rows of a list, which a full-size button would make higher. */
   readonly small?: boolean;
 }
 
 interface WorkLook {
-  /** What the button says while it is at work: "Comparing…". It is as wide as the longer of both. */
+  /**
+   * The button's text while `isWorking`, such as "Comparing…". The button is always wide enough for
+   * both texts.
+   */
   readonly working?: string;
   readonly isWorking?: boolean;
 }
@@ -34,7 +37,8 @@ export function Button({
       type="button"
       {...button}
       className={look({ kind, small })}
-      // One that is disabled outright would lose the focus, and with it the reader's place.
+      // A `disabled` button would lose the focus, and people who use the keyboard their place on
+      // the page.
       aria-disabled={isWorking || undefined}
       onClick={isWorking ? undefined : onClick}
     >
@@ -50,7 +54,7 @@ export function Button({
   );
 }
 
-/** For what leads to another page. */
+/** A link to another page that looks like a button. */
 export function ButtonLink({
   kind = 'plain',
   small = false,

@@ -7,7 +7,7 @@ interface CardProps {
   readonly answer?: ReactNode;
   /** Whether the answer was found before the plan last changed. */
   readonly isOutdated?: boolean;
-  /** Of an answer for which people come back every day. */
+  /** Shows the answer in the largest type, for the one that people look up every day. */
   readonly isHeadline?: boolean;
   /** Stands on the right of the title: the card's main action, or a switch of what it shows. */
   readonly action?: ReactNode;
@@ -16,7 +16,7 @@ interface CardProps {
   readonly children?: ReactNode;
 }
 
-/** A section of a page. Inside it, hairlines and space part things, never another card. */
+/** A section of a page. Its content is divided by thin lines and space, never by another card. */
 export function Card({
   title,
   answer,
@@ -60,7 +60,10 @@ export function Cards({ children }: { readonly children: ReactNode }) {
 
 interface CardPartProps {
   readonly title: string;
-  /** Stands small beside the title: in whose dollars, or of what the figures are. */
+  /**
+   * Small text beside the title, such as what the figures refer to or in which year's dollars they
+   * are.
+   */
   readonly note?: ReactNode;
   readonly children: ReactNode;
 }
@@ -85,9 +88,11 @@ export function CardParts({ children }: { readonly children: ReactNode }) {
 }
 
 interface CardTextProps {
-  /** What else has to be known, a small paragraph each. */
+  /** Further facts that people need to know, as one small paragraph each. */
   readonly notes?: readonly string[];
-  /** For a single sentence that has a line of its own. */
+  /**
+   * Lets the text take the card's full width, for a single sentence that should fit on one line.
+   */
   readonly isWide?: boolean;
   readonly children: ReactNode;
 }

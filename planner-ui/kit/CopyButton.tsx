@@ -5,14 +5,18 @@ import styles from './CopyButton.module.css';
 interface CopyButtonProps {
   readonly label: string;
   readonly copiedLabel: string;
-  /** Asked for the text when it is copied. */
+  /** Returns the text to copy. Called each time the button is pressed. */
   readonly text: () => string;
   readonly fallbackLabel?: string;
 }
 
 const COPIED_SHOWN_MS = 2_500;
 
-/** The person only has to copy. One function, or each redraw would take the focus here again. */
+/**
+ * Selects the text, so that the user only has to copy it. This function must stay outside the
+ * component: React calls a new `ref` function after each render, which would take the focus back
+ * each time.
+ */
 const selectAll = (area: HTMLTextAreaElement | null) => area?.select();
 
 export function CopyButton({
@@ -22,7 +26,7 @@ export function CopyButton({
   fallbackLabel = 'Copy this text manually',
 }: CopyButtonProps) {
   const [isCopied, setCopied] = useState(false);
-  /** The text, where the clipboard does not take it. */
+  /** The text to copy by hand. Null unless the clipboard refused it. */
   const [uncopied, setUncopied] = useState<string | null>(null);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);

@@ -4,7 +4,7 @@ import { type Column, DataTable } from './DataTable.tsx';
 import { render } from './renderForTest.tsx';
 
 const LONG_NAME = 'inherited_from_an_aunt_'.repeat(4);
-/** Under heads of one letter, which hold no column open. */
+/** A column with a title of one letter, which does not make the column wider than its content. */
 const figure = (shown: string): Column<string> => ({ title: shown[0] ?? '', cell: () => shown });
 const text = (shown: string): Column<string> => ({ ...figure(shown), isText: true });
 

@@ -12,10 +12,10 @@ export interface Column<Row> {
   readonly unit?: string;
   /** Stands after the title, for what a title cannot say. */
   readonly tip?: ReactNode;
-  /** Whether the title is only read out: over buttons that say what they do. */
+  /** Whether the title is only read out, for a column of buttons that explain themselves. */
   readonly isTitleHidden?: boolean;
   readonly isText?: boolean;
-  /** Whether its title stands upright, over figures that are narrower. */
+  /** Whether the title is written vertically, because the column's figures are narrower than it. */
   readonly isUpright?: boolean;
   readonly cell: (row: Row) => ReactNode;
 }
@@ -23,7 +23,7 @@ export interface Column<Row> {
 interface DataTableProps<Row> {
   /** Says what the table holds; read out, not shown. */
   readonly label: string;
-  /** Names the region that it scrolls in, where that is not called the same. */
+  /** Names the scrolling region around the table, if that needs another name than the table. */
   readonly regionLabel?: string;
   /** The first column names its row. */
   readonly columns: readonly Column<Row>[];
@@ -33,18 +33,21 @@ interface DataTableProps<Row> {
   readonly dense?: boolean;
   /** Without lines, for a few rows with a `Bar` each. */
   readonly quiet?: boolean;
-  /** Rows in which something is wrong. */
+  /** Whether something is wrong in the row. */
   readonly isBad?: (row: Row) => boolean;
   /** The row that stands out: the winner, or the plan among its alternatives. */
   readonly isMarked?: (row: Row) => boolean;
   /**
-   * As high as its rows, however many, with a head that stays in sight as the page scrolls. Else a long
-   * table scrolls in its place.
+   * Lets the table be as high as all its rows. Its head then stays in sight while the page scrolls.
+   * Otherwise a long table scrolls within a region of limited height.
    */
   readonly grow?: boolean;
-  /** Which rows are followed by a line. Left out: all. */
+  /** Whether a line follows the row. By default, one follows every row. */
   readonly hasLine?: (row: Row) => boolean;
-  /** What stands in place of all figures of a row that has none. Null or false: it has them. */
+  /**
+   * Returns what to show across all columns of a row that has no figures, such as a sentence. Null
+   * or false for a row that has figures.
+   */
   readonly wholeRow?: (row: Row) => ReactNode;
 }
 

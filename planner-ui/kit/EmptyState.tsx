@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import styles from './EmptyState.module.css';
 
 interface EmptyStateProps {
-  /** The first step. */
+  /** The button or link that people begin with. */
   readonly action?: ReactNode;
   /** Says what belongs here. */
   readonly children: ReactNode;

@@ -5,7 +5,7 @@ interface FactsProps {
   readonly items: readonly { readonly term: string; readonly value: ReactNode }[];
 }
 
-/** What is known of something, a line each. */
+/** A list of facts with one line each: a term and its value. */
 export function Facts({ items }: FactsProps) {
   return (
     <dl className={styles['facts']}>

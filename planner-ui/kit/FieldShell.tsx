@@ -2,12 +2,15 @@ import { type FocusEvent, type ReactNode, useId } from 'react';
 import { describedBy } from './describedBy.ts';
 import styles from './FieldShell.module.css';
 
-/** What every field takes, whatever it edits. */
+/** The properties that all fields have, whatever they edit. */
 export interface FieldProps {
   readonly label: string;
   /** Stands after the label, for what a label cannot say. */
   readonly tip?: ReactNode;
-  /** Names the edited value, so that its control can be found (`data-path`). */
+  /**
+   * The path of the edited value in the plan. The control has it as `data-path`, by which it can be
+   * found.
+   */
   readonly path?: string | undefined;
   readonly error?: string | null;
   /** Tells what became of an entry that was not kept. */
@@ -18,7 +21,10 @@ export interface FieldProps {
   readonly describedBy?: string | undefined;
   /** Takes the whole row where fields stand side by side. */
   readonly wide?: boolean;
-  /** Its label stands left of its control, without a line for messages: a choice in a card's head. */
+  /**
+   * Puts the label to the left of the control and reserves no line for messages, for a choice in a
+   * card's head.
+   */
   readonly inline?: boolean;
 }
 
@@ -27,12 +33,12 @@ interface FieldShellProps extends Omit<FieldProps, 'label'> {
   /** A mark such as "$", not read out: the label says it already. */
   readonly unitBefore?: string | undefined;
   readonly unitAfter?: string | undefined;
-  /** A button that fills the field in, joined to its end. */
+  /** A button at the end of the field that fills it in. */
   readonly action?: ReactNode;
   readonly children: (control: ControlProps) => ReactNode;
 }
 
-/** What the native control inside a field takes from its shell. */
+/** The properties that a `FieldShell` passes to the native control inside it. */
 export interface ControlProps {
   readonly id: string;
   readonly className: string | undefined;
@@ -51,7 +57,7 @@ export function FieldShell(props: FieldShellProps) {
   const messageLine = message && <p id={messageId}>{message.text}</p>;
   const isInvalid = message?.kind === 'error';
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it follows the focus of the control in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: the element only watches the focus of its field
     <div
       className={styles['field']}
       data-message={message?.kind}
@@ -92,19 +98,24 @@ export function FieldShell(props: FieldShellProps) {
       </div>
       <div className={styles['message']}>
         {isInvalid && messageLine}
-        {/* There before its message is, since only a change inside a status is read out. */}
+        {/* This element stays in the page even while empty: screen readers announce only changes
+            to elements that are already there. */}
         <div role="status">{!isInvalid && messageLine}</div>
       </div>
     </div>
   );
 }
 
-/** What this field and those beside it say while someone types must not move the page. */
+/**
+ * Fixes the height of the messages of this field and those beside it, so that a message that
+ * changes while the user types does not move the page.
+ */
 function keepMessageHeights({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>): void {
   if (currentTarget.contains(relatedTarget)) return;
   for (const message of messagesAround(currentTarget)) {
     const { style, scrollHeight, offsetHeight } = message;
-    // One that has been lying over the page makes room, but only after the mouse button is released.
+    // A message that covered part of the page makes room for itself now. The transition delays this
+    // until the mouse button is released, so that a click still hits its target.
     style.transition = scrollHeight > offsetHeight ? '' : 'none';
     style.setProperty('--message-h', `${scrollHeight}px`);
   }

@@ -2,12 +2,11 @@ import { type ComponentProps, useRef } from 'react';
 import { Button } from './Button.tsx';
 
 interface FileButtonProps extends Omit<ComponentProps<typeof Button>, 'onClick'> {
-  /** The kinds of file to choose from, as a file field takes them. */
+  /** The file types to choose from, in the format of the `accept` attribute. */
   readonly accept: string;
   readonly onFile: (file: File) => void;
 }
 
-/** Asks for one file. */
 export function FileButton({ accept, onFile, ...button }: FileButtonProps) {
   const chooser = useRef<HTMLInputElement>(null);
   return (
@@ -20,7 +19,7 @@ export function FileButton({ accept, onFile, ...button }: FileButtonProps) {
         accept={accept}
         onChange={({ target }) => {
           const file = target.files?.[0];
-          // Else choosing the same file again would change nothing.
+          // Otherwise choosing the same file again would cause no change event.
           target.value = '';
           if (file) onFile(file);
         }}

@@ -4,7 +4,7 @@ import type { Option } from './option.ts';
 interface FilterSelectProps<Value extends string> {
   /** Read out, not shown: the choices name it, as "Any urgency" does. */
   readonly label: string;
-  /** Stands before it, where the choices do not name it. */
+  /** Shown before the filter if the options do not name it. */
   readonly caption?: string;
   readonly options: readonly Option<Value>[];
   readonly disabled?: boolean;

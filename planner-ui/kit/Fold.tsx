@@ -5,16 +5,22 @@ interface FoldProps {
   readonly title: ReactNode;
   /** Whether something in it is set, so that it starts open. */
   readonly isSet?: boolean;
-  /** For what takes time to draw, and cannot be wrong: made once somebody opens it. */
+  /**
+   * Renders the content only when the fold is first opened. For content that is slow to draw and
+   * contains no fields that could be invalid.
+   */
   readonly isLate?: boolean;
-  /** In rows, where each has one. */
+  /** A less conspicuous title, for lists in which every row has a fold. */
   readonly small?: boolean;
   readonly children: ReactNode;
 }
 
-/** What few people need. It stays in the page, so that what is wrong in it can be found. */
+/**
+ * Hides what few people need until they open it. The content stays in the page, so that an invalid
+ * field in it can be found and shown.
+ */
 export function Fold({ title, isSet = false, isLate = false, small = false, children }: FoldProps) {
-  // Only at first: later, whoever reads it says what is open.
+  // Keeps the first value, because afterwards only the user opens and folds it.
   const [startsOpen] = useState(isSet);
   const [wasOpened, setOpened] = useState(isSet);
   return (

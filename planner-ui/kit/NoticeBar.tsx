@@ -8,7 +8,10 @@ interface NoticeBarProps {
   readonly className?: string;
 }
 
-/** The last thing that happened on a page. Its status is there before it, or it would not be read out. */
+/**
+ * Shows the last thing that happened on a page. The status element stays in the page even while
+ * empty: screen readers announce only changes to elements that are already there.
+ */
 export function NoticeBar({ notice, onDismiss, className }: NoticeBarProps) {
   return (
     <div role="status" aria-atomic="true" className={className}>

@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
 import styles from './PaneFoot.module.css';
 
-/** The foot of a pane in which something is decided: a notice of what came of it, above the buttons. */
+/**
+ * The foot of a pane in which the user decides something: the buttons, and above them a notice of
+ * the result.
+ */
 export function PaneFoot({ children }: { readonly children: ReactNode }) {
   return <div className={styles['foot']}>{children}</div>;
 }

@@ -5,13 +5,15 @@ import { placeAfterKey, useRowsInSight } from './useRowsInSight.ts';
 const ROW_HEIGHT = 30;
 
 interface PickListProps<Item> {
-  /** Says what the names are of; read out, not shown. */
+  /** Says what is listed; read out, not shown. */
   readonly label: string;
   readonly items: readonly Item[];
   readonly itemKey: (item: Item) => string;
-  /** The one that is shown beside the list. */
+  /** The key of the item that is shown beside the list. */
   readonly openKey: string | null;
-  /** Also as the arrow keys move: what is shown follows. */
+  /**
+   * Also called when a key moves to another item, so that the item shown beside the list follows.
+   */
   readonly onOpen: (item: Item) => void;
   /** For names that belong together: a heading stands above the first of each group. */
   readonly groupOf?: (item: Item) => PickGroup;
@@ -26,7 +28,10 @@ export interface PickGroup {
   readonly isWaiting?: boolean;
 }
 
-/** Names to choose from, however many. One Tab stop; arrows, Home and End move in it. */
+/**
+ * A list of names to choose from, of any length. It is a single Tab stop, in which the arrow keys,
+ * Home and End move.
+ */
 export function PickList<Item>({
   label,
   items,
@@ -44,9 +49,9 @@ export function PickList<Item>({
   );
   const open = items.findIndex((item) => itemKey(item) === openKey);
   const openRow = rows.findIndex(({ place }) => place === open);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another one that is open, wherever it was chosen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls whenever another item is open
   useLayoutEffect(() => {
-    // No key leads to a heading, so it comes with the first name below it.
+    // Keys skip headings, so a heading scrolls into sight together with the first name below it.
     if (rows[openRow - 1]?.place === null) bringIntoSight(openRow - 1);
     if (openRow >= 0) bringIntoSight(openRow);
   }, [open]);
@@ -58,7 +63,8 @@ export function PickList<Item>({
       aria-activedescendant={openRow >= from && openRow < to ? `${id}-${open}` : undefined}
       tabIndex={0}
       className={styles['list']}
-      // A row that was pressed would take the focus with it, once it is too far off to be drawn.
+      // Moves the focus from a clicked row to the list. Rows out of sight are removed from the
+      // page, and the focus would be lost with them.
       onFocus={({ currentTarget }) => currentTarget.focus()}
       onKeyDown={(event) => {
         const place = placeAfterKey(event.key, open, items.length);
@@ -107,7 +113,7 @@ export function PickList<Item>({
 interface PickRow<Item> {
   readonly item: Item;
   readonly group: PickGroup | undefined;
-  /** Among the names. Null: a heading. */
+  /** The item's place in `items`. Null for a heading. */
   readonly place: number | null;
 }
 

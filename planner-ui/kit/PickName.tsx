@@ -1,9 +1,9 @@
 import styles from './PickName.module.css';
 
 interface PickNameProps {
-  /** A word at its end. */
+  /** A word at the end of the line, such as the state of a task. */
   readonly state: string;
-  /** Whether somebody has to look at it, or nobody any more. */
+  /** `waiting` if somebody has to look at the thing, `settled` if nobody has to any more. */
   readonly look?: 'waiting' | 'settled' | undefined;
   readonly children: string;
 }

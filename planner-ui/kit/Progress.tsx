@@ -3,7 +3,7 @@ import { Button } from './Button.tsx';
 import styles from './Progress.module.css';
 
 interface ProgressProps {
-  /** From 0 to 1. Left out where nobody knows how far it is. */
+  /** From 0 to 1. Undefined if nobody knows how much is left. */
   readonly value?: number;
   /** Says what is being done. */
   readonly children: ReactNode;
@@ -12,7 +12,10 @@ interface ProgressProps {
 
 const SHOWN_AFTER_MS = 300;
 
-/** Long work. What is done at once never flashes up. */
+/**
+ * Shows the progress of long work. It appears after a moment, so that it does not flash up for
+ * quick work.
+ */
 export function Progress({ value, children, onStop }: ProgressProps) {
   const [isShown, setShown] = useState(false);
   useEffect(() => {

@@ -5,21 +5,24 @@ import { RecordListCtx } from './RecordList.tsx';
 import { TypeChip } from './TypeChip.tsx';
 
 interface RecordProps {
-  /** Of what kind it is, where a list holds several. */
+  /** The record's kind, for lists that contain several kinds. */
   readonly chip?: string;
   readonly title: string;
   /** The one figure by which people know it. */
   readonly figure?: string;
-  /** What it is called once it is removed, if its title alone would not tell. */
+  /** The record's name in the texts about its removal, if `title` alone would not identify it. */
   readonly name?: string;
-  /** Left out: "Remove" and the name. */
+  /** By default "Remove" and `name`. */
   readonly removeLabel?: string;
   readonly onRemove?: (() => void | Promise<void>) | undefined;
-  /** What else goes with it. */
+  /** A tooltip that says what else is removed with the record. */
   readonly removeTip?: string | undefined;
-  /** Also where records start folded, since they are many. */
+  /** Whether the record starts open even in a list whose records start folded. */
   readonly startsOpen?: boolean;
-  /** For what takes time to draw, and cannot be wrong: made once somebody opens it. */
+  /**
+   * Renders the content only when the record is first opened. For content that is slow to draw and
+   * contains no fields that could be invalid.
+   */
   readonly isLate?: boolean;
   readonly children: ReactNode;
 }
@@ -38,7 +41,7 @@ export function Record({
   children,
 }: RecordProps) {
   const list = use(RecordListCtx);
-  // Only at first: later, whoever reads it says what is open.
+  // Keeps the first value, because afterwards only the user opens and folds it.
   const [isOpenAtFirst] = useState(startsOpen || !list?.startsFolded);
   const [wasOpened, setOpened] = useState(isOpenAtFirst);
   return (
@@ -55,7 +58,7 @@ export function Record({
           {figure && <span className={styles['figure']}>{figure}</span>}
         </summary>
         <div className={styles['content']}>
-          {/* Records in it stand in lists of their own. */}
+          {/* Records inside this one belong to lists of their own, not to this record's list. */}
           <RecordListCtx value={null}>{(wasOpened || !isLate) && children}</RecordListCtx>
         </div>
       </details>

@@ -6,9 +6,9 @@ import { useListRemovals } from './removals.ts';
 interface RecordListProps {
   /** Names the list, so that what was removed from it can be put back there. */
   readonly path: string;
-  /** Also where there are few, since each is long. */
+  /** Whether records start folded even if there are only a few, because each is long. */
   readonly startsFolded?: boolean;
-  /** A `Record` each. */
+  /** One `Record` per item. */
   readonly children: ReactNode;
 }
 
@@ -21,15 +21,15 @@ interface ListOfRecord {
 /** What a record knows of the list that it stands in. */
 export const RecordListCtx = createContext<ListOfRecord | null>(null);
 
-/** More would hide each other. */
+/** If a list has more records, all start folded. Open ones would push each other out of sight. */
 const MOST_OPEN = 3;
 
-/** Records below each other. */
+/** A list of records, one below the other. */
 export function RecordList({ path, startsFolded: isLong = false, children }: RecordListProps) {
   const records = Children.toArray(children);
   const { list, removed, remove, putBack } = useListRemovals(path);
   const [startsFolded, setStartsFolded] = useState(isLong || records.length > MOST_OPEN);
-  // Whatever is added later is there to be filled in.
+  // Records that are added later start open, because the user has to fill them in.
   useEffect(() => setStartsFolded(false), []);
   return (
     <RecordListCtx value={{ path, startsFolded, remove }}>

@@ -6,7 +6,7 @@ interface RemovedLineProps {
   readonly onPutBack: () => void;
 }
 
-/** Stands where an item was, for whoever did not mean to remove it. */
+/** Takes the place of a removed item, and lets the user put it back. */
 export function RemovedLine({ name, onPutBack }: RemovedLineProps) {
   return (
     <p role="alert" data-removed className={styles['line']}>

@@ -11,7 +11,7 @@ interface ReviewChecklistProps {
   readonly items: readonly ImportReviewItem[];
 }
 
-/** All that an import did, for whoever goes on with the plan. */
+/** Lists everything that an import did, so that the user can check it. */
 export function ReviewChecklist({ items }: ReviewChecklistProps) {
   return (
     <Card title="Review what was imported">
@@ -25,7 +25,7 @@ export function ReviewChecklist({ items }: ReviewChecklistProps) {
   );
 }
 
-/** The same in a card that already says what they are. */
+/** The items of a `ReviewChecklist`, for a card that already explains them. */
 export function ReviewItems({ items }: ReviewChecklistProps) {
   const counts = countByStatus(items);
   return IMPORT_STATUS_ORDER.filter((status) => counts[status] > 0).map((status) => (

@@ -8,7 +8,7 @@ import { useListRemovals } from './removals.ts';
 interface RowsEditorProps {
   /** Says what the rows are; read out, not shown. */
   readonly label: string;
-  /** For a list whose label others have too. */
+  /** Identifies the list if other lists have the same `label`. */
   readonly path?: string;
   readonly columns: readonly (string | EditorColumn)[];
   readonly rows: readonly EditorRow[];
@@ -24,9 +24,9 @@ interface EditorColumn {
 
 export interface EditorRow {
   readonly key: string | number;
-  /** What the row is called where its fields and its button are read out. */
+  /** The row's name in the texts about its removal. */
   readonly name: string;
-  /** A field for each column. Their labels are read out, since the heads stand for them. */
+  /** One field per column. Their labels are only read out, because the column heads show them. */
   readonly fields: readonly ReactNode[];
   readonly onRemove?: () => void;
 }

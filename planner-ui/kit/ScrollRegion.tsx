@@ -11,7 +11,10 @@ interface ScrollRegionProps {
   readonly children: ReactNode;
 }
 
-/** What is larger than its place. The keyboard reaches it only while there is something to scroll. */
+/**
+ * A region for content that may be larger than the available room. It is a Tab stop only while
+ * there is something to scroll.
+ */
 export function ScrollRegion({
   label,
   grow = false,

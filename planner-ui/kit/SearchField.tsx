@@ -9,7 +9,7 @@ interface SearchFieldProps {
   /** For the head of a list: lower, with a magnifier. */
   readonly small?: boolean;
   readonly text: string;
-  /** With the event that changed it, where that was one of the field itself. */
+  /** `event` is the input event. It is missing if the "Clear search" button emptied the field. */
   readonly onChange: (text: string, event?: Event) => void;
 }
 

@@ -15,7 +15,7 @@ const PLANS = [
 ];
 
 const onCommit = vi.fn();
-/** The keys that reach the screen around the field. */
+/** Receives the keys that the field leaves to the screen around it. */
 const onKey = vi.fn();
 
 function PlanChoice() {
@@ -59,7 +59,7 @@ test('what is typed at once after Tab finds a client and a plan, and Enter takes
   expect(onCommit).toHaveBeenCalledExactlyOnceWith('work');
   await expect.element(field).toHaveValue('Callahan, Inés · Work part time');
 
-  // The next word takes the place of that name, too.
+  // The next word that is typed replaces the chosen name again.
   await userEvent.keyboard('house{Enter}');
   expect(onCommit).toHaveBeenLastCalledWith('sale');
 });

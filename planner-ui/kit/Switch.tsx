@@ -5,16 +5,19 @@ import styles from './Switch.module.css';
 interface SwitchProps {
   readonly label: string;
   readonly hint?: string;
-  /** Beside a title, as wide as what it says. */
+  /** A smaller label, for a switch beside a title. */
   readonly small?: boolean;
   readonly disabled?: boolean;
-  /** Of a text elsewhere that tells more. */
+  /** The id of an element elsewhere that explains more. */
   readonly 'aria-describedby'?: string | undefined;
   readonly checked: boolean;
   readonly onChange: (checked: boolean) => void;
 }
 
-/** Turns something on or off at once. What waits for a button is a tick box. */
+/**
+ * Turns something on or off immediately. What takes effect only with a button needs a tick box
+ * instead.
+ */
 export function Switch({
   label,
   hint,

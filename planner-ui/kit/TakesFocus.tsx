@@ -2,12 +2,15 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import styles from './TakesFocus.module.css';
 
 interface TakesFocusProps {
-  /** For the news that somebody asked for, and not for what comes by itself. */
+  /** Whether the user asked for this news. What appears by itself must not take the focus. */
   readonly isWanted?: boolean;
   readonly children: ReactNode;
 }
 
-/** News that takes the place of the button that was pressed for it: the reader goes on from here. */
+/**
+ * Moves the focus to news that replaces the button pressed for it, so that people who use the
+ * keyboard or a screen reader continue from here.
+ */
 export function TakesFocus({ isWanted = true, children }: TakesFocusProps) {
   const news = useRef<HTMLDivElement>(null);
   useEffect(() => {

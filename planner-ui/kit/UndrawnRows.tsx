@@ -1,4 +1,4 @@
-/** Keeps the place of a table's rows that `useRowsInSight` leaves out. */
+/** An empty row as high as all table rows that `useRowsInSight` leaves out above or below. */
 export function UndrawnRows({ height }: { readonly height: number }) {
   return height > 0 && <tr data-gap style={{ height }} />;
 }

@@ -1,16 +1,19 @@
 import { flushSync } from 'react-dom';
 
-// A tick box may appear elsewhere for the same reason.
+// Checkboxes do not count, because the new item may make one appear elsewhere: a partner adds
+// "Qualifying surviving spouse".
 const FIELDS = 'input:not([type="checkbox"]), select, textarea';
 
-/** Adds something and goes to its first field, where whoever asked for it goes next. */
+/**
+ * Adds something and moves the focus to its first field, so that the user can fill it in at once.
+ */
 export function addAndFocus(add: () => void): void {
   const known = new Set(document.querySelectorAll(`${FIELDS}, details`));
   flushSync(add);
   const fields = [...document.querySelectorAll<HTMLElement>(FIELDS)];
   const first = fields.find((field) => !known.has(field));
   first?.focus();
-  // Its default, such as a name, gives way to what is typed.
+  // Selects a default value, such as a name, so that typing replaces it.
   if (first instanceof HTMLInputElement) first.select();
   const record = first?.closest('details');
   if (!record || known.has(record)) return;

@@ -1,4 +1,7 @@
-/** The `aria-describedby` text of the elements that are there, in reading order. */
+/**
+ * Joins the ids for `aria-describedby`, in reading order, without those of elements that are not
+ * there.
+ */
 export function describedBy(...ids: readonly (string | null | undefined)[]): string | undefined {
   return ids.filter(Boolean).join(' ') || undefined;
 }

@@ -1,7 +1,7 @@
 /** One thing that an import found in a file, and what became of it. */
 export interface ImportReviewItem {
   readonly status: ImportStatus;
-  /** What in the file it came from. */
+  /** The part of the file that the item came from. */
   readonly source: string;
   readonly detail: string;
 }
@@ -15,7 +15,7 @@ export const IMPORT_STATUS_LABEL = {
   mapped: 'Brought over',
 } as const;
 
-/** What may need work comes first. */
+/** Starts with what may need the user's attention. */
 export const IMPORT_STATUS_ORDER: readonly ImportStatus[] = [
   'unmapped',
   'defaulted',

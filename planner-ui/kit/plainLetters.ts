@@ -1,4 +1,4 @@
-/** Names as people type them to find somebody: "Inés" as "ines". */
+/** Removes accents and capitals, so that a search for "ines" finds "Inés". */
 export function plainLetters(text: string): string {
   return text
     .normalize('NFD')

@@ -13,9 +13,12 @@ export interface RemovedItem {
 type Removing = () => void | Promise<void>;
 
 interface Removals {
-  /** Null once something else has changed: the item could not be put back alone. */
+  /**
+   * Null after any other change, which would be lost: `putBack` restores the whole state from
+   * before the removal.
+   */
   readonly removed: RemovedItem | null;
-  /** Runs what takes the item out. It may ask first. */
+  /** Runs the given function, which removes the item, perhaps after asking the user. */
   readonly remove: (item: RemovedItem, remove: Removing) => void | Promise<void>;
   readonly putBack: () => void;
 }
@@ -38,7 +41,7 @@ function controlAfter(line: HTMLElement): HTMLElement | undefined {
 }
 
 interface ListRemovals {
-  /** For the element around the list, whose items have its path as `data-item`. */
+  /** Ref for the element around the list. The items of the list have its path as `data-item`. */
   readonly list: RefObject<HTMLDivElement | null>;
   readonly removed: RemovedItem | null;
   readonly remove: (button: HTMLElement, name: string, remove: Removing) => Promise<void>;
@@ -46,8 +49,8 @@ interface ListRemovals {
 }
 
 /**
- * Removals from one list. Whoever removes an item is taken to what comes next, and whoever puts it back,
- * to the item.
+ * Removals from one list. After a removal, the focus moves to the next item; after `putBack`, to
+ * the item that came back.
  */
 export function useListRemovals(path: string): ListRemovals {
   const { removed, remove, putBack } = use(RemovalsCtx);
@@ -76,7 +79,8 @@ export function useListRemovals(path: string): ListRemovals {
         await done;
         flushSync(() => {});
       }
-      // Where items have no ids, the next one takes over the button.
+      // If items have no ids, React reuses the removed item's button for the next item, so the
+      // button is still connected.
       if (!button.isConnected || items().length < before.length) goTo(at);
     },
     putBack: () => {

@@ -6,8 +6,8 @@ const place = document.body.appendChild(document.createElement('div'));
 let shown: Root | null = null;
 
 /**
- * Shows an element alone on the page, in place of what was shown before. What it answers shows the
- * same element with other properties.
+ * Shows an element alone on the page, in place of the previous one. Returns a function that renders
+ * the same element with other properties.
  */
 export function render(element: ReactNode): (element: ReactNode) => void {
   shown?.unmount();

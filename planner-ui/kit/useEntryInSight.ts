@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 
 /**
- * For a list of links beside a page: keeps the current one in sight, and in the middle where the list
- * scrolls sideways.
+ * Keeps the current link of a list beside a page in sight, and in the middle if the list scrolls
+ * sideways.
  */
 export function useEntryInSight() {
   const list = useRef<HTMLElement>(null);
@@ -16,7 +16,7 @@ export function useEntryInSight() {
       const entry = shown.querySelector('[aria-current="page"]')?.getBoundingClientRect();
       if (!entry) return;
       const { left, top, width, bottom } = shown.getBoundingClientRect();
-      // The browser keeps both between the ends.
+      // Positions beyond the ends are allowed here, because the browser limits them.
       shown.scrollLeft += entry.left + entry.width / 2 - (left + width / 2);
       shown.scrollTop += Math.min(0, entry.top - top) + Math.max(0, entry.bottom - bottom);
     };

@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** Tells a screen whether an answer is still wanted: nothing newer was asked, and the screen is there. */
+/**
+ * Tells whether the result of a request is still wanted: no newer request has begun, and the screen
+ * is still there.
+ */
 export function useLatestRequest() {
   const [guard] = useState(latestRequest);
   useEffect(() => guard.invalidate, [guard]);

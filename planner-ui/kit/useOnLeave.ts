@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** For what has to be stored when a page is left, also where that is by closing the program. */
+/** Runs `store` when the user leaves the page, even by closing the program. */
 export function useOnLeave(store: () => void): void {
   const leave = useEffectEvent(store);
   useEffect(() => {

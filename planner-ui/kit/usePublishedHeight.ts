@@ -1,6 +1,9 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
-/** Tells the page's styles how high an element is, for what has to stay clear of it. */
+/**
+ * Keeps an element's height in a CSS property of the page, so that other elements can stay clear of
+ * it.
+ */
 export function usePublishedHeight<Part extends HTMLElement>(
   property: `--${string}`,
 ): RefObject<Part | null> {

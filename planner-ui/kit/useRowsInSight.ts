@@ -1,19 +1,22 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 
-/** Drawn beyond the edges, so that none is missing while somebody scrolls. */
+/** Rows that are drawn beyond each edge, so that none is missing while the user scrolls. */
 const BEYOND = 8;
 
 interface RowsInSight<Part extends HTMLElement> {
   /** For the element that scrolls. */
   readonly scroller: RefObject<Part | null>;
-  /** The rows to draw: from this place … */
+  /** The first row to draw. */
   readonly from: number;
-  /** … to before this one. */
+  /** The row after the last one to draw. */
   readonly to: number;
   readonly bringIntoSight: (place: number) => void;
 }
 
-/** Which rows of a long list have to be drawn: all of a thousand would take ten times as long. */
+/**
+ * Decides which rows of a long list to draw, because drawing a thousand rows would take ten times
+ * as long.
+ */
 export function useRowsInSight<Part extends HTMLElement>(
   count: number,
   rowHeight: number,
@@ -46,13 +49,17 @@ export function useRowsInSight<Part extends HTMLElement>(
       if (!box) return;
       const top = place * rowHeight;
       box.scrollTop = Math.min(top, Math.max(box.scrollTop, top + rowHeight - box.clientHeight));
-      // The browser tells of it a moment later, when the rows would already be missing on the screen.
+      // The scroll event arrives a moment later, when the rows would already be missing on the
+      // screen.
       setFirst(Math.floor(box.scrollTop / rowHeight));
     },
   };
 }
 
-/** Where a key leads in a list, from the row that has the focus. Null: it is no key of the list. */
+/**
+ * The place to which a key moves in a list of `count` rows. Null if the key does not move in lists,
+ * or the list is empty.
+ */
 export function placeAfterKey(key: string, place: number, count: number): number | null {
   const places: Readonly<Record<string, number>> = {
     ArrowDown: place + 1,

@@ -7,7 +7,7 @@ interface ExternalLinkProps {
   readonly children: ReactNode;
 }
 
-/** Opens in the person's own browser, which learns nothing of where they come from. */
+/** A link that opens in the user's own browser. The website does not learn where the link was. */
 export function ExternalLink({ href, title, children }: ExternalLinkProps) {
   return (
     <a href={href} title={title} target="_blank" rel="noopener noreferrer">

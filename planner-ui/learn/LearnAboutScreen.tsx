@@ -14,7 +14,7 @@ interface LearnAboutScreenProps {
   readonly exclude?: readonly string[];
 }
 
-/** The articles that the record of the open page names. */
+/** Links to the articles that belong to the open page, as its `PageRecord` lists them. */
 export function LearnAboutScreen({
   title = 'Learn about this screen',
   limit = MAX_LINKS,

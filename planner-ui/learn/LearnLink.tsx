@@ -16,7 +16,9 @@ interface LearnLinkProps extends LearnTarget {
   readonly ariaLabel?: string;
 }
 
-/** Nothing where there is no such article, so that screens need not ask first. */
+/**
+ * A link to an article. Shows nothing if there is no such article, so that screens need not check.
+ */
 export function LearnLink(props: LearnLinkProps) {
   return getArticle(props.slug) ? <ArticleLink {...props} /> : null;
 }

@@ -88,7 +88,7 @@ export function sourceLink({ id, url, publisher }: ParameterSource) {
   );
 }
 
-/** The figures of one source. Those of all states together would fill pages. */
+/** The figures of one source. Those of the states are folded, because they would fill pages. */
 export function ParameterFigures({ id, figures }: Pick<ParameterSource, 'id' | 'figures'>) {
   const text = readableFigures(figures);
   if (id !== STATE_TAXES) return <LinkedFigures text={text} />;

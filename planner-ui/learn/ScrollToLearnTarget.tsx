@@ -4,7 +4,7 @@ import { useLocation } from 'react-router';
 /** Begins each page at its top, or at the element that the address names. */
 export function ScrollToLearnTarget() {
   const { pathname, hash } = useLocation();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each page anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each page
   useEffect(() => {
     const target = hash === '' ? null : document.getElementById(decoded(hash.slice(1)));
     if (target) target.scrollIntoView();

@@ -11,7 +11,7 @@ interface TextPageProps {
   readonly back: { readonly to: string; readonly label: string };
 }
 
-/** A page that reads like an article, but is none of the catalogue. */
+/** A page that looks like an article but is not in the catalog of articles. */
 export function TextPage({ title, lede, blocks, back }: TextPageProps) {
   return (
     <article className={styles['page']}>

@@ -1,4 +1,6 @@
-/** What the author of an article says of it. Its body is a module of its own, unless it stands here. */
+/**
+ * What the author enters about an article. Its body is in `blocks`, or else in a module of its own.
+ */
 export interface ArticleRecord {
   /** Names the article in its address, and the module of its body. */
   readonly slug: string;
@@ -8,11 +10,11 @@ export interface ArticleRecord {
   /** The example plan that it teaches. */
   readonly exampleId?: string;
   readonly blocks?: readonly ArticleBlock[];
-  /** By their slugs. */
+  /** The slugs of other articles on the subject. */
   readonly relatedArticles: readonly string[];
   readonly sourceUrls: readonly string[];
   readonly review: ReviewCadence;
-  /** The day on which somebody last held it against its sources. */
+  /** The date on which somebody last compared the article with its sources. */
   readonly lastReviewed: string;
 }
 
@@ -39,7 +41,10 @@ export interface ArticleCategory extends LearnCategory {
   readonly articles: readonly ArticleRecord[];
 }
 
-/** Where a text is `md`, an item or a cell, it may carry links, bold, code and italic. */
+/**
+ * The texts named `md`, the items of lists and the cells of tables may contain links, bold, code
+ * and italic.
+ */
 export type ArticleBlock =
   | { readonly type: 'heading'; readonly text: string; readonly level?: 2 | 3 }
   | { readonly type: 'prose'; readonly md: string }

@@ -64,7 +64,7 @@ async function bodyOf({ slug, blocks }: LearnArticle): Promise<readonly ArticleB
   return blocks ?? (await loadArticleBody(slug)) ?? [];
 }
 
-/** What the page could not show as it is meant. */
+/** Lists what the page would not show as intended. */
 function problemsOf(block: ArticleBlock): string[] {
   const text = JSON.stringify(block);
   const problems = [...text.matchAll(/\]\((\/[^)]*)\)/g)]

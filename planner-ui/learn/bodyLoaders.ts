@@ -25,14 +25,16 @@ async function exampleBody(slug: string): Promise<ArticleBody | undefined> {
   return EXAMPLE_PLAN_BODIES[slug];
 }
 
-/** Nothing where an article has no module of its own. */
+/** Returns undefined for an article without a body module. */
 export const loadArticleBody = sharedBodies(BODY_LOADERS);
 
 export function hasArticleBody(slug: string): boolean {
   return BODY_LOADERS.has(slug);
 }
 
-/** A page waits on its body again at every redraw, so each slug has one promise. */
+/**
+ * Returns the same promise for a slug each time, because a page asks for it again at every render.
+ */
 export function sharedBodies(
   loaders: ReadonlyMap<string, BodyLoader>,
 ): (slug: string) => Promise<ArticleBody | undefined> {

@@ -8,7 +8,7 @@ export interface LearningCenterContent {
   readonly featuredSlugs: readonly string[];
 }
 
-/** What the screens ask the Learning Center. */
+/** The functions through which screens read the Learning Center. */
 export interface LearningCenter {
   readonly getArticle: (slug: string) => LearnArticle | undefined;
   readonly getCategory: (id: string) => LearnCategory | undefined;

@@ -7,7 +7,7 @@ export function isReadable({ isPlanned }: LearnArticle): boolean {
   return !isPlanned;
 }
 
-/** What can be read comes first, then what matters most. */
+/** Sorts written articles before planned ones, then by priority and title. */
 export function byListingOrder(a: LearnArticle, b: LearnArticle): number {
   return (
     Number(isReadable(b)) - Number(isReadable(a)) ||

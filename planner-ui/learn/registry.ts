@@ -47,7 +47,10 @@ export const ARTICLES: readonly LearnArticle[] = CATEGORIES.flatMap(({ id, artic
   })),
 );
 
-/** A link to an article that is not here shows nothing, so screens may name it already. */
+/**
+ * `LearnLink` shows nothing for an article that is missing here, so screens may already link to
+ * planned ones.
+ */
 export const {
   getArticle,
   getCategory,

@@ -1,7 +1,9 @@
 import type { LearnArticle } from './articleTypes.ts';
 import { byListingOrder } from './listingOrder.ts';
 
-/** People ask in whole sentences, so words that every sentence has say nothing. */
+/**
+ * Ignored in a search, because people type whole questions and these words occur in most articles.
+ */
 const SMALL_WORDS = new Set(
   (
     'a about am an and any are as at be been before but by can could do does for from get got had has have ' +
@@ -11,7 +13,10 @@ const SMALL_WORDS = new Set(
   ).split(' '),
 );
 
-/** What holds most words of the query comes first, and of those what has them in its title. */
+/**
+ * Sorts articles by how many words of the query they contain, then by how many of those are in the
+ * title.
+ */
 export function searchArticles(
   articles: readonly LearnArticle[],
   query: string,

@@ -67,7 +67,7 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
   await userEvent.click(cover, { position: { x: 5, y: 5 } });
   await expect.element(unlockButton).toHaveFocus();
 
-  // Nor do the keys get through when nothing has the focus.
+  // Keys must not reach the page either if nothing has the focus.
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Escape}{Escape}');
   await expect.element(cover).toBeVisible();

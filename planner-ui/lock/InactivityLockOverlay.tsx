@@ -4,9 +4,10 @@ import { Button } from '../kit/Button.tsx';
 import { setAppRootIsolated } from './appRootIsolation.ts';
 import styles from './InactivityLockOverlay.module.css';
 
-/** Covers the window while it is locked, with nothing to do on it but to unlock. */
+/** Covers the window while it is locked. The only control is the button that unlocks it. */
 export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }) {
-  // An object, so that a second lock in a row is a change too, and is acknowledged.
+  // An object, because each message has to count as a change: a second lock in a row must be
+  // acknowledged, too.
   const [state, setState] = useState({ locked: lock.initialLocked });
   useEffect(() => {
     const take = (locked: boolean) => setState({ locked });
@@ -33,12 +34,13 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       if (!dialog.current?.open) return;
       // The page may listen for its shortcuts anywhere.
       event.stopPropagation();
-      // These would close a dialog, this one or one behind it, or move the focus.
+      // Otherwise these keys would close this dialog or one behind it, or move the focus.
       if (event.key !== 'Escape' && event.key !== 'Tab') return;
       event.preventDefault();
       dialog.current.querySelector('button')?.focus();
     };
-    // A dialog that the page opens now takes all input from the lock, though nobody can see it.
+    // If the page opens a dialog now, that dialog would receive all input although it is hidden.
+    // Opening the lock again moves it to the top.
     const comeToTop = ({ target, newState }: ToggleEvent) => {
       if (newState !== 'open' || target === dialog.current || !dialog.current?.open) return;
       dialog.current.close();

@@ -5,7 +5,7 @@ export interface RangeCheck {
   readonly message: string | null;
 }
 
-/** What may be entered in the field of a plan path, in the unit that the field shows. */
+/** The limits for the field of a plan path, in the unit that the field shows. */
 export function boundsForPath(path: string | undefined): FieldBounds | null {
   if (!path) return null;
   const bounds = schemaBounds.getOrInsertComputed(boundsKey(path), boundsInSchema);
@@ -23,7 +23,7 @@ export function boundsKey(path: string): string {
     .join('.');
 }
 
-/** The advice on a plan's issues says the same of a limit in the same words. */
+/** Checks a number against its limits. The messages use the same words as `adviceOf`. */
 export function checkRange(value: number, bounds: FieldBounds | null): RangeCheck {
   const { min, exclusiveMin, max, exclusiveMax } = bounds ?? {};
   if (min !== undefined && value < min) {
@@ -63,7 +63,7 @@ export function shiftBounds(bounds: FieldBounds | null, offset: number): FieldBo
   return offset === 0 ? bounds : mapBounds(bounds, (limit) => limit + offset);
 }
 
-// An input's own limits include their ends, so exclusive ones are no business of its.
+// The `min` and `max` of an input are inclusive, so exclusive limits cannot be passed to it.
 export const nativeMin = (bounds: FieldBounds | null): number | undefined => bounds?.min;
 export const nativeMax = (bounds: FieldBounds | null): number | undefined => bounds?.max;
 
@@ -77,9 +77,9 @@ function mapBounds(
   );
 }
 
-/** By how much a field multiplies the stored number that it shows. */
+/** The factor by which a field multiplies the stored number for display. */
 export function displayScaleFor(path: string | undefined): number {
-  // The plan keeps a part of 1, and people are asked for a percentage.
+  // The plan stores a ratio from 0 to 1, but the field shows a percentage.
   return path?.split('.').at(-1) === 'qualifiedRatio' ? 100 : 1;
 }
 

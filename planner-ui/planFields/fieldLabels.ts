@@ -49,7 +49,7 @@ export function placeOfField(
   return { place: item || group, field: label ?? [...trail, leafLabel(leaf)].join(' › ') };
 }
 
-/** What the field of a plan path is called where it stands. */
+/** The label of a plan path's field on its own page. */
 export function screenLabelOf(path: string, plan?: Plan): string {
   return recordedLabelOf(path, plan) ?? leafLabel(path.split('.').at(-1) ?? '');
 }
@@ -73,7 +73,7 @@ export function itemLabel(list: string, position: string): string {
   return `${ITEM_NAMES.get(list) ?? words(list.replace(/s$/, ''))} ${Number(position) + 1}`;
 }
 
-/** A place in a list, or the year under which something is kept. */
+/** Whether a segment of a path is an index of a list, or a year that serves as a key. */
 export function isPosition(segment: string): boolean {
   return /^[0-9]+$/.test(segment);
 }
@@ -82,7 +82,7 @@ function isIndex(segment: string): boolean {
   return isPosition(segment) && !(segment.length === 4 && Number(segment) >= 1900);
 }
 
-/** Words a label for the dollars that the plan's amounts are in. */
+/** Adapts "today's $" and "(today)" in a label to the dollars that the plan's amounts are in. */
 export function dollarsLabelFor(label: string, plan?: Plan): string {
   if (plan === undefined) return label;
   return label
@@ -90,7 +90,10 @@ export function dollarsLabelFor(label: string, plan?: Plan): string {
     .replace('(today)', () => `(${startYearAsOfShort(plan)})`);
 }
 
-/** For a member that stands alone: as in the field of this name that is nearest to the plan's root. */
+/**
+ * The label for the name of a member without its path. If several fields have this name, it is the
+ * label of the one nearest to the plan's root.
+ */
 export function leafLabel(name: string): string {
   return LABELS_BY_NAME.get(name) ?? words(name);
 }
@@ -99,7 +102,7 @@ const LABELS_BY_NAME: ReadonlyMap<string, string> = new Map(
   [...FIELD_RECORDS]
     .map(([key, { label }]) => ({ names: key.split('.'), label }))
     .sort((a, b) => a.names.length - b.names.length)
-    // The last of a name is the one that a map keeps.
+    // Reversed, because a map keeps the last entry for a name.
     .reverse()
     .map(({ names, label }) => [names.at(-1) ?? '', label]),
 );

@@ -21,15 +21,15 @@ import {
 
 /** What the planner knows of a field of the plan, beyond what the plan's schema says of its value. */
 export interface FieldRecord {
-  /** On the screen and in every message about it. "today's $" and "(today)" follow the plan's dollars. */
+  /** For the screen and messages. "today's $" and "(today)" follow the plan's dollars. */
   readonly label: string;
-  /** For labels that say too little away from their place on the screen. */
+  /** The label in messages, if `label` says too little away from its place on the screen. */
   readonly messageLabel?: string;
   /** Other labels, by the type of the account that has the field. */
   readonly ofType?: Readonly<Record<string, string>>;
   /** Advises on values that are allowed, but almost never meant. */
   readonly warning?: Warning;
-  /** What the plan takes while the field is empty. */
+  /** What the plan uses while the field is empty. Shown as the field's placeholder. */
   readonly blank?: string | ((plan: Plan, path: string) => string);
 }
 

@@ -1,9 +1,9 @@
-/** For every choice between them. */
+/** The options of every choice of a filing status. */
 export const FILING_STATUSES = [
   { value: 'single', label: 'Single' },
   { value: 'marriedFilingJointly', label: 'Married filing jointly' },
 ] as const;
 
-/** The value itself where it is none of them. */
+/** Returns `status` itself if it is unknown. */
 export const filingStatusLabel = (status: string): string =>
   FILING_STATUSES.find(({ value }) => value === status)?.label ?? status;

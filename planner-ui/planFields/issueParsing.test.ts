@@ -7,7 +7,7 @@ const blank = createEmptyPlan();
 const [ann] = blank.household.people;
 const debt = { type: 'debt', balance: -1 };
 const benefit = { type: 'socialSecurity', personId: ann?.id };
-/** As an edit leaves it that is not finished: no check has passed it. */
+/** A plan in the middle of an edit, which no check has passed. */
 const plan = {
   ...blank,
   household: { ...blank.household, people: [{ ...ann, name: 'Ann', dob: '1961-05-02' }] },

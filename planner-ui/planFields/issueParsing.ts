@@ -6,7 +6,7 @@ import { type PlanSection, sectionOfPath } from './sectionOfPath.ts';
 /** One thing that is wrong with a plan, in words to act on. */
 export interface ParsedIssue {
   readonly path: string;
-  /** In the words of the plan's check. */
+  /** The message as the plan's check wrote it. */
   readonly message: string;
   readonly section: PlanSection | 'unknown';
   readonly label: string;
@@ -38,14 +38,17 @@ export function splitIssue(issue: string): Pick<ParsedIssue, 'path' | 'message'>
   return { path: path === '$' ? WHOLE_PLAN : path, message: issue.slice(end + 2) };
 }
 
-/** What to do about a message, in place of the check's own words where those are a program's. */
+/**
+ * Tells the user what to do about a message of the plan's check. Replaces wording that only
+ * programmers understand.
+ */
 export function adviceOf(message: string, path: string): string {
   const advice = CUSTOM_ADVICE.get(message) ?? limitAdvice(message, path);
   if (advice !== null) return advice;
   if (message === 'Invalid input') return 'Enter a valid value';
   const known = ADVICE_BY_START.find(([start]) => message.startsWith(start));
   if (known !== undefined) return known[1];
-  // It quotes the name of an account, which may look like one of ours.
+  // This message quotes an account's name, which may look like a member's and must not change.
   return message.startsWith('The lump-sum election is dated ')
     ? message
     : humanizeSchemaKeys(message);
@@ -67,7 +70,7 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['Invalid input: expected boolean', 'Choose on or off'],
   ['Invalid option', 'Choose one of the listed options'],
   ['Invalid date', 'Enter a valid date'],
-  // A date field may show its parts in another order.
+  // Does not repeat the format, because a date field may show year, month and day in another order.
   ['expected YYYY-MM-DD', 'Enter a valid date'],
   ['Invalid string: must match pattern', 'Enter a valid value'],
   ['an inherited Roth account must carry beneficiary facts', 'Choose who inherited the account'],
@@ -98,7 +101,7 @@ export function humanizeSchemaKeys(message: string): string {
   return message.replace(/\b[a-z]+[A-Z][A-Za-z0-9]*\b/g, (name) => `“${leafLabel(name)}”`);
 }
 
-/** By how much the field of a path shows more than is stored. */
+/** The number that a field adds to the stored value for display. */
 export function displayOffsetOf(path: string, plan?: Plan): number {
   const [, position] = /^incomes\.([0-9]+)\.disability\.onsetAge$/.exec(path) ?? [];
   const income = position === undefined ? undefined : plan?.incomes[Number(position)];
@@ -108,7 +111,7 @@ export function displayOffsetOf(path: string, plan?: Plan): number {
   return person === undefined ? 0 : Number(person.dob.slice(0, 4));
 }
 
-/** The same advice for a field that shows its value with an offset. */
+/** Adapts the limit in a piece of advice to a field that shows its value with an offset. */
 export function offsetAdvice(advice: string, offset: number): string {
   if (offset === 0) return advice;
   return advice.replace(

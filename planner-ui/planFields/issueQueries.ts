@@ -1,10 +1,13 @@
 import { type ParsedIssue, splitIssue, WHOLE_PLAN } from './issueParsing.ts';
 import { type PlanSection, SECTION_BY_ROOT, sectionOfPath } from './sectionOfPath.ts';
 
-/** Where something stands in a plan: "accounts.0.balance", or the same in segments. */
+/** A place in a plan: "accounts.0.balance", or the same in segments. */
 type PathOrSegments = string | readonly string[];
 
-/** An issue that no section holds is shown on every one, or nobody would find it. */
+/**
+ * The issues to show in a section. Issues without a section of their own are shown in every
+ * section, because otherwise nobody would find them.
+ */
 export function issuesForSection(
   issues: readonly ParsedIssue[],
   key: PlanSection,
@@ -12,7 +15,7 @@ export function issuesForSection(
   return issues.filter(({ section }) => section === key || section === 'unknown');
 }
 
-/** None for the plan as a whole. */
+/** Empty for an issue about the plan as a whole. */
 export function issuePathSegments(issue: string): readonly string[] {
   const { path } = splitIssue(issue);
   return path === WHOLE_PLAN ? [] : path.split('.');
@@ -30,7 +33,7 @@ export function hasIssueAt(issues: readonly string[], path: PathOrSegments): boo
     .some((at) => at.length === place.length && isUnder(place, at));
 }
 
-/** For a list whose last items were just removed: issues of theirs belong to no row any more. */
+/** Leaves out the issues of list items from `length` on, which were just removed. */
 export function withoutIssuesBeyond(
   issues: readonly string[],
   listPath: PathOrSegments,
@@ -44,12 +47,15 @@ export function withoutIssuesBeyond(
   });
 }
 
-/** The sections to send people to. */
+/** The sections in which the user can fix the issues. */
 export function sectionsWithIssues(issues: readonly string[]): ReadonlySet<string> {
   return new Set(issues.flatMap((issue) => namedSectionOf(splitIssue(issue).path) ?? []));
 }
 
-/** Knows some fields that no section shows in a place of their own, but that belong to its subject. */
+/**
+ * Like `sectionOfPath`, but also knows the section of some fields that belong to its subject
+ * without being shown there.
+ */
 function namedSectionOf(path: string): PlanSection | undefined {
   const section = sectionOfPath(path);
   return section === 'unknown' ? SECTION_BY_PLAN_KEY.get(path.split('.')[0] ?? '') : section;

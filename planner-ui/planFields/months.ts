@@ -3,7 +3,7 @@ import type { Option } from '../kit/option.ts';
 const NAMES =
   'January February March April May June July August September October November December';
 
-/** By their number, from "1" on. */
+/** The values are the numbers of the months, from "1" on. */
 export const MONTHS: readonly Option<string>[] = NAMES.split(' ').map((label, index) => ({
   value: String(index + 1),
   label,

@@ -1,7 +1,7 @@
-/** By the names of a plan's members. */
+/** Labels by the name of the plan's member. */
 type Labels = ReadonlyMap<string, string>;
 
-/** Unlike an object, a map has nothing under "constructor", which a file's paths may hold. */
+/** A map, because paths from a file may contain "constructor", which every object has. */
 function labels(table: Readonly<Record<string, string>>): Labels {
   return new Map(Object.entries(table));
 }
@@ -29,7 +29,7 @@ export const ITEM_NAMES: Labels = labels({
   targets: 'Glidepath target',
 });
 
-/** Objects that stand before the labels of the fields in them. */
+/** The names of groups, which stand before the labels of the fields in them. */
 export const GROUP_LABELS: Labels = labels({
   household: 'Household',
   assumptions: 'Assumptions',

@@ -14,9 +14,10 @@ export interface FieldBounds {
 type Schema = z.core.$ZodType;
 
 /**
- * The limits that the plan's schema sets for the number at a path, with "N" for positions. Where records
- * of several kinds have a member of this name, those of the first kind: of "accounts.N.startAge" those of
- * a pension. An annuity may start later, and its field has limits of its own.
+ * The limits that the plan's schema sets for the number at a path, with "N" for positions. If
+ * records of several kinds have a member of this name, returns the limits of the first kind: for
+ * "accounts.N.startAge", those of a pension. An annuity may start later, and its field has limits
+ * of its own.
  */
 export function boundsInSchema(key: string): FieldBounds | null {
   const found = key
@@ -38,7 +39,7 @@ function membersOf(schema: Schema, name: string): readonly Schema[] {
   });
 }
 
-/** Looks into what may be left out, be null, or be one of several things. */
+/** The schemas inside optional, nullable and union schemas. */
 function withoutWrapping(schema: Schema): readonly Schema[] {
   const { def } = (schema as z.core.$ZodTypes)._zod;
   if (def.type === 'union') return def.options.flatMap(withoutWrapping);
@@ -50,7 +51,7 @@ function limitsOf(number: Schema): FieldBounds | null {
   const { minimum, maximum, exclusiveMinimum, exclusiveMaximum } = z.toJSONSchema(number);
   const limits = {
     min: minimum,
-    // Whole numbers have this one only because they have to be exact.
+    // Every whole number has this maximum, only because larger ones are not exact.
     max: maximum === Number.MAX_SAFE_INTEGER ? undefined : maximum,
     exclusiveMin: exclusiveMinimum,
     exclusiveMax: exclusiveMaximum,

@@ -1,4 +1,4 @@
-/** A section that a plan's fields stand in, by its address under the plan. */
+/** A section of the plan editor, by its address under the plan's address. */
 export type PlanSection =
   | 'household'
   | 'social-security'
@@ -22,7 +22,7 @@ export function sectionOfPath(path: string): PlanSection | 'unknown' {
   return SECTION_BY_ROOT.get(root) ?? 'unknown';
 }
 
-/** By the plan's own members. Fields of the others have no section that could show them. */
+/** Sections by the plan's top-level members. Fields of other members are shown in no section. */
 export const SECTION_BY_ROOT: ReadonlyMap<string, PlanSection> = new Map([
   ['household', 'household'],
   ['assumptions', 'assumptions'],

@@ -1,7 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 
-/** Whose dollars a plan's amounts are in: stands before " $" and " dollars". */
+/**
+ * Names the dollars that a plan's amounts are in: "today's" or "2026", before " $" or " dollars".
+ */
 export function startYearDollarsWord(plan: Plan): string {
   return startsToday(plan) ? "today's" : String(EXAMPLE_FIXED_YEAR);
 }
@@ -10,7 +12,7 @@ export function startYearDollarsWordCapitalized(plan: Plan): string {
   return startsToday(plan) ? "Today's" : String(EXAMPLE_FIXED_YEAR);
 }
 
-/** Stands in brackets after what a value is worth when the plan starts. */
+/** The time at which a plan starts, for what a value is worth then: "today" or "2026". */
 export function startYearAsOfShort(plan: Plan): string {
   return startsToday(plan) ? 'today' : String(EXAMPLE_FIXED_YEAR);
 }

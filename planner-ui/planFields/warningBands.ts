@@ -12,11 +12,14 @@ export const WARNING_THRESHOLDS = {
 export interface WarningContext {
   /** The plan's first year. Null outside a plan: then no year is past. */
   readonly startYear: number | null;
-  /** Of conversions that fill up to a target. */
+  /** The last year of Roth conversions that fill up to a target. Null without such conversions. */
   readonly rothWindowEndYear: number | null;
 }
 
-/** What is odd about a value that the plan takes, but that is almost never meant. */
+/**
+ * Returns what is unusual about a value that the plan accepts, but that is almost never intended.
+ * Null if there is nothing.
+ */
 export type Warning = (value: number, context: WarningContext) => string | null;
 
 const T = WARNING_THRESHOLDS;
@@ -43,7 +46,7 @@ export const deduction: Warning = (value) =>
 export const phase: Warning = (value) =>
   value === T.phaseMultiplier ? 'A multiplier of 0 means this phase spends nothing.' : null;
 
-/** For a year before the plan's first: what the projection does with it. */
+/** Warns of a year before the plan's first. `consequence` is what the projection does with it. */
 const past =
   (consequence: (startYear: number, context: WarningContext) => string): Warning =>
   (year, context) => {

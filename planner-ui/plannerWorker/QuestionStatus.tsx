@@ -12,12 +12,15 @@ interface QuestionStatusProps {
   readonly doing: string;
   /** Tells those who cannot see the answer that it is there. */
   readonly done: string;
-  /** Says why there is none. Left out: in the error's own words. */
+  /** Explains a failure. By default, the error's own message is shown. */
   readonly errorText?: (error: unknown) => string;
   readonly canStop?: boolean;
 }
 
-/** How far a long question is, or what it failed at. Stands under the answer that it works on. */
+/**
+ * Shows the progress of a long calculation, or why it failed. Belongs below the answer that it
+ * updates.
+ */
 export function QuestionStatus({
   question,
   doing,

@@ -1,13 +1,14 @@
 import type { plannerQuestions } from '#workers/planner/questions.ts';
 import { createWorkerPool } from './workerPool.ts';
 
-/** Asks what takes longer than a keystroke. */
+/** Runs calculations that take longer than a keystroke in a worker. */
 export const askPlanner = createWorkerPool<typeof plannerQuestions>(spawnPlannerWorker, {
-  // Random markets take up to eight. A meeting asks three more questions beside them, for each card.
+  // Random markets use up to eight workers. Beside them, a meeting runs one comparison and two
+  // searches for the possible spending.
   mostIdle: 11,
 });
 
 export function spawnPlannerWorker(): Worker {
-  // Written as one expression, or the build would not bundle the worker.
+  // The build only bundles the worker if this is a single expression.
   return new Worker(new URL('../../workers/plannerWorker.ts', import.meta.url), { type: 'module' });
 }

@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** What most questions are asked about. */
+/** What most calculations in a worker start from. */
 export interface AskedPlan {
   readonly plan: Plan;
   /** The year in which its projection begins. */

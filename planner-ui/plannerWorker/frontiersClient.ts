@@ -4,14 +4,16 @@ import type { FrontierRequest } from '#workers/planner/frontierQuestion.ts';
 import { askPlanner } from './askPlanner.ts';
 import type { QuestionRun } from './useAnswer.ts';
 
-/** How sure a plan would be with another spending, other retirement ages, or an income for life. */
+/**
+ * How the success rate changes with other spending, other retirement ages, or an income for life.
+ */
 export interface StochasticFrontiers {
   readonly spending: readonly SuccessFrontierPoint[];
   readonly retirement: readonly SuccessFrontierPoint[];
   readonly annuitization: AnnuitizationSweep;
 }
 
-/** Asks three workers at once. */
+/** Runs the three calculations on three workers at the same time. */
 export async function runStochasticFrontiers(
   request: FrontierRequest,
   { signal, onProgress }: QuestionRun,

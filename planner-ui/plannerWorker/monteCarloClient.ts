@@ -7,7 +7,7 @@ import {
 import type { PathsRequest } from '#workers/planner/marketPaths.ts';
 import { askPlanner } from './askPlanner.ts';
 
-/** What a run of random markets is determined by. */
+/** The settings that determine the result of a run of random markets. */
 export type MonteCarloSettings = Omit<PathsRequest, 'firstPathIndex'>;
 
 export interface MonteCarloClientOptions {
@@ -16,7 +16,10 @@ export interface MonteCarloClientOptions {
   readonly signal?: AbortSignal;
 }
 
-/** So few that workers are soon free of a run that is withdrawn, and answer the next one warm. */
+/**
+ * The paths that a worker computes at once. There are few, so that after an abort the workers are
+ * soon free and ready for the next run.
+ */
 export const PATHS_AT_ONCE = 10;
 
 /** Runs random markets on as many workers as the machine has room for. Their number changes no figure. */
@@ -53,7 +56,7 @@ export async function runMonteCarlo(
   return aggregateMonteCarlo(mergePathResults(runs));
 }
 
-/** The window keeps a processor for itself. */
+/** One processor stays free for the window. */
 export const hostWorkerCount = (): number =>
   Math.min(8, Math.max(1, navigator.hardwareConcurrency - 1));
 

@@ -52,7 +52,7 @@ test('a worker that has answered answers again, and one whose question is withdr
   const solve = () => ask('spendingSolve', { plan, startYear: 2026, maxSimulations: 6 });
   const answer = await solve();
   expect(answer.maxBaseAnnual).toBeGreaterThan(0);
-  // A question that has no answer is no fault of its worker.
+  // An error in a calculation does not end its worker.
   const broken = { ...settings, model: { type: 'tea leaves' } as never };
   await expect(ask('spendingFrontier', broken)).rejects.toThrow('tea leaves');
   expect(workers).toHaveLength(1);

@@ -13,7 +13,10 @@ interface RelocationRunOptions {
   readonly onProgress?: (share: number) => void;
 }
 
-/** Compares homes. Their random markets, by far the most of it, are shared among all workers. */
+/**
+ * Compares homes. The random markets, which take most of the time, are distributed among all
+ * workers.
+ */
 export async function runRelocationCompare(
   { plan, candidates, startYear, monteCarlo = null }: RelocationCompareRequest,
   { signal, onProgress }: RelocationRunOptions = {},

@@ -2,32 +2,38 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 interface QuestionOptions<Answer> {
   /**
-   * All that the answer depends on, first of all the plan: each edit makes another object of it. An
-   * answer counts as current while these are the very same.
+   * Everything that the answer depends on, above all the plan, of which each edit creates a new
+   * object. An answer is current as long as these objects are identical.
    */
   readonly inputs: readonly unknown[];
   readonly ask: (run: QuestionRun) => Promise<Answer>;
   /**
-   * For a question that nobody has to ask: how long after the last change it begins. Left out or
-   * null, it waits for `run`.
+   * For a calculation that starts by itself: how long after the last change it starts. If null or
+   * missing, it starts only with `run`.
    */
   readonly startsAfterMs?: number | null;
 }
 
 export interface QuestionRun {
-  /** Withdraws the question, so that its worker is free for the next. */
+  /** Aborts the calculation, so that its worker is free for the next one. */
   readonly signal: AbortSignal;
   /** From 0 to 1. */
   readonly onProgress: (share: number) => void;
 }
 
-/** A long question as a screen sees it. */
+/** The state of a long calculation, for the screen that shows its answer. */
 export interface Question<Answer> {
-  /** The last answer, also while a newer one is looked for. Null before the first, and after a failure. */
+  /**
+   * The last answer, which stays while a newer one is computed. Null before the first answer and
+   * after a failure.
+   */
   readonly answer: Answer | null;
-  /** Whether the answer is from before the last change. Then nothing may be applied from it. */
+  /**
+   * Whether something has changed since the answer was computed. The screen must not apply anything
+   * from it then.
+   */
   readonly isOutdated: boolean;
-  /** What the last run failed with, while that holds for what is shown. */
+  /** The error of the last run, if nothing has changed since. Otherwise null. */
   readonly error: unknown;
   readonly isRunning: boolean;
   /** From 0 to 1. Undefined where nobody knows. */
@@ -47,7 +53,10 @@ interface Outcome<Answer> {
   readonly error: unknown;
 }
 
-/** Asks a long question for as long as its screen is there. Of several runs, only the latest can answer. */
+/**
+ * Runs a long calculation for as long as its screen is there. If there are several runs, only the
+ * latest one counts.
+ */
 export function useAnswer<Answer>({
   inputs,
   ask,
@@ -56,7 +65,7 @@ export function useAnswer<Answer>({
   const shown = useSameWhileEqual(inputs);
   const [outcome, setOutcome] = useState<Outcome<Answer> | null>(null);
   const isAutomatic = startsAfterMs !== null;
-  /** Null while nothing is asked, and nothing is about to be. */
+  /** Null if no calculation is running or about to start. */
   const [progress, setProgress] = useState<Progress | null>(isAutomatic ? {} : null);
   const latest = useRef<AbortController | null>(null);
 
@@ -88,7 +97,7 @@ export function useAnswer<Answer>({
   };
 
   const start = useEffectEvent(run);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change asks for another answer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: changed inputs need another answer
   useEffect(() => {
     if (startsAfterMs === null) return;
     const waiting = new AbortController();
@@ -113,7 +122,7 @@ export function useAnswer<Answer>({
     [],
   );
 
-  // What was changed back is as it was asked about.
+  // An answer is current again if the user has undone the changes since.
   const isCurrent = outcome !== null && areSame(outcome.inputs, inputs);
   return {
     answer: outcome?.answer ?? null,
@@ -126,7 +135,7 @@ export function useAnswer<Answer>({
   };
 }
 
-/** The first of several lists that hold the very same things. */
+/** Returns the first of several successive lists with identical items. */
 function useSameWhileEqual(list: readonly unknown[]): readonly unknown[] {
   const [kept, setKept] = useState(list);
   if (areSame(kept, list)) return kept;

@@ -4,7 +4,7 @@ import type { Asked, Questions, Reply } from '#workers/answerQuestions.ts';
 export const WORKER_UNAVAILABLE_MESSAGE =
   'This window could not start a background calculation, so there is no answer here. Closing and reopening the planner may help.';
 
-/** Running again will not help. */
+/** Thrown if no worker can be started. Another attempt would not help. */
 export class WorkerUnavailableError extends Error {
   override readonly name = 'WorkerUnavailableError';
 
@@ -14,21 +14,22 @@ export class WorkerUnavailableError extends Error {
 }
 
 interface PoolOptions {
-  /** How many that have answered stay. Each holds some 20 MB. */
+  /** How many idle workers are kept for later questions. Each takes some 20 MB. */
   readonly mostIdle?: number;
 }
 
 export interface AskOptions {
   readonly onProgress?: (completed: number) => void;
-  /** Withdraws the question. */
+  /** Aborts the question. */
   readonly signal?: AbortSignal | undefined;
-  /** What to say when the worker breaks without a word. */
+  /** The error message if the worker fails without one. */
   readonly errorLabel?: string;
 }
 
 /**
- * Gives each question a worker of its own. One that has answered stays for the next question, which
- * it answers sooner; one whose question is withdrawn ends, since nothing else could interrupt it.
+ * Creates a function that sends each question to a worker of its own. The worker is kept for later
+ * questions, which then start sooner. An aborted question ends its worker, because nothing else can
+ * interrupt it.
  */
 export function createWorkerPool<Table extends Questions>(
   startWorker: () => Worker,

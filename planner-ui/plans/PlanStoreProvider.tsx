@@ -11,14 +11,14 @@ const ImportAvailabilityContext = createContext<ImportAvailability>({
 
 interface ImportAvailability {
   readonly enabled: boolean;
-  /** Whether it is known already. */
+  /** Whether `enabled` is known already. */
   readonly resolved: boolean;
 }
 
 interface PlanStoreProviderProps {
-  /** Another object means another store: an open plan is read again from it. */
+  /** If another object is passed, an open plan is read again from that store. */
   readonly store: PlanStore;
-  /** Whether open plans take no edits. Left out: as around it. */
+  /** Whether open plans cannot be edited. By default the same as around the provider. */
   readonly readOnly?: boolean;
   readonly children: ReactNode;
 }

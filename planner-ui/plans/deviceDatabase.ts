@@ -6,15 +6,16 @@ import { forgetBalanceHistory } from '../import/balances/deviceBalanceHistory.ts
 import { isExamplePlanId } from './examplePlanId.ts';
 import { answerOf, windowDatabase } from './windowDatabase.ts';
 
-// The plans that the window itself keeps: copies of library examples always, and those of the user
-// where no client library holds them. A record is a whole plan as it was stored, of any version.
+// The database of plans in the window's own storage. It always contains the copies of library
+// examples, and also the user's plans unless a client library stores them. A record is a whole plan
+// as it was saved, perhaps by another version of the program.
 
 export const PLAN_DB_NAME = 'corvanta.v2';
 const DB_VERSION = 3;
 const PLANS_STORE = 'plans';
-/** A list that read whole plans would wait for megabytes. */
+/** Summaries for the list of plans, which would otherwise have to read megabytes of whole plans. */
 const SUMMARIES_STORE = 'summaries';
-/** What was made of a plan and is not valid, beside the last plan that was. */
+/** Edited versions of plans that are not valid. `plans` still contains the last valid version. */
 const DRAFTS_STORE = 'drafts';
 /** The success rate that was worked out last. */
 const RATES_STORE = 'rates';
@@ -32,7 +33,7 @@ export const db = windowDatabase(PLAN_DB_NAME, DB_VERSION, (database, transactio
   if (transaction && !hadSummaries) summarizeAll(storesOf(transaction));
 });
 
-/** For plans from before there were summaries. */
+/** Adds summaries to a database from before they existed. */
 function summarizeAll({ plans, summaries }: Stores): void {
   const reading = plans.getAll();
   reading.onsuccess = () => {
@@ -55,7 +56,10 @@ async function read<Answer>(request: (stores: Stores) => IDBRequest<Answer>): Pr
   return answerOf(request(storesOf((await db()).transaction(STORES))));
 }
 
-/** Done when all of it is on the disk, or nothing. */
+/**
+ * Changes the stores in one transaction. Resolves when everything is on the disk, and rejects if
+ * nothing was changed.
+ */
 async function change(edit: (stores: Stores) => void): Promise<void> {
   const transaction = (await db()).transaction(STORES, 'readwrite', { durability: 'strict' });
   const isStored = new Promise<void>((resolve, reject) => {
@@ -63,7 +67,8 @@ async function change(edit: (stores: Stores) => void): Promise<void> {
     transaction.onabort = () => reject(transaction.error);
   });
   edit(storesOf(transaction));
-  // Left to itself, it would wait for a turn that the page of a closing window does not get.
+  // Without this call, the transaction would end only after the page has run again, which it does
+  // not in a closing window.
   transaction.commit();
   return isStored;
 }
@@ -79,12 +84,15 @@ export async function getKeptPlan(id: string): Promise<KeptPlan | null> {
   return summary ? { summary, plan, draft } : null;
 }
 
-/** A plan that is stored again has no older draft any more. */
+/** Stores a valid version of a plan, and deletes its draft. */
 export function putPlanRecord(plan: Plan): Promise<void> {
   return change((stores) => putInto(stores, { summary: summaryOf(plan), plan, draft: null }));
 }
 
-/** The list goes by the draft: its name is the one that its writer knows. */
+/**
+ * Stores a draft beside its plan. The summary comes from the draft, because people look for the
+ * name that they typed last.
+ */
 export function putDraftRecord(draft: Plan): Promise<void> {
   return change(({ drafts, summaries }) => {
     drafts.put(draft);
@@ -107,7 +115,7 @@ export function getRate(id: string): Promise<KeptRate | undefined> {
   return read(({ rates }) => rates.get(id));
 }
 
-/** Waits for no disk: a rate that is lost is worked out again. */
+/** Does not wait for the disk, because a lost rate can be computed again. */
 export async function putRate(id: string, rate: KeptRate): Promise<void> {
   const { summaries, rates } = storesOf((await db()).transaction(STORES, 'readwrite'));
   const isStillThere = (await answerOf(summaries.getKey(id))) !== undefined;
@@ -123,7 +131,10 @@ function deleteFrom(stores: Stores, id: string): void {
   for (const name of STORES) stores[name].delete(id);
 }
 
-/** Puts one plan in the place of another, so that never both are there, or none. */
+/**
+ * Replaces a plan by another one in one transaction, so that there are never both or neither of
+ * them.
+ */
 export async function replacePlanRecord(id: string, plan: Plan): Promise<void> {
   await forgetBalanceHistory(id);
   await change((stores) => {

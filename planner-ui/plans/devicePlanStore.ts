@@ -13,9 +13,10 @@ import { planCopies } from './planCopies.ts';
 import type { PlanStore } from './planStore.ts';
 
 /**
- * The user's plans on this device. One damaged byte can cost the window's storage all of them, and a
- * full disk keeps it from taking more, so the desktop process keeps a copy of each. What one of the
- * two holds is stored, and the newer version is the one that is read.
+ * The user's plans on this device, in the window's storage and as copies that the desktop process
+ * keeps. A single damaged byte can make the window's storage unreadable, and it refuses changes
+ * while the disk is full. So saving succeeds if either place takes the plan, and reading returns
+ * the newer version.
  */
 export const devicePlanStore: PlanStore = {
   listPlans: () => listUserPlanSummaries().catch(listCopiesInstead),
@@ -23,7 +24,7 @@ export const devicePlanStore: PlanStore = {
   savePlan: (plan) =>
     Promise.any([putPlanRecord(plan), planCopies().keepPlan(summaryOf(plan), plan)]),
   async deletePlan(id) {
-    // A copy that outlived its plan would look like one that was lost.
+    // The copy is deleted first. If only the copy were left, the plan would look lost.
     await planCopies().remove(id);
     await deletePlan(id);
   },

@@ -3,7 +3,10 @@ import { replacePlanRecord, summaryOf } from './deviceDatabase.ts';
 import { type CopyOptions, convertedFromExample } from './planChecks.ts';
 import { planCopies } from './planCopies.ts';
 
-/** Puts the user's plan in the place of the example's copy, so that never both are there, or none. */
+/**
+ * Replaces the device copy of an example by a plan of the user's own, so that there are never both
+ * or neither.
+ */
 export async function convertExampleToUserPlan(
   example: Plan,
   options?: CopyOptions,
@@ -12,7 +15,7 @@ export async function convertExampleToUserPlan(
   if (conversion.ok) {
     const { plan } = conversion;
     await replacePlanRecord(example.id, plan);
-    // The plan is stored. The next list copies what this could not.
+    // The plan is stored already. If making its copy fails, the next listing of plans makes it.
     await planCopies()
       .keepPlan(summaryOf(plan), plan)
       .catch(() => {});

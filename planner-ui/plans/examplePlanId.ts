@@ -1,4 +1,4 @@
-/** Device copies of library examples are stored under their example's id, with this before it. */
+/** Precedes the example's id in the ids of device copies of library examples. */
 export const EXAMPLE_PLAN_ID_PREFIX = 'example:';
 
 export function isExamplePlanId(id: string): boolean {

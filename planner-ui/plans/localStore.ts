@@ -7,7 +7,7 @@ export const STORAGE_KEYS = {
   fedInvestCache: 'corvanta.fedinvest.v1',
 } as const;
 
-/** Null also where the browser keeps nothing: that must not stop the planner. */
+/** Null also if the browser refuses access to its storage, which must not stop the planner. */
 export function readLocal(key: string): string | null {
   try {
     return localStorage.getItem(key);
@@ -20,6 +20,6 @@ export function writeLocal(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // What cannot be kept holds until the window closes.
+    // The caller's value then only lasts until the window closes.
   }
 }

@@ -1,15 +1,21 @@
 import { getKeptPlan, newestFirst, type PlanSummary, putKeptPlan } from './deviceDatabase.ts';
 import { planCopies } from './planCopies.ts';
 
-/** What the copies know and the window's storage does not. */
+/** What the copies of plans contain but the window's storage does not. */
 interface CopyNews {
-  /** Of plans that it holds in an older version. */
+  /** Plans whose copy is newer than the stored version. */
   readonly newer: readonly PlanSummary[];
-  /** Whoever deletes a plan deletes its copy, so these were lost. */
+  /**
+   * Plans of which only a copy is left. They were lost, because deleting a plan also deletes its
+   * copy.
+   */
   readonly lost: readonly PlanSummary[];
 }
 
-/** Holds the plans of the window's storage against their copies, and copies those that have none. */
+/**
+ * Compares the plans in the window's storage with their copies. Also makes copies of plans that
+ * have none.
+ */
 export async function compareWithCopies(stored: readonly PlanSummary[]): Promise<CopyNews> {
   const copies = await planCopies().list();
   const copied = new Set(copies.map(({ id }) => id));

@@ -34,16 +34,16 @@ export type V2BackupParse =
   | {
       readonly ok: true;
       readonly plans: readonly Plan[];
-      /** Of the plans that could not be read. */
+      /** Warnings about plans that could not be read. */
       readonly warnings: readonly string[];
-      /** Of the plans that had to be changed. */
+      /** Plans that had to be repaired in order to be read. */
       readonly repairs: readonly RepairedPlan[];
     }
   | { readonly ok: false; readonly reason: BackupRefusal | 'no_valid_plans' };
 
 type BackupRefusal = 'too_large' | 'not_json' | 'wrong_kind' | 'unsupported_version';
 
-/** Reads the plans of a backup. One that cannot be read costs only itself. */
+/** Reads the plans of a backup. Plans that cannot be read are left out. */
 export function parseV2Backup(json: string): V2BackupParse {
   if (json.length > MAX_BACKUP_JSON_CHARS) return { ok: false, reason: 'too_large' };
   let content: unknown;
@@ -71,7 +71,7 @@ export function parseV2Backup(json: string): V2BackupParse {
     : { ok: false, reason: 'no_valid_plans' };
 }
 
-/** A plan of a backup as it was written, and what reading it gave. */
+/** A plan as it is written in the backup, with the result of reading it. */
 export interface BackupEntry {
   readonly content: unknown;
   readonly read: PlanMigration;

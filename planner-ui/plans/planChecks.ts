@@ -6,7 +6,10 @@ import { duplicateNameDefault } from './planNames.ts';
 export interface SaveOptions {
   /** The year that the projection starts in: nothing planned may lie before it. */
   readonly asOfYear?: number;
-  /** Whether the plan was read from where it goes. If it is gone from there, somebody has deleted it. */
+  /**
+   * Whether the plan was opened from the store that it is saved to. If it is missing there now, it
+   * was deleted and must not be created again.
+   */
   readonly isEdit?: boolean;
   /** Whether it was made of a library example, whose household is invented. */
   readonly isOfExample?: boolean;
@@ -24,7 +27,10 @@ export function checkPlanForSave(
   return issues.length > 0 ? { ok: false, issues } : parse;
 }
 
-/** What a plan holds that must have happened before its first year, and that it would repeat. */
+/**
+ * Issues with events that are dated before the plan's first year. They must have happened already,
+ * but the projection would repeat them.
+ */
 export function asOfIssues({ accounts }: Plan, asOfYear: number): readonly string[] {
   return accounts.flatMap((account, index) => {
     if (account.type !== 'pension' || !account.lumpSumElection || !account.lumpSumOffer) return [];

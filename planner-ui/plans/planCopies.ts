@@ -1,11 +1,11 @@
 import type { PlanCopiesApi } from '#window-bridge/planCopiesApi.ts';
 
-/** Where the desktop process keeps a copy of each plan on this device. */
+/** The copies of the plans on this device, which the desktop process keeps. */
 export function planCopies(): PlanCopiesApi {
   return window.desktop?.planCopies ?? NO_COPIES;
 }
 
-/** A plain browser has nobody to keep any. */
+/** For a plain browser, which has no desktop process that could keep copies. */
 const NO_COPIES: PlanCopiesApi = {
   list: async () => [],
   read: async () => null,

@@ -13,7 +13,7 @@ export function serializeSinglePlan(plan: Plan, startYear: number): string {
   return JSON.stringify(file, null, 2);
 }
 
-/** The plan with scenarios that keep in a file what they change. */
+/** Converts scenarios that would lose some of their changes if the plan were written as JSON. */
 export function jsonSafePlan(plan: Plan): Plan {
   return convertUndefinedLegacyScenarioPatches(plan).plan;
 }

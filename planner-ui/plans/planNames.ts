@@ -2,7 +2,10 @@
 export const PLAN_NAME_MAX_LENGTH = 120;
 export const PLAN_NAME_TITLE_MAX_LENGTH = 60;
 
-/** The longest beginning that fits, without cutting what a person sees as one character. */
+/**
+ * The longest beginning of at most `max` UTF-16 units. It does not cut through anything that looks
+ * like one character, such as an emoji.
+ */
 export function cutToUnits(name: string, max: number): string {
   if (name.length <= max) return name;
   let end = 0;
@@ -17,7 +20,7 @@ export function clampPlanName(name: string): string {
   return cutToUnits(name, PLAN_NAME_MAX_LENGTH);
 }
 
-/** Tells a new plan from those that nobody has given a name either. */
+/** A default name that no other plan has. */
 export function newPlanName(taken: readonly string[]): string {
   const names = new Set(taken);
   let name = 'My plan';

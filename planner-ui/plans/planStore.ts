@@ -23,27 +23,42 @@ import { jsonSafePlan } from './planFile.ts';
 import { duplicateNameFor } from './planNames.ts';
 
 /**
- * Where the user's plans are kept. It may write them as JSON, so it is given none but what
- * `jsonSafePlan` answers. A rejected promise means that the store itself failed.
+ * Stores the user's plans. A store may write them as JSON, so it only receives plans from
+ * `jsonSafePlan`. A rejected promise means that the store itself failed.
  */
 export interface PlanStore {
   listPlans(): Promise<readonly PlanSummary[]>;
-  /** The document as stored, of any version. Absent or null: there is none. */
+  /**
+   * Returns the plan as it was stored, perhaps by another version of the program. Undefined or null
+   * if there is none.
+   */
   loadPlan(id: string): Promise<unknown>;
   /** Writes take effect in the order of the calls. */
   savePlan(plan: Plan, options?: SaveOptions): Promise<void>;
   deletePlan(id: string): Promise<void>;
-  /** The plan as it was last edited, where that was not valid. Absent or null: there is nothing newer. */
+  /**
+   * Returns the last edited version of a plan if that was not valid. Undefined or null if there is
+   * none.
+   */
   loadDraft(id: string): Promise<unknown>;
-  /** Keeps it beside the plan, until a valid version is saved or the plan goes. */
+  /**
+   * Stores the draft beside the plan. It is deleted when a valid version is saved or the plan is
+   * deleted.
+   */
   saveDraft(draft: Plan): Promise<void>;
-  /** The success rate that was kept last. Left out, as the next one, where none outlives the window. */
+  /**
+   * Returns the last stored success rate. `loadRate` and `keepRate` are missing if the store keeps
+   * no rates.
+   */
   loadRate?(id: string): Promise<KeptRate | null | undefined>;
-  /** The plan does not count as changed. */
+  /** Stores a success rate. This does not count as a change of the plan. */
   keepRate?(id: string, rate: KeptRate): Promise<void>;
-  /** Left out where the window keeps it itself. */
+  /** Missing if the window's own storage keeps the history. */
   readonly balanceHistory?: BalanceHistoryStore;
-  /** Null: there is no such plan. Left out where all plans are the user's own. */
+  /**
+   * Returns whose plan it is. Null if there is no such plan. Missing if all plans are the user's
+   * own.
+   */
   ownerOf?(id: string): Promise<OwnedPlan | null>;
 }
 
@@ -54,7 +69,7 @@ export interface OwnedPlan {
 
 export interface PlanOwner {
   readonly name: string;
-  /** Where the client is shown. */
+  /** The address of the page about the client. */
   readonly address: string;
 }
 
@@ -87,7 +102,10 @@ export async function savePlan(plan: Plan, now?: Date, options?: SaveOptions): P
   return check;
 }
 
-/** A draft of another version is left alone: only this one's screens know how to show what is wrong in it. */
+/**
+ * Returns the draft of a plan. Ignores drafts of other versions, because only this version's
+ * screens can show what is wrong in its own drafts.
+ */
 export async function loadDraftVia(store: PlanStore, id: string): Promise<Plan | null> {
   const draft = isExamplePlanId(id) ? (await getKeptPlan(id))?.draft : await store.loadDraft(id);
   const isOfThisVersion =

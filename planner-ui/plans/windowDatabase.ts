@@ -1,6 +1,6 @@
 /**
- * The way to a database that the window keeps. All who ask share one connection; one that failed to
- * open is tried again by the next.
+ * Returns a function that opens a database in the window's storage. All callers share one
+ * connection. If it could not be opened, the next call tries again.
  */
 export function windowDatabase(
   name: string,
@@ -16,10 +16,10 @@ export function windowDatabase(
     const request = indexedDB.open(name, version);
     request.onupgradeneeded = () => upgrade(request.result, request.transaction);
     const database = await answerOf(request);
-    // Else the browser may clear it away when the disk runs full.
+    // Otherwise the browser may delete the data when the disk is full.
     navigator.storage.persist();
     database.onclose = forget;
-    // Whoever deletes or upgrades the database would wait for this window for ever.
+    // Otherwise a request to delete or upgrade the database would wait for this window forever.
     database.onversionchange = () => {
       database.close();
       forget();

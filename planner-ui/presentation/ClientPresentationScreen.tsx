@@ -10,7 +10,7 @@ import type { Bookmark } from './useLeaves.ts';
 
 type Presentation = Pick<ClientPresentationApi, 'onState' | 'ready'>;
 
-/** What a client sees on the second display: what the adviser shows, or nothing. */
+/** The window for clients on the second display. It shows what the adviser presents, or nothing. */
 export function ClientPresentationScreen({
   presentation,
 }: {
@@ -28,7 +28,7 @@ export function ClientPresentationScreen({
   return <ClientView key={payload.householdName} payload={payload} bookmark={bookmark} />;
 }
 
-/** States may overtake one another; only one that is newer than the last is taken. */
+/** The newest state. Older ones are ignored, because states may arrive out of order. */
 function useLatestState({ onState, ready }: Presentation): ClientPresentationState | null {
   const [latest, setLatest] = useState<ClientPresentationState | null>(null);
   useEffect(() => {

@@ -12,7 +12,10 @@ interface ClientViewProps {
   readonly bookmark: RefObject<Bookmark | null>;
 }
 
-/** The comparison for people who sit two metres away: one thought fills the display, a leaf each. */
+/**
+ * The comparison for people who sit two meters away. It consists of leaves, which fill the display
+ * with one topic each.
+ */
 export function ClientView({ payload, bookmark }: ClientViewProps) {
   const { householdName, householdMap } = payload;
   const view = useLeaves(bookmark, householdName);
@@ -63,7 +66,7 @@ export function ClientView({ payload, bookmark }: ClientViewProps) {
 }
 
 interface LeafProps {
-  /** By which it is found again. */
+  /** Identifies the leaf, so that it can be opened again. */
   readonly name: string;
   readonly children: ReactNode;
 }

@@ -55,10 +55,13 @@ export function HouseholdMapSection({ map }: HouseholdMapSectionProps) {
   );
 }
 
-/** The largest text of a map, in its own pixels, and what share of the display that may take. */
+/**
+ * The height of a map's largest text in pixels of the map, and the largest share of the display
+ * that it may take.
+ */
 const NAME_HEIGHT = 13;
 const NAME_SHARE = 0.029;
-/** What the leaf leaves free at its sides. */
+/** The share of the display's width between the margins of a leaf. */
 const WIDTH_SHARE = 0.86;
 
 /** As wide as the display, unless that makes the names of a small household larger than all other text. */
@@ -90,7 +93,7 @@ interface MapLine extends LineWords {
   readonly path: string;
 }
 
-/** Without a place for its words, a line has none. */
+/** If the place of the label cannot be computed, the line is drawn without it. */
 function lineOf({ path, label }: PresentationMapEdge): MapLine {
   const point = edgeLabelPoint(path);
   return { path, label: point && (label ?? null), labelX: point?.x ?? 0, labelY: point?.y ?? 0 };

@@ -34,7 +34,10 @@ const COLUMNS = [
   { title: 'Proposal tax', cell: ({ proposalTax }) => proposalTax },
 ] as const satisfies readonly (Column<Milestone> & { cell: (row: Milestone) => string })[];
 
-/** Nobody at the table can scroll sideways, so the widest figures of all columns say how large they may be. */
+/**
+ * The total width of the columns in letters. It limits the size of the text, because nobody at the
+ * table can scroll sideways.
+ */
 function lettersAcross(timeline: readonly Milestone[]): number {
   const widest = COLUMNS.map(({ title, cell }) =>
     Math.max(...title.split(' ').map(headLetters), ...timeline.map((row) => cell(row).length)),
@@ -42,5 +45,8 @@ function lettersAcross(timeline: readonly Milestone[]): number {
   return widest.reduce((sum, letters) => sum + letters, 0);
 }
 
-/** A head breaks between its words, and is smaller than the figures below it. */
+/**
+ * The width of a word in a column head, whose text is smaller than the figures. Heads wrap between
+ * words.
+ */
 const headLetters = (word: string): number => 0.75 * word.length;

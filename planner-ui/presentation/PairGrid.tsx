@@ -4,11 +4,11 @@ import styles from './PairGrid.module.css';
 
 interface PairGridProps {
   readonly rows: readonly PresentationRow[];
-  /** For figures, which fill a leaf: the proposal's stand out. */
+  /** Shows figures so large that they fill a leaf. Those of the proposal stand out. */
   readonly isLarge?: boolean;
 }
 
-/** Each figure of the plan as it is and as it is proposed, side by side with the others. */
+/** Shows each figure for the baseline and the proposal, with the change. */
 export function PairGrid({ rows, isLarge = false }: PairGridProps) {
   return (
     <div className={styles['grid']} data-few={rows.length < 3}>
@@ -40,7 +40,7 @@ export function PairGrid({ rows, isLarge = false }: PairGridProps) {
   );
 }
 
-/** A row may say in a sentence why it has no figure. */
+/** False if the row contains a sentence on why it has no figures. */
 const isFigures = (row: PresentationRow): boolean => longestOf(row) <= '≥ $123,456,789'.length;
 
 const longestOf = ({ baseline, proposal }: PresentationRow): number =>

@@ -3,7 +3,10 @@ import type {
   PresentationMapNode,
 } from '#window-bridge/presentationPayload.ts';
 
-/** One key an item, the same whenever the same items come: they have no ids of their own. */
+/**
+ * Makes a React key for each item, because the items have no ids. The same items always get the
+ * same keys.
+ */
 export function identityKeys<Item>(
   items: readonly Item[],
   identityOf: (item: Item) => string,

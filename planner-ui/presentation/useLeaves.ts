@@ -1,14 +1,14 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
-/** Which leaf was open when a household's figures were last taken away. */
+/** The leaf that was open when a household's figures were last removed from the display. */
 export interface Bookmark {
   readonly householdName: string;
   readonly leaf: string | undefined;
 }
 
 /**
- * Turns an element's leaves with the wheel, and opens the one again at which the household was: its
- * figures go and come with every recalculation.
+ * Turns an element's leaves with the mouse wheel. When a household's figures come back, opens the
+ * leaf that was open before, because each recalculation removes the figures for a moment.
  */
 export function useLeaves(bookmark: RefObject<Bookmark | null>, householdName: string) {
   const view = useRef<HTMLElement>(null);
@@ -30,7 +30,10 @@ export function useLeaves(bookmark: RefObject<Bookmark | null>, householdName: s
 /** Events of one movement follow each other faster than this. */
 const PAUSE_MS = 100;
 
-/** One notch is too short a way for the browser to leave a leaf by itself. */
+/**
+ * Turns a leaf with each movement of the wheel. The browser alone would stay at the same leaf,
+ * because one notch scrolls too little.
+ */
 function turnsLeaves(leaves: () => HTMLElement[]): (event: WheelEvent) => void {
   let lastEvent = Number.NEGATIVE_INFINITY;
   return (event) => {

@@ -4,7 +4,7 @@ import type { ReportBlocks } from '#report-model/reportBlocks.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { usStateName } from '../kit/usStates.ts';
 
-// What was entered into the plan.
+// Tables of what was entered in the plan.
 
 export function HouseholdTable({ people, state, filingStatus }: ReportBlocks['household']) {
   return (

@@ -7,21 +7,21 @@ import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 export interface ShownReport {
   readonly model: StoredReportModel;
   readonly included: ReadonlySet<string>;
-  /** Whether parts that most plans have nothing in say so, instead of being left out. */
+  /** Whether blocks that are empty in most plans are shown as "None." instead of being left out. */
   readonly includeOptionalBlocks: boolean;
 }
 
 interface ReportBlockProps<Id extends ReportBlockId> extends ShownReport {
   readonly id: Id;
   readonly title: string | ((block: FilledBlock<Id>) => string);
-  /** Of a part that most plans have nothing in. */
+  /** For blocks that are empty in most plans: whether this one is. */
   readonly isEmpty?: (block: FilledBlock<Id>) => boolean;
-  /** How many rows it lists. */
+  /** The number of rows in the block. By default it counts as short. */
   readonly length?: (block: FilledBlock<Id>) => number;
   readonly children: (block: FilledBlock<Id>) => ReactNode;
 }
 
-/** One part of a report. What is damaged in it takes no other part along. */
+/** One block of a report. If it is damaged, the other blocks still appear. */
 export function ReportBlock<Id extends ReportBlockId>({
   model,
   included,
@@ -61,7 +61,7 @@ export function ReportBlock<Id extends ReportBlockId>({
   );
 }
 
-/** A longer list would leave half a page empty to begin on the next. */
+/** A longer list may be split between pages. Otherwise it could leave half a page empty. */
 const MOST_ROWS_KEPT_TOGETHER = 12;
 
 interface ReportSectionProps {

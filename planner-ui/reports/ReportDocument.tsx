@@ -24,24 +24,27 @@ import type { ReportAnswer } from './reportAnswer.ts';
 import type { ReportBranding } from './reportBranding.tsx';
 
 interface ReportDocumentProps {
-  /** Possibly a stored one, whose parts nobody has checked. */
+  /** The report. It may come from storage, so its blocks are not checked yet. */
   readonly model: StoredReportModel;
   /** The ids of the blocks to show. */
   readonly included: ReadonlySet<string>;
-  /** Below the plan's name: whose it is, since plans of two households may share one. */
+  /**
+   * Shown below the plan's name. It says whose plan it is, because plans of two households may have
+   * the same name.
+   */
   readonly subtitle?: string | null;
-  /** Whether the plan lacks what the answer depends on. */
+  /** Whether the plan contains no spending, so that there is no answer. */
   readonly hasNoSpending?: boolean;
-  /** Left out: the model's own, for steady markets. A stored report knows no others. */
+  /** By default the model's own answer, for steady markets. Stored reports contain no other. */
   readonly answer?: ReportAnswer;
-  /** Whose report it is. */
+  /** The firm whose report it is. */
   readonly letterhead?: ReportBranding | null;
   readonly footerNote?: string | null;
   readonly includeOptionalBlocks?: boolean;
   readonly recommendations?: FilledBlock<'advisor-recommendations'>['entries'];
   readonly afterAccounts?: ReactNode;
   readonly afterModelingNotes?: ReactNode;
-  /** What can be done with it, on the screen only. */
+  /** Buttons for the report, which are not printed. */
   readonly actions?: ReactNode;
 }
 
@@ -196,7 +199,7 @@ function Recommendations({ entries }: FilledBlock<'advisor-recommendations'>) {
   return (
     <ReportSection title="Recommendations" flows>
       {entries.map(({ heading, body, authoredBy, adoptedAtIso }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
+        // biome-ignore lint/suspicious/noArrayIndexKey: the entries never change places, and two may be alike
         <div key={index} className="report-recommendation">
           <h3>{heading}</h3>
           <p>{body}</p>

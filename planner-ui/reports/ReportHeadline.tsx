@@ -74,7 +74,7 @@ export function HeadlineFigures({ headline, model, hasNoSpending }: HeadlineFigu
   );
 }
 
-/** What the answer must not be read without. */
+/** The caveat that has to stand beside the answer. */
 function reservation(model: StoredReportModel): string {
   const household = readBlock(model, 'household');
   if (household !== null && household !== 'damaged' && household.incompleteData) {

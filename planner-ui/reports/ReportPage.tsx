@@ -108,7 +108,7 @@ function PlanNotes({ plan, view }: ProjectedPlan) {
     <ReportSection title="About this plan">
       <ul>
         {notes.map((note, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: they stand in a fixed order
+          // biome-ignore lint/suspicious/noArrayIndexKey: the notes have a fixed order
           <li key={index}>{note}</li>
         ))}
       </ul>

@@ -3,14 +3,20 @@ import { type ReportBranding, soundBranding } from './reportBranding.tsx';
 import './report.css';
 
 interface ReportSheetProps {
-  /** Whose sheet it is. Null: no firm's, so there is nothing above its title. */
+  /**
+   * The firm whose sheet it is. Null if it belongs to no firm, so that nothing stands above its
+   * title.
+   */
   readonly letterhead: ReportBranding | null;
-  /** Its last words. */
+  /** Shown at the end of the sheet. */
   readonly footerNote?: string | null | undefined;
   readonly children: ReactNode;
 }
 
-/** What is handed to clients on paper, below the firm's name and in its colour. */
+/**
+ * A document that clients receive on paper, with the firm's name at its top and in the firm's
+ * color.
+ */
 export function ReportSheet({ letterhead, footerNote, children }: ReportSheetProps) {
   const firm = letterhead && soundBranding(letterhead);
   return (
@@ -21,7 +27,7 @@ export function ReportSheet({ letterhead, footerNote, children }: ReportSheetPro
       {firm && (
         <div className="report-letterhead">
           {firm.logoDataUri && (
-            // The name stands beside it, and need not be read out twice.
+            // The name stands beside the logo, so it must not be read out twice.
             <img
               src={firm.logoDataUri}
               alt={firm.logoAlt === firm.productName ? '' : firm.logoAlt}

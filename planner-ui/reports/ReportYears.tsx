@@ -8,7 +8,7 @@ import { EndLabel } from '../charts/EndLabel.tsx';
 import { UNASSIGNED_CASH_KEY } from '../explain/accountCategories.ts';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 
-// What a report shows year by year.
+// The parts of a report that show each year.
 
 type ChartRows = ReportBlocks['chart-data']['rows'];
 
@@ -95,7 +95,7 @@ export function YearLedgerTable({ rows }: ReportBlocks['year-ledger']) {
   );
 }
 
-/** Whoever adds up a row finds a difference, and should know where it went. */
+/** Explains why the amounts of a row do not add up. */
 function ledgerNote(rows: readonly LedgerRow[]): string {
   const note =
     'Income that is left over stays in savings. The sale of a home, an insurance payout, the purchase of an annuity and a gift to charity change them too, and have no column here.';
@@ -135,7 +135,7 @@ export function InheritedTables({ accounts }: InheritedAccounts) {
   return accounts.map((account, index) => {
     const years = untilEmpty(account.years);
     return (
-      // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be alike
+      // biome-ignore lint/suspicious/noArrayIndexKey: the accounts never change places, and two may be alike
       <div key={index}>
         <h3>
           {account.accountName}: {account.regimeLabel}
@@ -161,7 +161,7 @@ export function InheritedTables({ accounts }: InheritedAccounts) {
   });
 }
 
-/** Once an account is empty, nothing follows but zeros. */
+/** Leaves out the years after the account is empty, which only contain zeros. */
 function untilEmpty<Row extends InheritedAccounts['accounts'][number]['years'][number]>(
   years: readonly Row[],
 ): readonly Row[] {

@@ -2,7 +2,7 @@ import type { ReportBlocks, ReportProvenance } from '#report-model/reportBlocks.
 import type { TextRow } from './recommendationRows.ts';
 import { fmtPct } from './reportFormats.ts';
 
-/** What the figures suppose. */
+/** The assumptions behind the figures. */
 export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRow[] {
   return [
     ['General inflation', fmtPct(assumptions.inflationPct)],
@@ -18,7 +18,7 @@ export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRo
   ];
 }
 
-/** Whose law the figures follow. */
+/** The sources of the law figures. */
 export function provenanceRows({
   acaCoverageYears = [],
   projectedParameters = null,

@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 
 let completion: Promise<void> = Promise.resolve();
 
-/** For whoever prints the report that the window shows. */
+/** Resolves when the report in the window is complete. Wait for it before printing. */
 export const reportIsComplete = (): Promise<void> => completion;
 
-/** Says that the report on the screen still lacks something that it is about to say. */
+/** Marks the report in the window as incomplete while something in it is still being computed. */
 export function useIncompleteReport(isIncomplete: boolean): void {
   useEffect(() => {
     if (!isIncomplete) return;

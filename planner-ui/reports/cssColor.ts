@@ -1,4 +1,6 @@
-/** Whether a text is a colour by its form. What passes may stand in a style sheet as it is. */
+/**
+ * Whether a text has the form of a CSS color. If so, it can safely be inserted into a style sheet.
+ */
 export function isCssColor(value: string): boolean {
   if (HEX_COLOR.test(value)) return true;
   const inside = COLOR_FUNCTION.exec(value)?.[1];
@@ -12,7 +14,7 @@ const COLOR_FUNCTION = /^(?:rgb|hsl)a?\((.*)\)$/is;
 const COLOR_FUNCTION_ARG =
   /^(?:none|-?(?:\d+(?:\.\d*)?|\.\d+)(?:e-?\d+)?(?:%|deg|grad|rad|turn)?)$/i;
 
-/** Those of CSS Color Module Level 4. */
+/** The color names of CSS Color Module Level 4. */
 const NAMED_COLORS: ReadonlySet<string> = new Set(
   `aliceblue antiquewhite aqua aquamarine azure beige bisque black blanchedalmond blue blueviolet
   brown burlywood cadetblue chartreuse chocolate coral cornflowerblue cornsilk crimson cyan darkblue

@@ -2,7 +2,10 @@ import { fileSlug } from './fileSlug.ts';
 import { saveTextFile } from './savedFile.ts';
 import { buildStandaloneReportHtml, type StandaloneReportInput } from './standaloneReport.ts';
 
-/** Saves a plan's report where the person says, and tells in a sentence what came of it, if anything did. */
+/**
+ * Saves a plan's report where the user chooses. Returns a sentence on the outcome, or null if there
+ * is nothing to say.
+ */
 export async function downloadStandaloneReport(
   input: StandaloneReportInput,
 ): Promise<string | null> {

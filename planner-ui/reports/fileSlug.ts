@@ -1,4 +1,7 @@
-/** A name as a part of a file's, which every system takes. Empty where it has no letter that all of them know. */
+/**
+ * Converts a name to a part of a file name that all systems accept. Empty if it has no letters from
+ * a to z and no digits.
+ */
 export function fileSlug(text: string): string {
   return text
     .trim()

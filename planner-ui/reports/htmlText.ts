@@ -6,7 +6,7 @@ export function escapeHtml(value: unknown): string {
     .replaceAll('"', '&quot;');
 }
 
-/** Cells are markup, heads are text. */
+/** The cells in `rows` are HTML. `heads` are plain text, which is escaped here. */
 export function table(heads: readonly string[], rows: readonly (readonly string[])[]): string {
   const head = heads.map((text) => `<th>${escapeHtml(text)}</th>`).join('');
   const body = rows.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`);

@@ -1,8 +1,9 @@
 let lastPrint: Promise<unknown> = Promise.resolve();
 
 /**
- * Does what prints the window, in the light theme. One after the other: a second print would take the
- * first one's theme for the window's own, and leave it behind.
+ * Runs a function that prints the window, in the light theme. Waits for earlier prints: otherwise
+ * this one would take the light theme of an earlier print for the window's own, and restore it at
+ * the end.
  */
 export function withLightThemeForPrint<Result>(run: () => Promise<Result>): Promise<Result> {
   const printed = lastPrint.then(() => runInLight(run));

@@ -22,7 +22,7 @@ import {
   retirementActionReadinessVetoExplanation,
 } from '../explain/promotionTexts.ts';
 
-/** The optimizer's answer as a report tells it. */
+/** The optimizer's result in the form that reports contain. */
 export function reportEvidenceFromOptimizeResult(
   { tournament, claimAge }: Pick<OptimizeResult, 'tournament' | 'claimAge'>,
   people: readonly Pick<Person, 'id' | 'name'>[] = [],

@@ -3,7 +3,7 @@ import type { ReportEvidence } from '#report-model/reportBlocks.ts';
 import { claimAgeHeldText, claimAgeSearchRefusal } from '../explain/claimAgeTexts.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-/** What a row is called, and what it says. */
+/** A row with a name and a text. */
 export type TextRow = readonly [name: string, text: string];
 
 /** What the optimizer recommends and what speaks for it, a row each. */

@@ -21,14 +21,14 @@ export function ReportBrandingProvider({ branding, children }: ReportBrandingPro
   return <BrandingContext value={branding}>{children}</BrandingContext>;
 }
 
-/** Null: no firm has said how its reports look. */
+/** Null if no firm has set its branding. */
 export const useReportBranding = (): ReportBranding | null => use(BrandingContext);
 
 const DEFAULT_PRODUCT_NAME = 'Corvanta';
 const DEFAULT_ACCENT_COLOR = '#B8860B';
 const MAX_COLOR_LENGTH = 64;
 
-/** The branding as a report can use it: what is missing or unfit gives way to the usual. */
+/** The branding with defaults for everything that is missing or unusable. */
 export function soundBranding(branding: ReportBranding | null) {
   const productName = branding?.productName?.trim() || DEFAULT_PRODUCT_NAME;
   return {
@@ -40,7 +40,7 @@ export function soundBranding(branding: ReportBranding | null) {
   };
 }
 
-/** The colour of a firm's reports, wherever it is shown. */
+/** Returns the color of a firm's reports, or the default if `value` is not a valid color. */
 export function safeCssColor(value = ''): string {
   const color = value.trim();
   return color.length <= MAX_COLOR_LENGTH && isCssColor(color) ? color : DEFAULT_ACCENT_COLOR;

@@ -3,7 +3,10 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { ownerName } from '#report-model/planLabels.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
-/** A plan's report in the words of its page. Records keep others, which have to stay. */
+/**
+ * Replaces some texts of a report by those of the report page. The texts of the model itself must
+ * not change, because plan records store them.
+ */
 export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
   const { accounts, assumptions, 'income-sources': income } = model.blocks;
   const ownerOf = new Map(

@@ -2,7 +2,7 @@ import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import type { WrittenFile } from '#window-bridge/writtenFile.ts';
 
 interface FileKind {
-  /** What the dialog calls files of this kind. */
+  /** The name of this kind of file in the dialog for saving. */
   readonly name: string;
   readonly extension: string;
   readonly mediaType: string;
@@ -13,14 +13,17 @@ const TABLES = { name: 'Tables', extension: 'csv', mediaType: 'text/csv;charset=
 export const saveCsv = (csv: string, fileName: string): Promise<string | null> =>
   saveTextFile(UTF8_BYTE_ORDER_MARK + csv, fileName, TABLES);
 
-/** Saves a text where the person says, and tells in a sentence what came of it, if anything did. */
+/**
+ * Saves a text where the user chooses. Returns a sentence on the outcome, or null if there is
+ * nothing to say.
+ */
 export async function saveTextFile(
   content: string,
   fileName: string,
   { name, extension, mediaType }: FileKind,
 ): Promise<string | null> {
   const { desktop } = window;
-  // The program's own window lets nothing be downloaded; a plain browser has no other way.
+  // Downloads only work in a plain browser. The program's own window does not allow them.
   if (!desktop) {
     downloadFile(new Blob([content], { type: mediaType }), fileName);
     return null;

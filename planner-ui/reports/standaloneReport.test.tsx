@@ -12,7 +12,7 @@ function opened(input: StandaloneReportInput): Document {
   return new DOMParser().parseFromString(buildStandaloneReportHtml(input), 'text/html');
 }
 
-/** The text beside a row's name. */
+/** The text in the second cell of the row that begins with `name`. */
 function cell(report: Document, name: string): string | null | undefined {
   const row = [...report.querySelectorAll('tr')].find(
     ({ cells }) => cells[0]?.textContent === name,

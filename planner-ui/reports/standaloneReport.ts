@@ -20,9 +20,9 @@ import {
 
 export interface StandaloneReportInput
   extends Pick<ReportModelInput, 'plan' | 'result' | 'summary' | 'startYear'> {
-  /** Absent: now. */
+  /** By default the current time. */
   readonly preparedAtIso?: string | undefined;
-  /** What the optimizer found. */
+  /** The optimizer's findings. */
   readonly recommendationEvidence?: ReportModelInput['modeledFindings'];
   readonly branding?: ReportBranding | null;
 }
@@ -94,7 +94,7 @@ export function renderStandaloneReportHtml(
 const MISSING_DATA =
   "Missing data: this plan has no income sources and no funded accounts, so the projection reflects an incomplete setup rather than a funded plan's outlook.";
 
-/** It stands in the file, so it knows no styles of the program. */
+/** The styles are part of the file, because it cannot use those of the program. */
 function styleSheet(accentColor: string, hasLogo: boolean): string {
   const logo = '.report-logo { display: block; max-width: 280px; max-height: 56px; }';
   return `

@@ -41,7 +41,9 @@ function open(
 const link = (name: string) => page.getByRole('link', { name, exact: true });
 const heading = (name: string) => page.getByRole('heading', { name });
 
-/** Of a plan that cannot be stored: the pension's money was to be taken in a year that has passed. */
+/**
+ * A plan that cannot be stored, because its pension was to be paid out in a year that has passed.
+ */
 function lateElection(): Plan {
   const plan = createEmptyPlan({ name: 'Ann' });
   const own = { ownerPersonId: plan.household.people[0]?.id ?? '', annualReturnPct: null };
@@ -78,7 +80,8 @@ test('leads from the save indicator to the wrong field, in another section or a 
   });
   const indicator = page.getByRole('button', { name: 'Fix 1 issue to store. Show what to fix' });
   const electionYear = page.getByLabelText('Election year');
-  // A section is waited for half a second only, too short to load it on a busy machine.
+  // Loads the section first: the indicator waits only half a second for a section, which may be too
+  // short on a busy machine.
   await expect.element(heading('Pension')).toBeVisible();
   router.navigate('/plan/ann/household');
   await expect.element(heading('Household')).toBeVisible();

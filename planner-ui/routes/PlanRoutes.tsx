@@ -57,20 +57,24 @@ export function PlanRoutes() {
   );
 }
 
-/** Whoever enters a plan goes from section to section, and should wait for none. */
+/**
+ * Loads all sections in which the plan is entered, because people go from one to the next and
+ * should not have to wait.
+ */
 function useEditorAhead(): void {
   const pages = usePages().plan;
   useEffect(() => {
     for (const { kind, load } of pages) {
-      // Where it fails, the page says so itself once it is opened.
+      // If this fails, the page shows the error when it is opened.
       if (kind === 'editor') load().catch(() => {});
     }
   }, [pages]);
 }
 
 /**
- * With a key of its own, so that what one page failed at does not stand in place of the next. And new
- * for each plan, or what was half typed into one would stand in the fields of another.
+ * A page with an error boundary of its own, so that the error of one page does not appear on the
+ * next. It is also created anew for each plan: otherwise text typed for one plan would stay in the
+ * fields of another.
  */
 function WorkspacePage({ children }: { readonly children: ReactNode }) {
   const { plan } = usePlan();

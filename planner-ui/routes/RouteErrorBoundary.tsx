@@ -5,7 +5,7 @@ import styles from './RouteErrorBoundary.module.css';
 import { RouteFallback } from './RouteFallback.tsx';
 
 interface RouteErrorBoundaryProps {
-  /** Puts what stands in for the page where the page would have put itself. */
+  /** Wraps the error message in the frame that the page would have provided itself. */
   readonly frame?: (standIn: ReactNode) => ReactNode;
   readonly children: ReactNode;
 }
@@ -15,10 +15,16 @@ interface Failure {
   readonly isReloading: boolean;
 }
 
-/** Remembered across the reload, or a page that is gone for good would reload the window for ever. */
+/**
+ * Stored beyond the reload. Otherwise a page that is permanently missing would reload the window
+ * forever.
+ */
 const RELOAD_SPENT_KEY = 'corvanta.chunk-reload';
 
-/** Stands in for a page that cannot be shown, so that the rest of the window goes on. */
+/**
+ * Shows an error in place of a page that cannot be shown, so that the rest of the window keeps
+ * working. If a file of the page is missing, as after an update, the window is reloaded once.
+ */
 export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failure> {
   override state: Failure = { error: null, isReloading: false };
 
@@ -32,7 +38,7 @@ export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failu
       location.reload();
       return;
     }
-    // biome-ignore lint/suspicious/noConsole: whoever looks into it finds it there
+    // biome-ignore lint/suspicious/noConsole: developers find the error on the console
     console.error('Route render error:', error, componentStack);
   }
 
@@ -63,7 +69,7 @@ function ErrorPage({ error }: { readonly error: Error }) {
   );
 }
 
-/** As it is worded when a module of the program, or its styles, are not where they were. */
+/** Recognizes the browser's message for a missing module or style sheet of the program. */
 function isMissingPage({ message }: Error): boolean {
   return /dynamically imported module|preload CSS/.test(message);
 }
@@ -80,6 +86,6 @@ function spendReload(): void {
   try {
     sessionStorage.setItem(RELOAD_SPENT_KEY, 'spent');
   } catch {
-    // Then it counted as spent before.
+    // Without session storage, `isReloadSpent` returns true anyway.
   }
 }

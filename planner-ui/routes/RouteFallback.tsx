@@ -1,6 +1,6 @@
 import styles from './RouteFallback.module.css';
 
-/** Keeps the place of a page that is on its way. */
+/** Takes the place of a page while it is loading. */
 export function RouteFallback() {
   return (
     <div role="status" aria-label="Loading" aria-busy="true" className={styles['fallback']}>

@@ -10,7 +10,7 @@ import {
   type SitePageProps,
 } from './pageRecord.ts';
 
-/** The pages that the window has. */
+/** All pages of the window. */
 export interface Pages {
   readonly plan: readonly ShownPlanPage[];
   readonly site: readonly ShownSitePage[];
@@ -38,7 +38,7 @@ interface PageGroup<Page> {
   readonly pages: readonly Page[];
 }
 
-/** A record takes the place of an earlier one with the same address. */
+/** Collects the pages. If several records have the same address, the last one counts. */
 export function collectPages(records: readonly PageRecord[]): Pages {
   const pages = [...new Map(records.map((record) => [record.address, record])).values()];
   const plan = pages.filter((page) => page.kind !== 'site');
@@ -67,13 +67,13 @@ export function withoutLibraryPages(pages: Pages): Pages {
   };
 }
 
-/** The same pages, and the one at this path can be shown at once. */
+/** Returns the same pages after loading the one at this path, which can then be shown at once. */
 export async function loadPageAt(path: string, pages: Pages): Promise<Pages> {
   const site = pages.site.map((page) => {
     if (!matchPath(page.address, path)) return page;
     return page.load().then(
       (Screen) => ({ ...page, Screen }),
-      // Its place in the window tells of the failure.
+      // The error is shown when the page is opened.
       () => page,
     );
   });
@@ -104,7 +104,8 @@ interface PagesProviderProps {
 }
 
 /**
- * Tells screens which pages there are. A screen that imported the collection would import itself.
+ * Gives screens access to all pages. They cannot import the collection, because it imports the
+ * screens.
  */
 export function PagesProvider({ pages, children }: PagesProviderProps) {
   return <PagesContext value={pages}>{children}</PagesContext>;
@@ -114,12 +115,15 @@ export function usePages(): Pages {
   return use(PagesContext);
 }
 
-/** The page at an address of the plan, if there is one: links that lead nowhere are not shown. */
+/**
+ * The page at an address within the plan. Undefined if there is none, so that links to it can be
+ * left out.
+ */
 export function usePlanPage(address: string): PlanPage | undefined {
   return usePages().plan.find((page) => page.address === address);
 }
 
-/** The page beside the plans at an address, which may have a query. */
+/** The `SitePage` at an address, which may contain a query. */
 export function useSitePage(address: string): SitePage | undefined {
   const { site } = usePages();
   return site.find((page) => matchPath(page.address, parsePath(address).pathname ?? ''));

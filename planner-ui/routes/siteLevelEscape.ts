@@ -3,9 +3,12 @@ import type { SitePage } from './pageRecord.ts';
 
 type Escape = Pick<SitePage, 'address' | 'title'>;
 
-/** The page that an address under a plan was meant for, though it is no part of the plan. */
+/**
+ * Finds the page that somebody probably meant with an address below a plan, although it is not part
+ * of the plan.
+ */
 export function siteLevelEscapeOf(
-  /** What follows the plan's id in an address that names no section. */
+  /** The part of the address after the plan's id. */
   splat: string,
   pages: readonly SitePage[],
 ): Escape | undefined {

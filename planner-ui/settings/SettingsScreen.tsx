@@ -12,13 +12,13 @@ interface SettingsScreenProps {
   readonly appVersion: string;
   /** Null in a plain browser, which has no lock. */
   readonly desktop: Pick<DesktopApi, 'inactivityLock'> | null;
-  /** All of them in order, where another room has more. */
+  /** All topics in order, if the caller adds more than those of the planner. */
   readonly topics?: readonly SettingsTopic[];
-  /** That room's panels, by the ids of their topics. */
+  /** The panels of the topics that the caller adds, by topic id. */
   readonly panels?: Readonly<Record<string, ReactNode>>;
 }
 
-/** What a household can set. Another room hands over its topics and panels. */
+/** The settings of the planner. The caller can add `topics` and `panels` of its own. */
 export function SettingsScreen({
   appVersion,
   desktop,
@@ -52,7 +52,7 @@ function LockSetting({ lock }: { readonly lock: DesktopApi['inactivityLock'] }) 
   const [minutes, setMinutes] = useState<InactivityLockMinutes | null>(null);
   useEffect(() => {
     lock.getSetting().then(setMinutes, () => {
-      // The panel goes on saying that it reads.
+      // The panel keeps showing that the setting is being read.
     });
   }, [lock]);
   return <InactivityLockPanel lock={lock} lockMinutes={minutes} setLockMinutes={setMinutes} />;

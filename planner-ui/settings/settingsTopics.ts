@@ -1,9 +1,9 @@
-/** A subject of the settings, as their list names it. */
+/** A topic of the settings with its name in the list. */
 export interface SettingsTopic {
-  /** Of its panel. In an address it follows "/settings#". */
+  /** The id of the topic's panel, which is also the part of its address after "/settings#". */
   readonly id: string;
   readonly label: string;
-  /** Where it has a page of its own in place of a panel. */
+  /** The address of the topic's own page, if it has one instead of a panel. */
   readonly address?: string;
 }
 

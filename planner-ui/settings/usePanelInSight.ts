@@ -2,19 +2,20 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
 
 /**
- * The id of the panel that somebody is at: the one that the address names, until they go on from there.
- * The panels are the children of the element that takes the reference.
+ * Returns a ref and the id of the panel that the user is looking at. That is the panel named in the
+ * address, until the user scrolls or does something else. The panels are the children of the
+ * element with the ref.
  */
 export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, string] {
   const column = useRef<HTMLDivElement>(null);
   const { hash, key } = useLocation();
   const navigation = useNavigationType();
   const [inSight, setInSight] = useState(hash.slice(1));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same topic can be pressed again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` changes even if the same topic is pressed again
   useEffect(() => {
     const panels = [...(column.current?.children ?? [])] as HTMLElement[];
     let named = panels.find(({ id }) => id === hash.slice(1));
-    // Whoever came by keyboard goes on from there.
+    // Lets people who use the keyboard continue in the panel.
     named?.focus({ preventScroll: true });
     // On the way back, the browser itself returns to where the page stood.
     if (!named && navigation !== 'POP') scrollTo(0, 0);
@@ -28,7 +29,7 @@ export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, s
     sizes.observe(document.body);
     const leaving = new AbortController();
     addEventListener('scroll', look, leaving);
-    // Whoever does anything after that must not find the page moved.
+    // After any action of the user, the page must no longer scroll by itself.
     const letGo = () => {
       named = undefined;
     };

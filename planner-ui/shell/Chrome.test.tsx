@@ -15,7 +15,7 @@ test('does not cover what a person reaches by keyboard', async () => {
   );
   const button = await page.getByRole('button', { name: 'Reached' }).findElement();
   const bar = await page.getByRole('banner').findElement();
-  // So far down that the bar stands over the button.
+  // Scrolls until the bar covers the button.
   scrollBy(0, button.getBoundingClientRect().top - 10);
   button.focus();
   const ringTop = button.getBoundingClientRect().top - 5;

@@ -11,7 +11,7 @@ import { collectPages } from '../routes/pages.tsx';
 import { PlannerEditionProvider } from './edition.tsx';
 import { KestrixShell } from './KestrixShell.tsx';
 import { KESTRIX_EDITION } from './kestrixEdition.tsx';
-// They would load while the first test waits for them.
+// Imported here, because the first test would otherwise have to wait until they are loaded.
 import '../home/HomePage.tsx';
 import '../routes/PlanRoutes.tsx';
 
@@ -40,7 +40,7 @@ const link = (name: string) => page.getByRole('link', { name, exact: true });
 test('makes a plan, finds it again, and deletes it once that is certain', async () => {
   start();
   await expect.element(page.getByText(/^No plans yet/)).toBeVisible();
-  // Many press everything twice.
+  // Many people double-click everything.
   await userEvent.dblClick(page.getByRole('button', { name: 'New plan' }));
   await expect.element(page.getByLabelText('Plan name')).toHaveValue('My plan');
   await expect.poll(() => document.title).toBe('Household · My plan · Corvanta');

@@ -5,7 +5,10 @@ import { reportIsComplete } from '../reports/completeReport.ts';
 import { withLightThemeForPrint } from '../reports/lightThemeForPrint.ts';
 import { useReportBranding } from '../reports/reportBranding.tsx';
 
-/** Makes a file of the plan's report that the window shows. A plain browser prints by itself. */
+/**
+ * Saves the report in the window as a PDF file. Shows nothing in a plain browser, which can print
+ * by itself.
+ */
 export function SaveReportPdf() {
   const productName = useReportBranding()?.productName;
   const [isSaving, setSaving] = useState(false);
@@ -19,7 +22,7 @@ export function SaveReportPdf() {
     const options = { suggestedName: `${stem}-report.pdf`, title: productName || 'Corvanta' };
     try {
       await reportIsComplete();
-      // The window prints whatever it shows.
+      // Printing uses whatever the window shows at that moment.
       if (isStillShown()) await withLightThemeForPrint(() => desktop.printReportPdf(options));
     } finally {
       setSaving(false);

@@ -24,7 +24,7 @@ test('a theme chosen by keyboard shows at once and lasts', async () => {
   await expect.element(choice('Dark')).toHaveAttribute(...pressed);
   await expect.element(document.body).toHaveStyle({ backgroundColor: DARK_PAPER });
 
-  // As when the window opens the next time.
+  // Does what happens when the window opens the next time.
   applyTheme('system');
   applyTheme(storedTheme());
   render(<ThemeToggle />);

@@ -7,7 +7,7 @@ export function UpdateBanner({ updates }: { readonly updates: UpdatesApi }) {
   const [update, setUpdate] = useState<PendingUpdate | null>(null);
   useEffect(() => {
     updates.getPending().then((pending) => {
-      // One that became ready meanwhile is the newer.
+      // An update that `onUpdateReady` has reported in the meantime is newer.
       if (pending) setUpdate((known) => known ?? pending);
     });
     return updates.onUpdateReady(setUpdate);

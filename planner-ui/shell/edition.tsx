@@ -1,8 +1,8 @@
 import { createContext, type ReactNode, use } from 'react';
 
-/** How the program that shows the planner's screens speaks of its own home. */
+/** The texts that differ between the programs that show the planner's screens. */
 export interface PlannerEdition {
-  /** The place where the user's plans are listed. */
+  /** The name of the page that lists the user's plans. */
   readonly homeLabel?: string;
   /** Says of a stored plan where it is. */
   readonly storageTooltip?: string;

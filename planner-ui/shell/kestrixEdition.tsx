@@ -29,7 +29,7 @@ export const KESTRIX_EDITION: PlannerEdition = {
   ),
 };
 
-/** The same program on a computer that has no place for the library's key. */
+/** The adviser's program on a computer without a keyring for the library's key. */
 export const KEYLESS_EDITION: PlannerEdition = {
   ...KESTRIX_EDITION,
   storageTooltip: 'The plan is kept on this computer without encryption, and nowhere else.',

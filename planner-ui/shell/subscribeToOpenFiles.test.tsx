@@ -5,7 +5,7 @@ import { subscribeToOpenFiles } from './subscribeToOpenFiles.ts';
 const first = { name: 'first.json', content: '{}' };
 const second = { name: 'second.json', content: '{}' };
 
-/** A desktop process that was started with `first`, and is slow to say so. */
+/** A desktop process that was started with the file `first` and reports that late. */
 function slowDesktop() {
   const firstAnswer = Promise.withResolvers<OpenedFile | null>();
   let open: (file: OpenedFile) => void = () => {};
@@ -33,7 +33,7 @@ test('hands on the file of the start, then each later one', async () => {
   await expect.poll(() => onFile.mock.calls).toEqual([[first]]);
   open(second);
   expect(onFile.mock.calls).toEqual([[first], [second]]);
-  // Once for the start, once to empty the place from which a reload would take the file again.
+  // Called once at the start, and once to clear the file, which a reload would otherwise get again.
   expect(source.getPendingOpenPlanFile).toHaveBeenCalledTimes(2);
 });
 

@@ -14,7 +14,7 @@ export function chooseTheme(preference: ThemePreference): void {
   applyTheme(preference);
 }
 
-/** Takes over what another window chooses, until the function that it returns is called. */
+/** Applies the theme whenever another window changes it, until the returned function is called. */
 export function followStoredTheme(): () => void {
   const follow = ({ key }: StorageEvent) => {
     if (key === THEME_KEY) applyTheme(storedTheme());

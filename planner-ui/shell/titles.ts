@@ -4,14 +4,14 @@ type TitledPage = Pick<SitePage, 'address' | 'title'>;
 
 const PRODUCT = 'Corvanta Kestrix';
 
-/** What the window is called. Null for a plan, which names its window itself. */
+/** The title of the window. Null for a plan, which sets the title itself. */
 export function documentTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
   if (pathname.startsWith('/plan/')) return null;
   const section = sectionTitleFor(pathname, pages);
   return section === null ? PRODUCT : `${section} · ${PRODUCT}`;
 }
 
-/** Of the pages at the address or around it, the nearest names it. */
+/** The title of the page at an address. If there is none, the nearest page above it counts. */
 export function sectionTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
   const around = pages
     .map(({ address, title }) => ({ root: rootOf(address), title }))

@@ -1,4 +1,4 @@
-/** What a stored result was worked out with. */
+/** The versions that a stored result was computed with. */
 interface VersionStamps {
   readonly appVersion: string;
   readonly engineVersion: string;

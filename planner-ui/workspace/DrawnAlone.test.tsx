@@ -52,7 +52,7 @@ test('draws a record with its own edits, and with those of others once nobody ty
   const open = await openPlan(plan, <Accounts />);
   const before = new Map(drawn);
   await userEvent.click(page.getByLabelText('one'));
-  // Typed in one go, so that no pause can come between the key and what it draws.
+  // Inserts the letter synchronously, so that the checks run before any pause in typing.
   document.execCommand('insertText', false, '!');
   await Promise.resolve();
   expect(open.plan.accounts[0]?.name).toBe('one!');
@@ -60,7 +60,7 @@ test('draws a record with its own edits, and with those of others once nobody ty
   expect(drawn.get('two')).toBe(before.get('two'));
   await expect.element(page.getByLabelText('two')).toHaveAttribute('title', 'one!, two');
 
-  // What moves up edits its own account at once, and not the one that follows.
+  // A record that moves up the list edits its own account at once, and not the one that follows.
   const second = page.getByLabelText('two').element() as HTMLInputElement;
   (page.getByRole('button').element() as HTMLElement).click();
   await expect.poll(() => open.plan.accounts).toHaveLength(1);

@@ -3,14 +3,18 @@ import { ParsedIssuesCtx, PlanCtx, useParsedIssues, usePlan } from '../form/plan
 import { useAfterPaint } from './useAfterPaint.ts';
 
 interface DrawnAloneProps {
-  /** Where its record stands in the plan's list: what it edits would else be another. */
+  /**
+   * The record's place in the plan's list. A change is drawn at once, because the fields would
+   * otherwise edit another record.
+   */
   readonly index: number;
   readonly children: ReactNode;
 }
 
 /**
- * One of many records whose fields would take longer to draw than a key takes to follow the last. It
- * is drawn at once when it is edited, and after edits elsewhere only when nobody types on.
+ * Draws one of many records by itself, because drawing all of them at every keystroke would be too
+ * slow. The record is drawn at once when it is edited, and after edits elsewhere only once typing
+ * pauses.
  */
 export function DrawnAlone({ index, children }: DrawnAloneProps) {
   const context = usePlan();

@@ -18,7 +18,7 @@ import styles from './ExampleBanner.module.css';
 import { currentStartYear } from './useClockYear.ts';
 import { useCopyOfPlan } from './useCopyOfPlan.ts';
 
-/** Says of an open example what it is, and how to make it one's own. */
+/** Explains that the open plan is an example, and can save a copy as the user's own plan. */
 export function ExamplePreviewBanner() {
   const { plan } = usePlan();
   const store = usePlanStore();

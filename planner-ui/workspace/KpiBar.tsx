@@ -22,7 +22,7 @@ import { SectionLink } from './SectionLink.tsx';
 import { useAfterPaint } from './useAfterPaint.ts';
 import { NO_FIGURES, NO_YEARS, useProjection } from './useProjection.ts';
 
-/** What the open plan comes to, on every one of its pages. */
+/** The headline results of the open plan, on every one of its pages. */
 export function KpiBar() {
   const bar = usePublishedHeight<HTMLElement>('--kpi-bar-h');
   const soundPlan = useSoundPlan();
@@ -55,7 +55,7 @@ function PlanStatus(status: Status) {
 function Headline({ plan }: { readonly plan: Plan }) {
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
   if (projection === null) return <PlanStatus value="No figures" note={NO_FIGURES} />;
-  // Else money that lasts for no year at all would last for the full plan, in every market.
+  // Without any year, the money would seem to last for the full plan in every market.
   const hasYears = projection.result.years.length > 0;
   if (!hasYears) return <PlanStatus value="No figures" note={NO_YEARS} />;
   return <HeadlineFigures plan={plan} projection={projection} />;

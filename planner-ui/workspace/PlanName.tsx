@@ -36,7 +36,10 @@ export function PlanName() {
   );
 }
 
-/** A stored name may be longer than new ones. It is never cut, but it cannot grow. */
+/**
+ * The longest name that the field accepts. A stored name may be longer than that of new plans: it
+ * is never cut, but it cannot grow.
+ */
 function useNameCap(length: number): number {
   const [longest, setLongest] = useState(PLAN_NAME_MAX_LENGTH);
   const cap = length > PLAN_NAME_MAX_LENGTH ? Math.max(longest, length) : PLAN_NAME_MAX_LENGTH;

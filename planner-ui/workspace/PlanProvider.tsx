@@ -21,7 +21,7 @@ interface PlanProviderProps {
   readonly children: ReactNode;
 }
 
-/** Opens a plan and gives it to the screens around it, for as long as it is shown. */
+/** Opens a plan and provides it to the screens inside, for as long as it is shown. */
 export function PlanProvider({ planId, children }: PlanProviderProps) {
   const store = usePlanStore();
   const isReadOnly = useWorkspaceReadOnly();
@@ -33,7 +33,7 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
   useEffect(() => {
     session.open(planId, store);
   }, [session, planId, store]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new year asks for it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: has to run again in a new year
   useEffect(() => session.checkStartYear(), [session, clockYear]);
   useEffect(() => {
     const flush = () => session.flush();
@@ -50,7 +50,7 @@ export function PlanProvider({ planId, children }: PlanProviderProps) {
   }, [session]);
 
   const { plan, soundPlan, saveState, issues, loadError, repairs, removed } = state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with a new year, screens show other figures
+  // biome-ignore lint/correctness/useExhaustiveDependencies: screens have to calculate again in a new year
   const context = useMemo(
     () =>
       plan && {
@@ -100,12 +100,15 @@ interface PlanRepairs {
 
 const PlanRepairCtx = createContext<PlanRepairs>({ repairs: [], dismiss: () => {} });
 
-/** What had to be changed when the open plan was read. */
+/** The repairs that were made when the open plan was read. */
 export const usePlanRepairs = (): PlanRepairs => use(PlanRepairCtx);
 
 const SoundPlanCtx = createContext<Plan | null>(null);
 
-/** The open plan as it last was when it could be read: figures come from it, and never from a half-typed entry. */
+/**
+ * The last version of the open plan that passed the plan's schema. Figures are computed from it,
+ * and never from a half-typed entry.
+ */
 export function useSoundPlan(): Plan {
   const plan = use(SoundPlanCtx);
   if (plan === null) throw new Error('useSoundPlan must be used inside <PlanProvider>');

@@ -13,7 +13,7 @@ export function planRepairNoticeIntro(repairs: readonly PlanRepair[]): string {
   return `${entries} stored in a way that is no longer used, and changed when the plan was opened:`;
 }
 
-/** Tells what had to be changed when the plan was read, until someone has seen it. */
+/** Tells which repairs were made when the plan was read, until the user dismisses the notice. */
 export function PlanRepairNotice() {
   const { plan } = usePlan();
   const { repairs, dismiss } = usePlanRepairs();

@@ -18,7 +18,7 @@ interface SaveIndicatorProps {
   readonly workspace: RefObject<HTMLElement | null>;
 }
 
-/** Tells whether the plan is stored, or leads to what keeps it from that. */
+/** Tells whether the plan is stored. If issues prevent that, leads to the first of them. */
 export function SaveIndicator({ workspace }: SaveIndicatorProps) {
   const { plan, saveState, issues } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
@@ -65,7 +65,7 @@ export function SaveIndicator({ workspace }: SaveIndicatorProps) {
   );
 }
 
-/** Goes to the first thing to fix, in whatever section it is. */
+/** Returns a function that goes to the first issue, in whatever section it is. */
 function useJumpToIssue(workspace: RefObject<HTMLElement | null>): () => void {
   const { plan, issues } = usePlan();
   const navigate = useNavigate();
@@ -93,15 +93,15 @@ function useJumpToIssue(workspace: RefObject<HTMLElement | null>): () => void {
   };
 }
 
-/** On the way to an issue in another section. */
+/** A jump to an issue in another section, whose page is still loading. */
 interface Jump {
   readonly pathname: string;
   readonly target: IssueTarget;
-  /** What had the focus when it began. */
+  /** The element that had the focus when the jump began. */
   readonly button: Element | null;
 }
 
-/** Whether somebody has meanwhile turned to something else. */
+/** Whether the user has moved the focus elsewhere, which the jump must not interrupt. */
 function hasGoneElsewhere(button: Element | null): boolean {
   const focused = document.activeElement;
   const { body, documentElement } = document;

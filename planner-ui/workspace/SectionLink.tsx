@@ -11,7 +11,7 @@ interface SectionLinkProps {
   readonly children: ReactNode;
 }
 
-/** Leads to another page of the open plan, once there is one. */
+/** A link to another page of the open plan. Shows only its text if there is no such page. */
 export function SectionLink({ section, children, ...link }: SectionLinkProps) {
   const { plan } = usePlan();
   if (!usePlanPage(section)) return children;

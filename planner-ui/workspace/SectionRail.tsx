@@ -5,7 +5,7 @@ import { useOpenPlanPage, usePages } from '../routes/pages.tsx';
 import { usePlannerEdition } from '../shell/edition.tsx';
 import styles from './SectionRail.module.css';
 
-/** The way through a plan: beside its pages, or above them where they need the width. */
+/** The navigation of a plan: beside its pages, or above them if the window is narrow. */
 export function SectionRail() {
   const { plan } = usePlan();
   const { homeLabel } = usePlannerEdition();

@@ -50,7 +50,8 @@ export function WorkspaceInner() {
           <h1 className={hidden['hidden']}>
             {section === null ? plan.name : `${section}: ${plan.name}`}
           </h1>
-          {/* Around all pages: the last one stays until the next is there. */}
+          {/* One `Suspense` around all pages, so that the last page stays until the next one is
+              there. */}
           <Suspense fallback={<RouteFallback />}>
             <Outlet />
           </Suspense>
@@ -60,7 +61,7 @@ export function WorkspaceInner() {
   );
 }
 
-/** Nothing else leads to the report, once there is one. */
+/** The link to the report, if there is one. No other link leads there. */
 function ReportLink() {
   const { plan } = usePlan();
   const report = usePlanPage('report');

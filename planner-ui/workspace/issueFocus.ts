@@ -4,7 +4,7 @@ import { sectionOfPath } from '../planFields/sectionOfPath.ts';
 
 export interface IssueTarget {
   readonly section: PlanSection | 'unknown';
-  /** None where an issue is about no single field. */
+  /** Null if the issue is not about a single field. */
   readonly path: string | null;
 }
 
@@ -15,7 +15,10 @@ export function firstIssue(issues: readonly string[]): IssueTarget | null {
   return { section: sectionOfPath(path), path: path === WHOLE_PLAN ? null : path };
 }
 
-/** The section of the first issue that has one. What belongs to none is listed in all of them. */
+/**
+ * The section of the first issue that has one. If none has, any section will do, because all of
+ * them list such issues.
+ */
 export function routeForIssues(issues: readonly string[]): PlanSection {
   for (const issue of issues) {
     const section = sectionOfPath(splitIssue(issue).path);
@@ -24,7 +27,10 @@ export function routeForIssues(issues: readonly string[]): PlanSection {
   return 'household';
 }
 
-/** Brings someone to the field of an issue, or to the list that names it. False: neither is there. */
+/**
+ * Scrolls to the field of an issue and focuses it. Without such a field, uses the list that names
+ * the issue. False if the page has neither.
+ */
 export function focusIssueTarget(root: HTMLElement, { section, path }: IssueTarget): boolean {
   const field =
     path === null
@@ -45,12 +51,12 @@ export function focusIssueTarget(root: HTMLElement, { section, path }: IssueTarg
   return true;
 }
 
-/** More than half a second: a page that takes longer is left to itself. */
+/** About half a second. If the page takes longer, the focus stays where it is. */
 const FRAMES = 30;
 
 /**
- * Tries again at each frame while the section's page is on its way, unless someone goes elsewhere
- * meanwhile. Returns how to stop it.
+ * Calls `focusIssueTarget` at each frame until the section's page is there, or until the user goes
+ * elsewhere. Returns a function that stops the attempts.
  */
 export function retryFocus(
   root: () => HTMLElement | null,

@@ -5,7 +5,7 @@ import { keepRate, keptRate } from '../headline/keptRate.ts';
 import { MemoryPlanStore } from '../plans/testing/memoryPlanStore.ts';
 import { AUTOSAVE_MS, PLAN_LOAD_STORAGE_UNAVAILABLE, PlanSession } from './planSession.ts';
 
-/** A store whose answers wait until they are let go. */
+/** A store whose saving ends only when `savingEnds` resolves. */
 class TestStore extends MemoryPlanStore {
   savingEnds: Promise<void> = Promise.resolve();
   override savePlan = vi.fn(async (plan: Plan) => {
@@ -100,7 +100,7 @@ test('keeps an edit that is not valid as a draft, and opens the plan with it and
     plan: { name: 'Ann and Bob', household: { filingStatus: 'marriedFilingJointly' } },
     soundPlan: { name: 'Ann' },
   });
-  // Looking at it changes nothing, and mending it does away with the draft.
+  // Opening the plan leaves the draft as it is, and fixing the issue deletes it.
   const draft = store.drafts.get(ann.id);
   await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
   expect(store.drafts.get(ann.id)).toBe(draft);
@@ -127,7 +127,7 @@ test('keeps what the store refuses for whoever opens the plan again', async () =
   const closing = new Event('beforeunload', { cancelable: true });
   dispatchEvent(closing);
   expect(closing.defaultPrevented).toBe(true);
-  // There is room again.
+  // The disk has room again.
   store.savePlan.mockReset();
   store.saveDraft = async () => {};
   await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);

@@ -17,26 +17,26 @@ import {
 } from '../plans/planStore.ts';
 import { refusedEdits, setRefusedEdits, type UnstoredEdits } from './unstoredEdits.ts';
 
-/** Short enough that whoever stops typing finds all of it again. */
+/** The pause in typing after which edits are saved. Short, so that little can be lost. */
 export const AUTOSAVE_MS = 400;
-/** How long an edit may wait while its writer types on. */
+/** The longest time that an edit waits to be saved while the user goes on typing. */
 const LONGEST_WAIT_MS = 800;
-/** A store that has failed is asked again: somebody may have made room on the disk. */
+/** The wait before a failed save is repeated: the user may have made room on the disk meanwhile. */
 const RETRY_MS = 5_000;
 
 /** The reason given where the store itself failed, and not the plan. */
 export const PLAN_LOAD_STORAGE_UNAVAILABLE = 'storage_unavailable';
 
 export interface PlanSessionState {
-  /** As edited, also while it is not valid. */
+  /** The plan with all edits, even while it is not valid. */
   readonly plan: Plan | null;
-  /** The last plan that could be read: what figures are worked out from. */
+  /** The last version that passed the plan's schema. Figures are computed from it. */
   readonly soundPlan: Plan | null;
   readonly saveState: SaveState;
   readonly issues: readonly string[];
   readonly loadError: { readonly planId: string; readonly reason: string } | null;
   readonly repairs: { readonly planId: string; readonly repairs: readonly PlanRepair[] } | null;
-  /** What the last change took out of the plan, and how the plan was before. */
+  /** The item that the last change removed, and the plan before that change. */
   readonly removed: { readonly item: RemovedItem; readonly before: Plan } | null;
 }
 
@@ -52,7 +52,10 @@ const NOTHING_OPEN: PlanSessionState = {
 
 const ALL_STORED: UnstoredEdits = { plan: null, draft: null };
 
-/** By the plan's id: whoever opens a plan that was just left waits for it to be written. */
+/**
+ * The last write of each plan, by its id. Opening a plan waits for it, because the plan may have
+ * been left just before.
+ */
 const lastWrites = new Map<string, Promise<void>>();
 
 /**
@@ -64,12 +67,12 @@ export class PlanSession {
   #state = NOTHING_OPEN;
   readonly #listeners = new Set<() => void>();
   #store: PlanStore | null = null;
-  /** What the next write takes. */
+  /** The edits that the next write stores. */
   #unstored = ALL_STORED;
   /** The start year that the plan was last checked for. */
   #asOfYear: number | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  /** When the oldest edit that is not on its way to the store was made. */
+  /** When the oldest edit was made that no write has taken yet. */
   #waitingSince: number | null = null;
   #loads = 0;
 
@@ -86,7 +89,7 @@ export class PlanSession {
   }
 
   async open(planId: string, store: PlanStore): Promise<void> {
-    // To the store that the edits were made for, and before that store is read again.
+    // Edits go to the store that they were made for, and have to be there before it is read again.
     this.flush();
     this.#store = store;
     this.#loads += 1;
@@ -94,7 +97,7 @@ export class PlanSession {
     const { plan } = this.#state;
     const loaded = await readPlan(planId, store);
     if (load !== this.#loads) return;
-    // An edit that was made meanwhile is stored first, and whatever was read is outdated by it.
+    // The plan was edited meanwhile, so what was read is outdated. The edit is stored first.
     if (this.#state.plan !== plan) return this.open(planId, store);
     if (!loaded.ok) {
       this.#set({ loadError: { planId, reason: loaded.reason } });
@@ -102,11 +105,14 @@ export class PlanSession {
     }
     this.#adopt(loaded.plan, loaded.repairs);
     for (const edited of loaded.laterEdits) this.#takeEdit(edited);
-    // A draft that was looked at has not changed.
+    // A stored draft has not changed by being opened, so it need not be saved.
     if (this.#state.saveState === 'invalid' && !refusedEdits(planId)) this.#unschedule();
   }
 
-  /** A repaired plan is written with its first edit, and not for having been looked at. */
+  /**
+   * Shows a plan that was just read. Its repairs are stored only with the first edit, so that
+   * opening a plan writes nothing.
+   */
   #adopt(plan: Plan, repairs: readonly PlanRepair[]): void {
     const issues = this.#issuesOfDates(plan);
     this.#unstored = ALL_STORED;
@@ -121,7 +127,7 @@ export class PlanSession {
     });
   }
 
-  /** What lies before the plan's first year. Such a plan is never stored. */
+  /** Issues about dates before the plan's first year. A plan with such issues is never stored. */
   #issuesOfDates(plan: Plan): readonly string[] {
     this.#asOfYear = projectionStartYear(plan, new Date());
     return asOfIssues(plan, this.#asOfYear);
@@ -135,7 +141,7 @@ export class PlanSession {
     this.#takeEdit(edited);
   };
 
-  /** Runs what takes an item out of the plan. Until the next change, it can be put back. */
+  /** Calls `remove`, which removes an item. `putBack` can restore it until the next change. */
   remove = (item: RemovedItem, remove: () => void | Promise<void>): void | Promise<void> => {
     const before = this.#state.plan;
     const done = remove();
@@ -181,7 +187,7 @@ export class PlanSession {
     return wasScheduled;
   }
 
-  /** Writes at once what waits to be written, or could not be before. */
+  /** Writes the waiting edits at once, including those whose last write failed. */
   flush(): void {
     const planId = this.#state.plan?.id;
     const isWaiting = this.#unschedule() && !this.isReadOnly;
@@ -190,7 +196,7 @@ export class PlanSession {
   }
 
   async #write(planId: string, edits: UnstoredEdits, store: PlanStore): Promise<void> {
-    // What becomes of a plan says nothing of one that was edited since.
+    // The outcome of this write does not apply to a plan that was edited since.
     const setState = (saveState: SaveState, issues = this.#state.issues) => {
       if (this.#state.plan === edits.plan) this.#set({ saveState, issues });
     };
@@ -223,7 +229,7 @@ export class PlanSession {
     if (isReadOnly) this.#unschedule();
   }
 
-  /** At a new year, what was planned for the last one may lie in the past. */
+  /** Checks the plan again in a new year: what was planned for the last one may now be past. */
   checkStartYear(): void {
     const { plan, saveState } = this.#state;
     if (plan === null || saveState === 'loading' || saveState === 'invalid') return;
@@ -236,20 +242,21 @@ export class PlanSession {
 
   close(): void {
     this.flush();
-    // What a background answer still changes here must not reach a plan that is edited elsewhere.
+    // Background results may still change this session. They must not be stored, because the plan
+    // may be edited elsewhere by now.
     this.#store = null;
-    // Nobody waits any more for a plan that is still being read.
+    // Discards a plan that is still being read.
     this.#loads += 1;
   }
 }
 
-/** Answers what kept a valid plan from being stored as one: a new year may have begun since. */
+/** Returns issues that kept a valid plan from being stored: a new year may have begun since. */
 async function storeEdits(
   { plan, draft }: UnstoredEdits,
   store: PlanStore,
 ): Promise<readonly string[]> {
   const asOfYear = plan ? projectionStartYear(plan, new Date()) : 0;
-  // Each begins before any is waited for: the page may be closing.
+  // Starts both writes before it waits for either, because the page may be closing.
   const [check] = await Promise.all([
     plan && savePlanVia(store, plan, new Date(), { asOfYear, isEdit: true }),
     draft && saveDraftVia(store, draft),
@@ -264,7 +271,7 @@ type LoadedPlan =
       readonly ok: true;
       readonly plan: Plan;
       readonly repairs: readonly PlanRepair[];
-      /** What was made of it since, and could not be stored as the plan. */
+      /** Later versions of the plan that could not be stored in its place. */
       readonly laterEdits: readonly Plan[];
     }
   | { readonly ok: false; readonly reason: string };

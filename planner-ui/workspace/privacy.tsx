@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, use, useMemo, useState } from 'react';
 
 interface Privacy {
-  /** While others look at the screen. */
+  /** Whether amounts are hidden, for times when others can see the screen. */
   readonly hideAmounts: boolean;
   readonly setHideAmounts: (hideAmounts: boolean) => void;
 }

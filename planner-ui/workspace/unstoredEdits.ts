@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
 
-/** What was made of a plan since it was last stored. */
+/** The edits of a plan since it was last stored. */
 export interface UnstoredEdits {
   /** The last valid version. */
   readonly plan: Plan | null;
@@ -10,8 +10,9 @@ export interface UnstoredEdits {
 }
 
 /**
- * What stores did not take, by the plan's id. It outlives the page that it was entered on: whoever
- * opens the plan again finds it there, and whoever closes the window is asked first.
+ * Edits that a store did not accept, by the plan's id. They are kept when their page is closed, so
+ * that they are there when the plan is opened again. While there are any, closing the window asks
+ * first.
  */
 let refused: ReadonlyMap<string, UnstoredEdits> = new Map();
 const listeners = new Set<() => void>();

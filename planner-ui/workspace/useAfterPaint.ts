@@ -1,11 +1,11 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** Longer than a key takes to follow the last one when somebody types fast. */
+/** Longer than the time between two keystrokes of a fast typist. */
 const PAUSE_MS = 150;
 
 /**
- * A value once the page shows its change and nobody types on. What takes longer to work out goes by
- * it, so that no letter has to wait for figures that the next one makes worthless.
+ * Returns a value only once the page has shown its change and typing has paused. Slow computations
+ * use this value, so that no keystroke has to wait for figures that the next one makes worthless.
  */
 export function useAfterPaint<Value>(value: Value): Value {
   const [painted, setPainted] = useState(value);

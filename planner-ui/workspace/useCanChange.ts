@@ -2,7 +2,10 @@ import type { Plan } from '#engine/model/plan.ts';
 import { usePlan } from '../form/planContext.ts';
 import { useWorkspaceReadOnly } from '../plans/PlanStoreProvider.tsx';
 
-/** Whether the open plan takes what was found for this one: nothing may be written for another version of it. */
+/**
+ * Whether a result that was computed for `foundFor` may be written into the open plan. False if the
+ * plan was edited since, or if the workspace is read-only.
+ */
 export function useCanChange(foundFor: Plan | null): boolean {
   const { plan } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 const SHORTEST_TIMER_MS = 1_000;
-/** The longest that a timer waits. */
+/** The longest delay that `setTimeout` supports. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 /** A timer may fire a little early. */
 const AFTER_MIDNIGHT_MS = 50;
 
-/** The calendar year here and now, also of a window that stays open over New Year. */
+/** The current calendar year. It also changes in a window that stays open over New Year. */
 export function useClockYear(clock = systemClock): number {
   const [year, setYear] = useState(() => clock().getFullYear());
   const now = useEffectEvent(clock);

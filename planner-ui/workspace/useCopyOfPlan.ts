@@ -1,14 +1,14 @@
 import type { PlanParse } from '#engine/model/plan.ts';
 import { usePlan } from '../form/planContext.ts';
 
-/** Makes a copy of the open plan. Of an example, edits that are not stored yet go with the copy alone. */
+/** Returns a function that copies the plan. Unsaved edits of an example go into the copy only. */
 export function useCopyOfPlan(): (copy: () => Promise<PlanParse>) => Promise<PlanParse> {
   const { plan, update, discardPendingSave } = usePlan();
   return async (copy) => {
     const isExample = plan.origin === 'example';
     if (isExample) discardPendingSave();
     const copied = await copy().catch(() => STORE_FAILED);
-    // Without a copy, those edits would be nowhere.
+    // If the copy failed, schedules those edits to be saved, because otherwise they would be lost.
     if (isExample && !copied.ok) update(() => {});
     return copied;
   };

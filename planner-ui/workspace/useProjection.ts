@@ -6,7 +6,7 @@ interface ProjectionOptions {
   readonly captureAnnualCashFlow?: boolean;
 }
 
-/** A plan's projection, worked out once for each version of the plan, whoever asks. */
+/** The projection of a plan. It is computed only once for each version of the plan. */
 export function useProjection(
   plan: Plan,
   startYear: number,
@@ -18,22 +18,22 @@ export function useProjection(
   );
 }
 
-/** What stands in place of figures that `figuresIfAny` did not get. */
+/** Shown instead of figures if `figuresIfAny` returns null. */
 export const NO_FIGURES =
   'With what is entered, the plan cannot be worked out. Look for an amount or a rate that is far too high.';
 
-/** The same for a plan whose people have all reached their planning ages. */
+/** Shown instead of figures if all people of the plan have reached their planning ages. */
 export const NO_YEARS = 'There is no year to project: all planning ages are past.';
 
 /**
- * Null where amounts grow beyond what can be reckoned. The page must stay, since only there the plan
- * can be mended.
+ * Null if amounts become too large to compute. It must not throw then, because the user can correct
+ * the plan only while the page is there.
  */
 export function figuresIfAny<Figures>(workOut: () => Figures): Figures | null {
   try {
     return workOut();
   } catch (error) {
-    // biome-ignore lint/suspicious/noConsole: whoever looks into it finds it there
+    // biome-ignore lint/suspicious/noConsole: developers find the error on the console
     console.error('The plan could not be worked out:', error);
     return null;
   }
@@ -45,7 +45,10 @@ interface KeptProjection {
   readonly hasCashFlow: boolean;
 }
 
-/** By plan: an edit makes another object of it, and the old one's projection goes with it. */
+/**
+ * The last projection of each plan. An edit makes a new plan object, and the old object's
+ * projection disappears with it.
+ */
 const kept = new WeakMap<Plan, KeptProjection>();
 
 export function projectionOf(
@@ -54,7 +57,7 @@ export function projectionOf(
   { captureAnnualCashFlow = false }: ProjectionOptions = {},
 ): PlanProjection | null {
   const known = kept.get(plan);
-  // Cash flows are told beside the other figures and change none, so who needs none may have them.
+  // Cash flows change no other figure, so callers that need none can use this projection, too.
   const isEnough = known?.hasCashFlow || !captureAnnualCashFlow;
   if (known && isEnough && known.startYear === startYear) return known.projection;
   const projection = figuresIfAny(() => projectPlan(plan, { startYear, captureAnnualCashFlow }));

@@ -23,7 +23,7 @@ import { assumptionsExportJson, assumptionsExportText } from './exports.ts';
 import type { SavedQuestionnaireAges } from './groups/longevity.ts';
 import { type AssumptionsSnapshot, buildAssumptionsSnapshot } from './snapshot.ts';
 
-/** Everything that the plan's figures rest on, and where each of it comes from. */
+/** Shows every assumption behind the plan's figures, and where each comes from. */
 export function AssumptionsCardPage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());

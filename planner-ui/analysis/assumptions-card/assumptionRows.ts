@@ -3,7 +3,7 @@ import { PARAMETER_PROVENANCE, type ParameterSource } from '#engine/params/prove
 /** Where a value comes from. */
 export type Provenance = 'user-set' | 'app-default' | 'published-source';
 
-/** The members of both are exported in the order in which they are written. */
+/** The JSON export keeps the order in which the code creates the properties of rows and groups. */
 export interface AssumptionRow {
   readonly id: string;
   readonly label: string;

@@ -17,7 +17,10 @@ import { taxParametersGroup } from './groups/taxParameters.ts';
 
 export type AssumptionsSnapshot = ReturnType<typeof buildAssumptionsSnapshot>;
 
-/** All that a plan's projection rests on. Other tools read it as JSON, in the order of its members. */
+/**
+ * Collects all assumptions behind a plan's projection. Other tools read the snapshot as JSON, with
+ * the properties in the order in which they are created here.
+ */
 export function buildAssumptionsSnapshot(
   plan: Plan,
   startYear: number,

@@ -8,7 +8,7 @@ import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { ComparePlansPage } from './ComparePlansPage.tsx';
 
-// Tests of other files keep examples on the same device.
+// Other test files store examples in the same browser database.
 vi.mock('../../plans/deviceDatabase.ts', { spy: true });
 beforeEach(() => {
   vi.mocked(listExampleSummaries).mockResolvedValue([]);

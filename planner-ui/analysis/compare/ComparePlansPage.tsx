@@ -113,7 +113,7 @@ function ComparisonCard({ choices }: { readonly choices: readonly Option<string>
 /** Null while there are no two different plans. */
 function useComparison(plans: LoadedPlans | null): ComparedPlans | null {
   const clockYear = useClockYear();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with a new year, plans start later
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the start year depends on the current year
   return useMemo(() => {
     const { baseline, proposal } = plans ?? {};
     if (!baseline || !proposal || baseline.id === proposal.id) return null;
@@ -162,7 +162,7 @@ function Comparison({ plans, rows, notes }: ComparisonProps) {
   );
 }
 
-/** Less rounds to nothing. */
+/** Smaller differences round to zero and stay uncolored. */
 const LEAST_COLOURED = 0.5;
 
 function Difference({ difference, delta, better }: HeadlineRow) {

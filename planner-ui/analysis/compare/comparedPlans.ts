@@ -14,7 +14,7 @@ export type ComparedPlans =
       readonly ok: true;
       readonly answer: string;
       readonly rows: readonly HeadlineRow[];
-      /** What has to be known of the figures. */
+      /** Sentences below the table that explain its figures. */
       readonly notes: readonly string[];
     }
   | { readonly ok: false; readonly refusal: string };
@@ -57,7 +57,7 @@ export function comparePlans(baseline: Plan, proposal: Plan, startYear: number):
   }
 }
 
-/** The column of a plan without figures says so once. */
+/** Fills the column of a plan without figures: the first row says so, the others show a dash. */
 function besideNothing(
   row: HeadlineRow,
   index: number,

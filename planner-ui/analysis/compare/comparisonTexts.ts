@@ -9,7 +9,7 @@ export const SAME_PLAN_NOTICE = 'Choose two different plans to compare.';
 
 type Compared<Value> = { readonly baseline: Value; readonly proposal: Value };
 
-/** Which plan does better, by what matters most to whoever lives on it. */
+/** Says which plan does better: its money lasts longer, or equally long with more left to heirs. */
 export function comparisonAnswer(
   { moneyLasts, endingAfterTaxEstate: estate }: PlanHeadlineComparison,
   { baseline, proposal }: Compared<Plan>,
@@ -26,7 +26,7 @@ export function comparisonAnswer(
     : `“${(estate.delta > 0 ? proposal : baseline).name}” leaves ${more} more to heirs`;
 }
 
-/** In whose dollars the figures are. */
+/** Says in which year's dollars the figures are. */
 export function compareBasisSentence({
   moneyBasis,
   startYear,
@@ -37,7 +37,10 @@ export function compareBasisSentence({
     : `Both plans end in ${endYear.baseline}, so the dollar rows are nominal: the ending rows are in ${endYear.baseline} dollars and lifetime tax adds each year's own dollars. Each plan's dollars follow its own inflation assumption.`;
 }
 
-/** Why an example's figures differ from those of its own page. Null: they don't, or it is none. */
+/**
+ * Says why an example's figures differ from those on its own page. Null if they don't differ, or if
+ * the plan doesn't come from an example.
+ */
 export function compareExampleNote(
   { name, origin, exampleSourceId }: Plan,
   startYear: number,

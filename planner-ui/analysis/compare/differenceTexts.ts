@@ -17,7 +17,10 @@ export function yearsDifference(delta: number | null): string {
   return `${signOf(delta)}${years} ${years === 1 ? 'yr' : 'yrs'}`;
 }
 
-/** Where a plan never runs out, by how much longer it might last is open. */
+/**
+ * How much longer Plan B's money lasts. With ≥ or ≤ if one plan never runs out, because its money
+ * might last beyond its last year.
+ */
 export function lastsDifference({
   baseline,
   proposal,
@@ -31,7 +34,10 @@ export function lastsDifference({
   return bound === null ? years : `${bound === 'atLeast' ? '≥' : '≤'} ${years}`;
 }
 
-/** A plan whose money lasts to an early end is no worse than one that runs out after it. */
+/**
+ * The difference in years that decides the color. Zero if a plan that never runs out ends before
+ * the other one runs out: that makes it no worse.
+ */
 export function yearsThatCount({ delta, bound }: MoneyLastsComparison): number | null {
   if (delta === null) return null;
   if (bound === 'atMost') return Math.min(0, delta);

@@ -11,13 +11,13 @@ import {
 } from './differenceTexts.ts';
 import type { PlanHeadlineComparison } from './planHeadlines.ts';
 
-/** A figure of both plans, as it is shown. */
+/** A row of the comparison table: one figure of both plans, formatted. */
 export interface HeadlineRow {
   readonly label: string;
   readonly baseline: string;
   readonly proposal: string;
   readonly difference: string;
-  /** What the difference is coloured by. Null: there is none. */
+  /** The difference as a number, which decides its color. Null if there is none. */
   readonly delta: number | null;
   readonly better: 'more' | 'less';
 }

@@ -15,10 +15,13 @@ export interface ComparedSide {
   readonly projection: PlanProjection;
 }
 
-/** The figures by which two plans are told apart: Plan A is the baseline, Plan B the proposal. */
+/** The main figures of two plans: Plan A is the baseline, Plan B the proposal. */
 export interface PlanHeadlineComparison {
   readonly startYear: number;
-  /** Dollars of two different last years cannot be compared, so that then all are the first year's. */
+  /**
+   * `today` if the plans end in different years: dollars of two different years cannot be compared,
+   * so all amounts are in dollars of `startYear`.
+   */
   readonly moneyBasis: 'nominal' | 'today';
   readonly endYear: ScalarComparison;
   readonly endingNetWorth: ScalarComparison;
@@ -34,17 +37,17 @@ export interface PlanHeadlineComparison {
     readonly baseline: string | null;
     readonly proposal: string | null;
   };
-  /** Why two ages have no difference. */
+  /** Why `depletionAge` has no difference although both ages are known. Null otherwise. */
   readonly depletionAgeDeltaWithheld: 'differentPeople' | null;
 }
 
 type Side = 'baseline' | 'proposal';
 
-/** Other screens know it by its name, reason and side. */
+/** `engineRefusalOf` recognizes this error by its `name`, `reason` and `side`. */
 export class PlanHeadlineRefusal extends RangeError {
   override readonly name = 'PlanHeadlineRefusal';
   readonly reason: 'start-years-differ' | 'birth-date-missing';
-  /** Whose fault it is. Null: of neither alone. */
+  /** The plan that causes the refusal. Null if neither does alone. */
   readonly side: Side | null;
 
   constructor(reason: PlanHeadlineRefusal['reason'], side: Side | null, message: string) {
@@ -122,6 +125,6 @@ function depletionAge({ plan, projection }: ComparedSide, side: Side) {
   return { person, age: depletionYear - dobYear(person.dob) };
 }
 
-/** Copies of a plan may give one person two ids. */
+/** Compares names and birth dates, because copies of a plan may give a person different ids. */
 const isSamePerson = (one: Person | undefined, other: Person | undefined): boolean =>
   one?.name === other?.name && one?.dob === other?.dob;

@@ -9,8 +9,9 @@ export interface LoadedPlans {
 }
 
 /**
- * Both plans at once, so that never one of an old pair stands beside one of the new. Null before the
- * first pair. What could not be loaded is told until the page is left.
+ * Loads both plans together, so that the page never shows a newly chosen plan beside one of the
+ * previous pair. `plans` is null until the first pair is loaded. `notice` reports a plan that could
+ * not be loaded, and stays until the user leaves the page.
  */
 export function useLoadedPlans(baselineId: string, proposalId: string) {
   const store = usePlanStore();

@@ -26,7 +26,7 @@ export function usePlanChoices(): readonly Option<string>[] | 'unreadable' | nul
 async function listChoices(store: PlanStore): Promise<readonly Option<string>[]> {
   const [plans, examples] = await Promise.all([
     listPlansVia(store),
-    // Without them, the user's own plans can still be compared.
+    // If the examples cannot be read, the user's own plans can still be compared.
     listExampleSummaries().catch(() => []),
   ]);
   return [...plans, ...examples].map(({ id, name }) => ({

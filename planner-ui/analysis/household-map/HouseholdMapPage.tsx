@@ -22,7 +22,7 @@ import styles from './HouseholdMapPage.module.css';
 import { FILTER_COLUMNS, MapControls } from './MapControls.tsx';
 import { clearHint, scopeLabel } from './mapScope.ts';
 
-// What a letter page in landscape has room for below the heading, in pixels.
+// The space below the heading on a letter page in landscape, in pixels.
 const PRINT_WIDTH_PX = 960;
 const PRINT_HEIGHT_PX = 576;
 
@@ -38,7 +38,7 @@ export function HouseholdMapPage() {
     const visibleColumns = FILTER_COLUMNS.filter((column) => !hiddenGroups.includes(column));
     return buildMapViewModel(graph, { hideAmounts, focusPersonId, visibleColumns });
   }, [graph, hideAmounts, focusPersonId, hiddenGroups]);
-  // Whoever comes back, or opens another page, sees amounts again.
+  // Amounts are shown again as soon as the user leaves the page.
   useEffect(() => () => setHideAmounts(false), [setHideAmounts]);
 
   const { people } = plan.household;
@@ -134,7 +134,7 @@ function NodeLink({ to, label }: MapNodeView) {
 
 interface AttentionCardProps {
   readonly nodes: readonly MapNodeView[];
-  /** There where not all of the household is shown. */
+  /** Says how to show the whole household again. Null if the map shows all of it. */
   readonly wayBack: string | null;
 }
 

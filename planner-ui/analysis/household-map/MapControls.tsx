@@ -17,7 +17,7 @@ interface MapControlsProps {
   readonly onHideGroups: (groups: readonly MapColumnId[]) => void;
 }
 
-/** What is on the map, and how large. */
+/** Lets the user choose what the map shows, and how large. */
 export function MapControls(props: MapControlsProps) {
   const { people, zoom, onZoom, focusPersonId, onFocusPerson } = props;
   const { hideAmounts, setHideAmounts } = usePrivacy();

@@ -4,12 +4,12 @@ interface MapFilters {
   readonly hidesGroups: boolean;
 }
 
-/** What the figures are of, where not all of the household is shown. */
+/** Names what the figures cover if the map does not show the whole household. */
 export function scopeLabel({ focusName, hidesGroups }: MapFilters): string {
   return focusName !== null && !hidesGroups ? `for ${focusName}` : 'for the items shown';
 }
 
-/** How to see all of it again. */
+/** Tells the user how to show the whole household again. */
 export function clearHint({ focusName, hidesGroups }: MapFilters): string {
   if (focusName === null) return 'clear the group filters';
   return hidesGroups ? 'clear Focus and the group filters' : 'clear Focus';

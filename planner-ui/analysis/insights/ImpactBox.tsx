@@ -12,7 +12,10 @@ interface ImpactBoxProps {
   readonly preview?: ShownPreview;
 }
 
-/** What a card's change would bring: its own estimate, and the figures of the whole plan once they are there. */
+/**
+ * Shows what a card's change would bring: the card's own estimate, or the figures of the whole plan
+ * once a preview has worked them out.
+ */
 export function ImpactBox({ card, preview }: ImpactBoxProps) {
   const { isExpanded = false, isRunning = false, compared = null } = preview ?? {};
   if (isExpanded && compared && preview) return <ExactImpact {...preview} compared={compared} />;
@@ -107,7 +110,10 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
   );
 }
 
-/** What a tax saved must not hide. Null for a change that costs nothing, or is not made to save tax. */
+/**
+ * Warns if the change makes the money run out sooner, or saves tax but leaves less in the end.
+ * Otherwise null.
+ */
 function priceOfChange({
   impact: { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax },
   moneyLastsYears,

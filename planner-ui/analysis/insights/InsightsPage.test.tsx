@@ -36,7 +36,7 @@ test('a preview says what the scenario then brings, to the dollar', async () => 
     (one) => projectPlan(one, { startYear: 2026 }).summary.endingAfterTaxEstate,
   );
   expect(promised).toBe(fmtMoney((after ?? 0) - (before ?? 0)));
-  // It was worked out for a plan without that scenario.
+  // The preview was worked out for the plan without the new scenario, so it no longer counts.
   await expect.element(card.getByRole('button', { name: 'Hide preview' })).toBeVisible();
   await expect
     .element(card.getByRole('button', { name: 'Add as scenario' }))
@@ -101,7 +101,7 @@ test('cards that are put aside stay so, and the focus goes on', async () => {
   const count = button(/^Dismiss insight/).elements().length;
   await userEvent.click(dismiss());
   await expect.element(insight(GUARDRAILS)).not.toBeInTheDocument();
-  // The next one as it stood there, though its group may stand elsewhere now.
+  // The focus is on the card that came next before, even if its group has moved since.
   await expect.element(button(/^Dismiss insight: Your plan may support/)).toHaveFocus();
   const stored = JSON.parse(localStorage.getItem(STORAGE_KEYS.insightsDismissed) ?? '');
   expect(stored).toEqual({ [open.plan.id]: ['spending-guardrails'] });

@@ -28,7 +28,7 @@ import {
   screenInsights,
 } from './screening.ts';
 
-/** What is worth a look in the plan as it is: found anew after each edit, and tried out on request. */
+/** Shows opportunities in the plan, found anew after each edit, and previews them on request. */
 export function InsightsPage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
@@ -219,7 +219,7 @@ function Groups({ groups, onDismiss, ...foundIn }: GroupsProps) {
 const RESTORE_ID = 'restore-insights';
 const groupHeadingId = (category: InsightCategory): string => `insights-${category}`;
 
-/** Which cards are put aside on this plan, and how that changes. */
+/** The cards dismissed on this plan, with functions that dismiss a card and restore them all. */
 function useDismissals(plan: Plan) {
   const [all, setAll] = useState(readDismissedInsights);
   const [announcement, announce] = useState('');
@@ -239,7 +239,7 @@ function useDismissals(plan: Plan) {
       keep({ ...all, [plan.id]: ids });
       announce(`Insight dismissed. ${ids.length} dismissed on this plan.`);
     });
-    // The button that was pressed is gone. Whoever goes by keyboard goes on from the next one.
+    // The pressed button is gone. People who use the keyboard go on from the next card.
     const places = [
       ...neighbours.map((card) => dismissButtonId(card.id)),
       groupHeadingId(category),

@@ -6,7 +6,7 @@ import { planDifference } from '#engine/scenarios/derivePatch.ts';
 import { decodeScenarioPointer } from '#engine/scenarios/pointer.ts';
 import { readScenarioValueState, removeAt, setAt } from '#engine/scenarios/valuesAtPaths.ts';
 
-/** What a change did to a plan, and what takes it back: nothing else of the plan is touched by either. */
+/** The operations of a change and those that undo it. Neither touches anything else in the plan. */
 export interface AppliedChange {
   readonly operations: readonly ScenarioOperation[];
   readonly undo: readonly ScenarioOperation[];
@@ -16,7 +16,7 @@ export function changeBetween(before: Plan, after: Plan): AppliedChange {
   return { operations: planDifference(before, after), undo: planDifference(after, before) };
 }
 
-/** Changes the plan itself, as the function that `update` takes may. */
+/** Changes `plan` itself, so `plan` must be the draft that `update` passes to its callback. */
 export function carryOut(plan: Plan, operations: readonly ScenarioOperation[]): void {
   const record = plan as unknown as JsonRecord;
   for (const operation of operations) {
@@ -26,6 +26,9 @@ export function carryOut(plan: Plan, operations: readonly ScenarioOperation[]): 
   }
 }
 
-/** Whether the plan still holds what the operations start from: a later edit is not to be lost. */
+/**
+ * Whether the plan still holds the values that the operations replace. Otherwise they would
+ * overwrite a later edit.
+ */
 export const canCarryOut = (plan: Plan, operations: readonly ScenarioOperation[]): boolean =>
   operations.every(({ path, before }) => isSameJson(readScenarioValueState(plan, path), before));

@@ -1,10 +1,13 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { readLocal, STORAGE_KEYS, writeLocal } from '../../plans/localStore.ts';
 
-/** For each plan, the cards that were put aside, in the order in which they were. */
+/** For each plan id, the ids of the dismissed cards in the order of their dismissal. */
 export type DismissedInsights = Readonly<Record<string, readonly string[]>>;
 
-/** A card is known by its detector: whatever that finds later on the same plan stays put aside. */
+/**
+ * A card has the id of its detector, so it stays dismissed even if the detector finds something
+ * else in the same plan.
+ */
 export function readDismissedInsights(): DismissedInsights {
   try {
     return dismissedInsightsMap(
@@ -19,7 +22,7 @@ export function writeDismissedInsights(dismissed: DismissedInsights): void {
   writeLocal(STORAGE_KEYS.insightsDismissed, JSON.stringify(dismissed));
 }
 
-/** What is not well formed was not written here, and would be no reason to forget the rest. */
+/** Skips malformed entries, so that they do not discard the others. */
 function dismissedInsightsMap(stored: unknown): DismissedInsights {
   if (!isPlainRecord(stored)) return {};
   return Object.fromEntries(

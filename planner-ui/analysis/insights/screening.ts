@@ -8,11 +8,11 @@ import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 export interface Screening {
   /** The most valuable first. */
   readonly cards: readonly InsightCard[];
-  /** How many detectors could not look at this plan. */
+  /** How many detectors failed on this plan. */
   readonly failed: number;
 }
 
-/** Looks for what is worth a look. A detector that fails does not hide what the others found. */
+/** Runs all detectors. If one fails, the cards of the others are still returned. */
 export function screenInsights(ctx: DetectorContext): Screening {
   let failed = 0;
   const cards = registry.flatMap((detector) => {
@@ -20,7 +20,7 @@ export function screenInsights(ctx: DetectorContext): Screening {
       return runScreen(ctx, [detector]);
     } catch (error) {
       failed += 1;
-      // biome-ignore lint/suspicious/noConsole: whoever looks into it finds it there
+      // biome-ignore lint/suspicious/noConsole: developers find the error on the console
       console.error(`The insight ${detector.id} could not be looked for:`, error);
       return [];
     }
@@ -28,7 +28,10 @@ export function screenInsights(ctx: DetectorContext): Screening {
   return { cards: sortCards(cards), failed };
 }
 
-/** What detectors read of the open plan. Its last save counts by the calendar of whoever reads along. */
+/**
+ * Returns what detectors read of the open plan. The month of its last save is in the user's time
+ * zone, not in UTC.
+ */
 export function insightDetectorContext(plan: Plan, projection: PlanProjection): DetectorContext {
   const ctx = detectorContextOf(plan, projection);
   const saved = new Date(plan.updatedAtIso);
@@ -42,7 +45,7 @@ export interface InsightGroup {
   readonly cards: readonly InsightCard[];
 }
 
-/** By category, which come in the order of their first card. */
+/** Groups the cards by category. The category of the first card comes first. */
 export function groupsOf(cards: readonly InsightCard[]): readonly InsightGroup[] {
   const groups = Map.groupBy(cards, ({ category }) => category);
   return [...groups].map(([category, group]) => ({ category, cards: group }));
@@ -57,6 +60,9 @@ export const CATEGORY_LABELS: Readonly<Record<InsightCategory, string>> = {
   'longevity-insurance-geography': 'Longevity & Geography',
 };
 
-/** Tells whether a card of a new screening is the one that stood there before. */
+/**
+ * The React key of a card. It changes with the card's text or action, so that a changed card does
+ * not keep the previous one's preview.
+ */
 export const insightRenderKey = ({ id, rationale, action }: InsightCard): string =>
   `${id}:${rationale}:${JSON.stringify(action)}`;

@@ -1,7 +1,10 @@
 import { compareScalars, type ScalarComparison } from '#engine/compare/figures.ts';
 import type { HeadlineRate } from '../../headline/successRate.ts';
 
-/** Two rates that did not come from the same markets. Known by its name wherever it is put into words. */
+/**
+ * Thrown if two success rates do not come from the same markets. `engineRefusalOf` recognizes this
+ * error by its `name` and `reason`.
+ */
 export class MonteCarloComparisonRefusal extends RangeError {
   override readonly name = 'MonteCarloComparisonRefusal';
   readonly reason: 'path-counts-differ' | 'start-years-differ';
@@ -12,7 +15,10 @@ export class MonteCarloComparisonRefusal extends RangeError {
   }
 }
 
-/** How much surer of its money a changed plan is. The difference is a fraction of all markets. */
+/**
+ * Compares in which share of the markets the money lasts, from 0 to 1. Throws if the two rates do
+ * not come from the same markets.
+ */
 export function compareMonteCarloSuccessRates(
   baseline: HeadlineRate,
   proposal: HeadlineRate,
@@ -32,7 +38,7 @@ export function compareMonteCarloSuccessRates(
   return compareScalars(baseline.rate, proposal.rate);
 }
 
-/** In percentage points. A smaller change is none. */
+/** In percentage points. A smaller change counts as none. */
 const MC_DELTA_FLAT_PTS = 0.05;
 
 export type McDelta =

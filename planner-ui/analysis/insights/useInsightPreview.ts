@@ -26,20 +26,20 @@ export interface ShownPreview {
   readonly isExpanded: boolean;
   readonly toggle: () => void;
   readonly isRunning: boolean;
-  /** Null until the change has been tried out on this very plan. */
+  /** Null until the change has been tried on the current version of the plan. */
   readonly compared: Extract<InsightPreview, { readonly status: 'compared' }> | null;
-  /** Undefined for a card that says nothing of random markets. */
+  /** Undefined for a card whose preview includes no random markets. */
   readonly markets: MarketsLine | undefined;
   readonly refusal: Refusal | null;
 }
 
 interface MarketsLine {
   readonly isRunning: boolean;
-  /** Null while there is none, and after a failure. */
+  /** Null until the simulation ends, and after a failure. */
   readonly delta: number | null;
 }
 
-/** Tries a card's change out on the whole plan, once somebody wants to know. */
+/** Tries a card's change on the whole plan as soon as the user opens the preview. */
 export function useInsightPreview(card: InsightCard, plan: Plan, startYear: number): ShownPreview {
   const [isExpanded, setExpanded] = useState(false);
   const exact = useAnswer({
@@ -81,7 +81,7 @@ export function useInsightPreview(card: InsightCard, plan: Plan, startYear: numb
   };
 }
 
-/** How much surer the change makes the plan, in the same markets as its headline. */
+/** Returns how much the change raises the success rate, in the markets of the plan's headline. */
 async function successRateChange(
   plan: Plan,
   action: PreviewedAction | undefined,

@@ -1,10 +1,10 @@
 import { frameH } from '../../charts/chartStyle.ts';
 import styles from './MonteCarloPage.module.css';
 
-/** The line below a chart that opens its figures. */
+/** Height of the line below a chart that opens its figures, in pixels. */
 const FOOT_HEIGHT = 40;
 
-/** Keeps the place of a chart whose markets are still worked out. */
+/** Holds the place of a chart while its markets are simulated. */
 export const ChartToCome = ({ height }: { readonly height: number }) => (
   <div className={styles['toCome']} style={frameH(height + FOOT_HEIGHT)} />
 );

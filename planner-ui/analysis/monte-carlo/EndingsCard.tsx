@@ -21,7 +21,7 @@ import { DataTable } from '../../kit/DataTable.tsx';
 import { ChartToCome } from './ChartToCome.tsx';
 
 interface EndingsCardProps {
-  /** Null while the first markets are worked out. */
+  /** Null until the first simulation ends. */
   readonly summary: MonteCarloSummary | null;
   readonly isOutdated: boolean;
   /** The plan's last year. */
@@ -30,7 +30,7 @@ interface EndingsCardProps {
 
 const HEIGHT = 200;
 
-/** When the money runs out, where it does, and what is left in the end. */
+/** Shows when the money runs out in the markets where it does, and how much is left at the end. */
 export function EndingsCard({ summary, isOutdated, endYear }: EndingsCardProps) {
   return (
     <Card title="How the markets end" isOutdated={isOutdated}>
@@ -57,7 +57,7 @@ export function EndingsCard({ summary, isOutdated, endYear }: EndingsCardProps) 
 
 interface DepletionRow {
   readonly year: number;
-  /** In percent of all markets, as the next. */
+  /** In percent of all markets, like `byThen`. */
   readonly inYear: number;
   readonly byThen: number;
 }
@@ -135,7 +135,7 @@ function depletionRows({
   });
 }
 
-/** Of thirty bars, every seventh has room for its amount. */
+/** Labels every seventh of the thirty bars, because the amounts need that much room. */
 const LABELLED_BARS = 7;
 
 function EndingsChart({ fan, endingInvestable }: MonteCarloSummary) {

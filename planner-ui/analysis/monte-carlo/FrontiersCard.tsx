@@ -16,7 +16,7 @@ import styles from './MonteCarloPage.module.css';
 
 const PATHS = 200;
 
-/** How sure the plan would be with another spending, other retirement ages, or an income for life. */
+/** Shows how often the money lasts with other spending, other retirement ages or an annuity. */
 export function FrontiersCard({ markets }: { readonly markets: AskedMarkets }) {
   const question = useAnswer({
     inputs: [markets],

@@ -174,7 +174,7 @@ function WindowsTable({
   );
 }
 
-/** In the order in which it is lived through. */
+/** Names the first and last year of a stretch, the later one first if history runs backwards. */
 function stretch({ startHistoricalYear, endHistoricalYear, reversed }: HistoricalStressWindow) {
   const [first, last] = reversed
     ? [endHistoricalYear, startHistoricalYear]

@@ -21,9 +21,9 @@ import { DataTable } from '../../kit/DataTable.tsx';
 const TITLE = 'Savings in poor, middle and good markets, year by year';
 export const FAN_HEIGHT = 260;
 const MARGIN = { top: 12, right: 116, bottom: 0, left: 0 };
-/** As much of the chart's height as a label with two lines below it takes. */
+/** The height of a label with two lines below its amount, as a share of the chart's height. */
 const LABEL_SHARE = 0.24;
-/** Lower down, a label would run into the years. */
+/** The lowest place of a label, as a share of the chart's height. The years are below it. */
 const LEAST_LABEL_SHARE = 0.18;
 
 const LINES = [
@@ -32,7 +32,7 @@ const LINES = [
   { key: 'p90', label: '1 in 10 markets is above' },
 ] as const;
 
-/** What savings come to: the middle market, and the range that leaves out the best and worst tenth. */
+/** Draws the savings by year: the middle market, and a band without the best and worst tenth. */
 export function SavingsFan({ summary }: { readonly summary: MonteCarloSummary }) {
   const { fan } = summary;
   const [first] = fan;
@@ -83,7 +83,7 @@ export function SavingsFan({ summary }: { readonly summary: MonteCarloSummary })
   );
 }
 
-/** What the range ends at, from the bottom up. None stands on another. */
+/** Labels for the savings in the last year, the lowest first, moved apart so that none overlap. */
 function endLabels({ pathCount, downsideRisk }: MonteCarloSummary, last: FanYear, top: number) {
   const { failingPathCount } = downsideRisk;
   const [count, all] = [failingPathCount, pathCount].map((paths) => paths.toLocaleString('en-US'));

@@ -5,7 +5,10 @@ import type { MarketChoice } from '../../headline/headlineSettings.ts';
 import type { MonteCarloSettings } from '../../plannerWorker/monteCarloClient.ts';
 import { buildModel } from './marketModels.ts';
 
-/** What every question of the page is asked about. Another object with each change of plan or markets. */
+/**
+ * The plan and the market settings that all simulations of the page share. Each change makes a new
+ * object, which tells that earlier results are outdated.
+ */
 export type AskedMarkets = Omit<MonteCarloSettings, 'pathCount'>;
 
 export function useAskedMarkets(

@@ -41,7 +41,10 @@ export function retirementRows(
   });
 }
 
-/** The account that pays may hold less than was asked for; then several ask for the same. */
+/**
+ * Returns one row per share of savings. If the paying account holds less than requested, several
+ * requests end up with the same share.
+ */
 export function annuityRows({ annuitization }: StochasticFrontiers): FrontierRow[] {
   const byShare = new Map(
     annuitization.points.map((point) => [Math.round(point.effectiveAllocationPct), point]),

@@ -12,7 +12,7 @@ export type ModelFamily = 'smooth' | 'history' | 'stress';
 /** The one thing that can be set about a model. */
 export type ModelControl = 'return-volatility' | 'equity-weight';
 
-/** Each stands for its family, and is named as it is. */
+/** The model that is chosen with a family. `id` is the family. */
 export const MODEL_PRESETS = [
   {
     id: 'smooth',
@@ -45,7 +45,10 @@ export const PRESET_FAMILY_LABELS: Readonly<Record<ModelFamily, string>> = {
   stress: 'Stress test',
 };
 
-/** What models are made of. Drawn ones take the first, replayed ones the second. */
+/**
+ * The settings from which `build` makes a model: `drawn` for models that draw random years,
+ * `replayed` for those that replay history.
+ */
 interface ModelParts {
   readonly drawn: Pick<LognormalConfig, 'inflationMeanPct' | 'classShocks'>;
   readonly replayed: ReplayConfig;
@@ -197,7 +200,7 @@ export const presetFamilyOf = (kind: string): ModelFamily =>
 
 export const catalogLabelOf = (kind: string): string => catalogEntryOf(kind)?.label ?? kind;
 
-/** Null for a model that cannot be set. */
+/** Null for a model without a setting. */
 export function modelControlOf(kind: string): ModelControl | null {
   const model = catalogEntryOf(kind);
   if (!model) throw new Error(`No Monte Carlo control is mapped for model kind ${kind}`);

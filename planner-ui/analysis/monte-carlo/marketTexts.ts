@@ -13,7 +13,7 @@ export function marketsAnswer({ lastingPathCount, pathCount, fan }: MonteCarloSu
   return `In ${lastingPathCount.toLocaleString('en-US')} of ${all} markets, the money lasts to ${end}`;
 }
 
-/** At which savings the plan's own rule changes spending. Null for a plan without such a rule. */
+/** Says at which savings the guardrails change spending. Null for a plan without guardrails. */
 export function guardrailSentence(plan: Plan): string | null {
   const thresholds = guardrailThresholdDollars(plan);
   switch (thresholds?.status) {

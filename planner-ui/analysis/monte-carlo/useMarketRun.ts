@@ -16,7 +16,7 @@ import { type Question, type QuestionRun, useAnswer } from '../../plannerWorker/
 import type { AskedMarkets } from './askedMarkets.ts';
 
 export const ON_DEMAND_PATH_COUNT = 10_000;
-/** Whoever types on is asked about once. */
+/** Waits for a pause in typing, so that not every keystroke starts a run. */
 const STARTS_AFTER_MS = 250;
 
 /** An outcome with the markets that it came from. */
@@ -26,18 +26,21 @@ export interface MarketOutcome {
 }
 
 export interface MarketRun {
-  /** The last one, also while another is worked out. */
+  /** The last outcome, which stays while a new one is worked out. */
   readonly outcome: MarketOutcome | null;
   readonly isOutdated: boolean;
   readonly question: Question<MonteCarloSummary>;
-  /** Of the run in progress. */
+  /** The number of markets in the latest run. */
   readonly pathCount: number;
-  /** Null where others wait for the run too. */
+  /** False if other parts of the program wait for the same run. */
   readonly canStop: boolean;
   readonly runMore: () => void;
 }
 
-/** Puts the plan through random markets, and shares what answers for the headline too. */
+/**
+ * Simulates the plan in random markets. With the headline's settings, the result becomes the plan's
+ * headline, too.
+ */
 export function useMarketRun(markets: AskedMarkets, choice: MarketChoice): MarketRun {
   const { plan, startYear } = markets;
   const isHeadline = isHeadlineMcConfig(choice);
@@ -51,7 +54,8 @@ export function useMarketRun(markets: AskedMarkets, choice: MarketChoice): Marke
     const count = wanted.current;
     wanted.current = DEFAULT_PATH_COUNT;
     setPathCount(count);
-    // What is worked out for the headline goes on when the page is left, but not once it is worthless.
+    // A larger run for the headline continues after the user leaves the page. It stops once the
+    // plan has changed, because its result would be useless.
     if (larger.current?.markets.plan !== plan) larger.current?.stop.abort();
     if (!isHeadline) return runMarkets(markets, count, run);
     if (count === DEFAULT_PATH_COUNT) return mcHeadlineOf(plan, startYear, run);

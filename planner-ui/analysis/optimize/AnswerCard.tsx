@@ -34,7 +34,7 @@ interface AnswerCardProps {
   readonly isOutdated: boolean;
   /** Shown while another answer is on its way. */
   readonly progress: ReactNode;
-  /** Takes what to do to a copy of the plan. */
+  /** Receives a function that puts the recommendation into a copy of the plan. */
   readonly onApply: (change: (copy: Plan) => void) => void;
 }
 
@@ -173,7 +173,10 @@ function ScheduleFigures({ view, validation, isCurrent }: ScheduleFiguresProps) 
 
 const signed = (delta: number): string => `${delta < 0 ? '' : '+'}${fmtMoneyCompact(delta)}`;
 
-/** In how many markets the money lasts with the recommendation, by the headline's own measure. */
+/**
+ * Shows in how many markets the money lasts with the recommendation, simulated like the plan's
+ * headline.
+ */
 function MarketSuccess({ plan, startYear }: { readonly plan: Plan; readonly startYear: number }) {
   const { answer, error } = useAnswer({
     inputs: [plan, startYear],

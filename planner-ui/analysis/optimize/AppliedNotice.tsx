@@ -13,7 +13,7 @@ interface AppliedNoticeProps {
   readonly onPutBack: () => void;
 }
 
-/** Says what the plan comes to with what was applied, and takes it back. */
+/** Says what the plan leaves to heirs with the recommendation, and offers to put the plan back. */
 export function AppliedNotice({ isPutBack, isNew, onPutBack }: AppliedNoticeProps) {
   const plan = useSoundPlan();
   const isReadOnly = useWorkspaceReadOnly();

@@ -11,7 +11,7 @@ import styles from './OptimizerCards.module.css';
 import type { OptimizeView } from './optimizeView.ts';
 import { optimizerStatusText, optimizerStopLimit, solverLimitNote } from './recommendationTexts.ts';
 
-/** What the answer was held against, and what it rests on. */
+/** Shows what the answer was compared with, what the solver proposed, and what is estimated. */
 export function HowFoundCard({ view }: { readonly view: OptimizeView }) {
   const { request, schedule, validation, tournament, displayedConversionCount } = view;
   const limit = optimizerStopLimit(schedule.status);

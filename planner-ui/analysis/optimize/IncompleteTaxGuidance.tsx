@@ -14,7 +14,10 @@ import { openStateFacts, type StateGap } from './openStateFacts.ts';
 import type { OptimizeView } from './optimizeView.ts';
 import { StateQuestions } from './StateQuestions.tsx';
 
-/** Asks for what keeps the tax of a schedule incomplete, and says what else is missing. */
+/**
+ * Asks for facts without which the tax of a schedule is incomplete, and says which others are
+ * missing.
+ */
 export function IncompleteTaxGuidance(view: OptimizeView) {
   const [isRecorded, setRecorded] = useState(false);
   return (
@@ -54,7 +57,8 @@ function MissingFacts({ view, onRecorded }: MissingFactsProps) {
       evidence={evidence ?? []}
     />
   );
-  // Of an answer from before the household's own, nothing may be missing any more.
+  // The plan now has all facts. If it has changed since the answer, what the answer reports as
+  // missing is outdated.
   if (questions.length + gaps.length === 0) return plan === request.plan && details;
   return (
     <>
@@ -77,7 +81,10 @@ function MissingFacts({ view, onRecorded }: MissingFactsProps) {
   );
 }
 
-/** Conversions raise questions that the plan as it is has not, and end others. */
+/**
+ * Looks at the plan both with and without the conversions, because each can lack facts that the
+ * other doesn't need.
+ */
 function useOpenStateFacts(
   plan: Plan,
   { request: { startYear }, displayedConversions, schedule }: OptimizeView,
@@ -136,7 +143,7 @@ interface StateTaxIncompleteGuidancePanelProps {
   readonly evidence: readonly IncompleteYearEvidence[];
 }
 
-/** Which facts keep conversions from being compared, with the way to where they are entered. */
+/** Lists the facts that keep conversions from being compared, with links to their fields. */
 export function StateTaxIncompleteGuidancePanel({
   plan,
   incompleteYears,

@@ -5,11 +5,14 @@ import { usePlan } from '../../form/planContext.ts';
 import { IraFactsLink } from './PromotionPanels.tsx';
 
 interface MissingIraFactsProps {
-  /** Whether a schedule waits for them. */
+  /** Whether a schedule is withheld, perhaps for lack of these facts. */
   readonly isNeeded: boolean;
 }
 
-/** Takes the types of the IRAs on the spot, and stays while the optimizer goes on with them. */
+/**
+ * Lets the user enter missing IRA types without leaving the page. The fields stay while the
+ * optimizer runs again with the new types.
+ */
 export function MissingIraFacts({ isNeeded }: MissingIraFactsProps) {
   const { plan } = usePlan();
   const accounts = unclassifiedIraSourceAccounts(plan);

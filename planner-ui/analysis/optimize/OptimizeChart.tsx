@@ -5,7 +5,7 @@ import type { OptimizeView } from './optimizeView.ts';
 
 const HEIGHT = 200;
 
-/** How much is converted in each year: by the schedule that the page speaks of, else by the solver's. */
+/** Shows the conversions by year: of the displayed schedule, or otherwise of the solver's. */
 export function OptimizeChart({
   chartRows,
   showRecommendedBars,

@@ -68,7 +68,7 @@ test('takes an IRA’s type, applies what it finds, and puts it back', async () 
     .element(page.getByText(/^No optimizer recommendation while this plan records/))
     .toBeVisible();
 
-  // After a look at another page.
+  // The page is opened again, as after a visit to another page.
   const again = await openPlan(open.plan, <OptimizePage />);
   await userEvent.click(button('Put back'));
   expect(again.plan).toEqual(before);

@@ -21,7 +21,7 @@ import { optimizerUnsupportedRetirementActions } from './recordedActions.ts';
 export function OptimizePage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
-  // Stays what it is while recorded actions keep the optimizer from running.
+  // Kept here and not in `OptimizerCards`, which disappears while the plan has recorded actions.
   const [aim, setAim] = useState(DEFAULT_AIM);
   if (aim.coOptimizeClaimAge && !hasBenefit(plan)) setAim({ ...aim, coOptimizeClaimAge: false });
   const { lastChange, isNew, apply, putBack } = useApplyAndPutBack();

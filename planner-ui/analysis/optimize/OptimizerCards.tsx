@@ -51,7 +51,7 @@ interface OptimizerCardsProps {
   readonly onApply: (change: (copy: Plan) => void) => void;
 }
 
-/** The answer, what it aims for, and what it was held against. */
+/** Shows the recommendation, the choice of the aim, and how the recommendation was found. */
 export function OptimizerCards({ plan, startYear, aim, onAim, onApply }: OptimizerCardsProps) {
   const request = useMemo(() => ({ plan, startYear, ...aim }), [plan, startYear, aim]);
   const run = useOptimizeRun(request);
@@ -110,7 +110,7 @@ interface NoAnswerCardProps {
   readonly progress: ReactNode;
 }
 
-/** While the first answer is worked out, and where there is none. */
+/** Shown before the first answer, after a failure, and if no feasible schedule was found. */
 function NoAnswerCard({ run, progress }: NoAnswerCardProps) {
   const { question, view, isAskedFor, runExplicitly } = run;
   const { error, isRunning, isOutdated } = question;
@@ -137,7 +137,7 @@ function NoAnswerCard({ run, progress }: NoAnswerCardProps) {
   if (error !== null) {
     const failure = optimizeErrorSentence(error);
     const runAgain = () => {
-      // This button goes, and the lasting one takes its place.
+      // This button is about to disappear, so the focus moves to the one that stays.
       document.getElementById(RERUN_ID)?.focus();
       runExplicitly();
     };

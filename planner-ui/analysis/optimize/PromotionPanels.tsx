@@ -84,7 +84,7 @@ export function PromotedSchedulePanel({
   );
 }
 
-/** How the named schedule differs from the one that it was made of. */
+/** Says how the schedule with named accounts differs from the exploratory one it came from. */
 function scheduleNotes(
   promotion: PublishedPromotion,
   winnerConversions: readonly YearConversion[],
@@ -92,7 +92,7 @@ function scheduleNotes(
   if (promotion.outcome === 'equivalent') return [PROMOTED_SCHEDULE_EQUIVALENT_NOTE];
   const { aggregateConversions } = promotion;
   const exploratory = amountsByYear(aggregateConversions);
-  // Where only cents differ, both would read alike.
+  // If only cents differ, the two schedules would look the same.
   if (exploratory === amountsByYear(winnerConversions)) return [];
   return [
     promotedScheduleRepricedNote({
@@ -113,7 +113,7 @@ const amountsByYear = (conversions: readonly YearConversion[]): string =>
 interface PromotionWithheldPanelProps {
   readonly plan: Plan;
   readonly promotion: WithheldPromotion;
-  /** What there is to say of the schedule itself, where the answer does not say it. */
+  /** Remarks about the schedule itself that the answer above does not show. */
   readonly notes?: readonly string[] | undefined;
 }
 
@@ -156,7 +156,7 @@ export function PromotionWithheldPanel({
   );
 }
 
-/** Without ids and codes, which tell a household nothing. What spoke of one comes last. */
+/** Removes ids and codes, which mean nothing to a household. Sentences with any come last. */
 function plainSentencesFirst(sentences: readonly string[]): readonly string[] {
   const code = / \S+:[0-9a-f]{64}| Blocking reasons: [^.]*\.?/g;
   const plain = sentences.filter((sentence) => sentence.search(code) === -1);
@@ -169,7 +169,7 @@ function plainSentencesFirst(sentences: readonly string[]): readonly string[] {
 interface ReasonsProps {
   readonly title: string;
   readonly items: readonly string[];
-  /** Takes the title's place where there are none. */
+  /** Replaces the title if `items` is empty. */
   readonly without?: string;
 }
 
@@ -198,7 +198,7 @@ export function TrimList({ plan, years }: TrimListProps) {
   return sentences.length > 0 && <Reasons title={PROMOTION_TRIM_FRAME} items={sentences} />;
 }
 
-/** Leads to what a schedule needs to know of the IRAs that it draws on. */
+/** Links to the fields for missing IRA types, which a schedule needs to name these accounts. */
 export function IraFactsLink({ plan }: { readonly plan: Plan }) {
   const accounts = unclassifiedIraSourceAccounts(plan);
   if (accounts.length === 0) return null;

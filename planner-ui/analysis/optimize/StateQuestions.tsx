@@ -32,7 +32,7 @@ interface StateQuestionsProps {
   readonly onRecorded: () => void;
 }
 
-/** Takes what states ask once for all years, with the usual answers filled in. */
+/** Asks for the facts that states need once for all years, with the usual answers filled in. */
 export function StateQuestions({ questions, startYear, onRecorded }: StateQuestionsProps) {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();

@@ -14,19 +14,19 @@ interface LastChange extends AppliedChange {
 }
 
 interface ApplyAndPutBack {
-  /** Null before the first, and once the plan has moved on. */
+  /** Null before the first change, and after an edit of the values that it changed. */
   readonly lastChange: LastChange | null;
-  /** Whether it was made since the page was opened. */
+  /** Whether `lastChange` was made since the page was opened. */
   readonly isNew: boolean;
-  /** Takes what to do to a copy of the plan. */
+  /** Runs `change` on a copy of the plan, and puts the differences into the plan. */
   readonly apply: (change: (copy: Plan) => void) => void;
   readonly putBack: () => void;
 }
 
-/** What can be put back, by plan id: also after a look at other pages. */
+/** The changes that can still be put back, by plan id, even after visits to other pages. */
 const lastChanges = new Map<string, LastChange>();
 
-/** Changes the plan once for each press, and can take back what it did and nothing else. */
+/** Applies changes to the plan, and can take back the last one without touching later edits. */
 export function useApplyAndPutBack(): ApplyAndPutBack {
   const { plan, update } = usePlan();
   const [lastChange, showLastChange] = useState(() => lastChanges.get(plan.id) ?? null);

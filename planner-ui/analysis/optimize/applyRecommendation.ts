@@ -11,7 +11,9 @@ interface Recommendation {
   readonly nowIso?: string;
 }
 
-/** Changes the copy of the plan that it is given. Without conversions, the plan's own stay. */
+/**
+ * Changes the copy of the plan that it receives. If `conversions` is empty, the plan keeps its own.
+ */
 export function applyOptimizeRecommendation(
   copy: Plan,
   { claimAge, conversions, mode, nowIso = new Date().toISOString() }: Recommendation,

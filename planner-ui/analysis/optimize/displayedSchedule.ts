@@ -5,18 +5,22 @@ import type {
   TrimmedTournament,
 } from '#engine/optimizer/types/answer.ts';
 
-// Which conversions the optimizer's page shows. It has no result to show at first.
+// Decides which conversions the optimizer's page shows. `tournament` is null as long as there is no
+// result.
 
 type Schedule = readonly YearConversion[];
 
-/** What applying the recommendation puts into the plan. */
+/** Returns the conversions that applying the recommendation puts into the plan. */
 export function actionableTournamentConversions(tournament: TrimmedTournament | null): Schedule {
   const isApplicable =
     tournament?.winnerSource === 'candidate' || tournament?.winnerSource === 'milp';
   return isApplicable ? tournament.winnerConversions : [];
 }
 
-/** Also a schedule that would win and cannot be applied, as long as only the accounts' names are missing. */
+/**
+ * Returns the conversions that can be applied, or those of a winning schedule that only lacks the
+ * names of its accounts.
+ */
 export function displayedCleanedConversions(tournament: TrimmedTournament | null): Schedule {
   const vetoed = tournament?.retirementActionReadinessVeto?.vetoedConversions ?? [];
   return vetoed.length > 0 ? vetoed : actionableTournamentConversions(tournament);
@@ -76,7 +80,7 @@ export function buildOptimizeChartRows({
     }));
 }
 
-/** Of a year that is named twice, the last amount counts. */
+/** If a year occurs twice, its last amount counts. */
 const amountByYear = (conversions: Schedule): ReadonlyMap<number, number> =>
   new Map(conversions.map(({ year, amount }) => [year, amount]));
 
@@ -85,7 +89,7 @@ export const shouldShowRecommendedScheduleBars = (
   hasExecutionMismatch: boolean,
 ): boolean => candidateWins || hasExecutionMismatch;
 
-/** Null: the rate is still being worked out. */
+/** A `successRate` of null means that the rate is still being worked out. */
 export function monteCarloSuccessValue(
   hasRecommendationPlan: boolean,
   successRate: number | null,

@@ -9,7 +9,10 @@ interface EmployerPlanAdvice {
   readonly section: 'Accounts' | 'Strategy';
 }
 
-/** What becomes of pre-tax savings with an employer: what can be applied comes out of IRAs alone. */
+/**
+ * Explains how savings in an employer's plan can be converted, because the page can only apply
+ * conversions out of IRAs. Null if there is nothing to explain.
+ */
 export function employerPlanAdvice(view: OptimizeView): EmployerPlanAdvice | null {
   const { plan } = view.request;
   if (savesWithEmployersOnly(plan)) {

@@ -1,7 +1,7 @@
 import { formatYearList } from '#engine/foundation/yearLists.ts';
 import type { TaxIssue as ComputedTaxIssue } from '#engine/tax/taxComputation.ts';
 
-/** What a year of the plan's own projection leaves open. */
+/** What the plan's own projection lacks for the taxes and the reverse mortgage of one year. */
 export interface IncompleteYearEvidence {
   readonly year: number;
   readonly taxIssues?: readonly TaxIssue[] | undefined;
@@ -14,7 +14,7 @@ interface IncompleteTaxGuidance {
   readonly years: readonly number[];
   readonly summary: string;
   readonly details: readonly string[];
-  /** Null where no link would help, as the next. */
+  /** Null if the link would not help, like `accountsLinkLabel`. */
   readonly worksheetLinkLabel: string | null;
   readonly accountsLinkLabel: string | null;
 }

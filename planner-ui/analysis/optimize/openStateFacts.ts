@@ -11,19 +11,19 @@ import {
   pensionsOfUnknownSource,
 } from './unknownAccountFacts.ts';
 
-/** What a state's tax misses. */
+/** The facts that are missing for a complete state tax. */
 export interface OpenStateFacts {
-  /** Names the states. */
+  /** Says which states ask for more facts. */
   readonly summary: string;
-  /** For the household to answer on the spot. */
+  /** Questions that the household can answer on this page. */
   readonly questions: readonly StandingQuestion[];
-  /** The rest, in plain words. */
+  /** Missing facts that no question asks for. */
   readonly gaps: readonly StateGap[];
 }
 
 export interface StateGap {
   readonly sentence: string;
-  /** Where the plan has a field for it. Null: nowhere. */
+  /** The page with a field for the missing fact. Null if the plan has no such field. */
   readonly page: Page | null;
 }
 
@@ -70,11 +70,14 @@ const HAS_SOMETHING_TO_ASK: Readonly<
   pensionSource: (plan) => pensionsOfUnknownSource(plan).length > 0,
 };
 
-/** At the year's end. */
+/** The people who are still under 65 at the end of `year`. */
 export const peopleUnder65 = ({ household }: Plan, year: number): readonly Person[] =>
   household.people.filter(({ dob }) => year - dobYear(dob) < 65);
 
-/** Open only as long as a fact about an account or a pension is, which is told by itself. */
+/**
+ * Facts that are missing only as long as a fact about an account or a pension is, which is reported
+ * separately.
+ */
 const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
   'stateBasisPoolFacts',
   'retirementCreditAlternative',
@@ -82,9 +85,9 @@ const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
 ]);
 
 interface GapWords {
-  /** In the issue's code or among the missing facts. */
+  /** Matches the issue's code or one of its missing facts. */
   readonly sign: RegExp;
-  /** After the state's name. */
+  /** Follows the state's name. */
   readonly words: string;
   readonly page: Page | null;
 }

@@ -14,7 +14,7 @@ import { employerPlanAdvice } from './employerPlanAdvice.ts';
 import { type OptimizeView, optimizeView } from './optimizeView.ts';
 import { readPromotedSchedule } from './promotedSchedule.ts';
 
-/** A search this short finds less, and what there is to say of it is the same. */
+/** By default without a search for better schedules, because the texts do not depend on it. */
 async function viewOf(
   plan: Plan,
   searchSimulationBudget = 0,

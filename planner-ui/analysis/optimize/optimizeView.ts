@@ -25,24 +25,27 @@ export interface OptimizeAnswer extends OptimizeResult {
 
 export type WithheldPromotion = Exclude<RetirementActionPromotion, PublishedPromotion>;
 
-/** What the page makes of an answer. Nothing in it depends on later edits of the plan. */
+/** An answer of the optimizer, prepared for the page. Later edits of the plan do not change it. */
 export interface OptimizeView extends OptimizeAnswer {
-  /** What applying would convert. */
+  /** The conversions that applying the recommendation puts into the plan. */
   readonly recommendedConversions: readonly YearConversion[];
-  /** Also a schedule that only lacks the names of its accounts. */
+  /**
+   * Like `recommendedConversions`, but also those of a winning schedule that only lacks the names
+   * of its accounts.
+   */
   readonly displayedConversions: readonly YearConversion[];
   readonly displayedConversionCount: number;
   readonly published: PublishedPromotion | null;
   readonly withheld: WithheldPromotion | null;
   readonly promotedPlan: PromotedSchedule | null;
-  /** The plan with what is recommended. Null: there is nothing to apply. */
+  /** The plan with the recommendation applied. Null if there is nothing to apply. */
   readonly optimizedPlan: Plan | null;
   readonly incumbentHolds: boolean;
-  /** Of the schedule that is shown; without one, of the solver's. */
+  /** The figures of the displayed schedule, or of the solver's if none is displayed. */
   readonly validation: ExactLedgerValidation | null;
   readonly scheduleApplyAvailable: boolean;
   readonly claimOnlyApplyIsAvailable: boolean;
-  /** Whether there is no answer at all. */
+  /** Whether no feasible schedule was found, and there is nothing else to recommend. */
   readonly noRecommendation: boolean;
   readonly recommendationReportIsAvailable: boolean;
   readonly incompleteTaxYears: readonly number[];
@@ -124,7 +127,10 @@ export function optimizeView(answer: OptimizeAnswer): OptimizeView {
 const isPublished = (promotion: RetirementActionPromotion): promotion is PublishedPromotion =>
   promotion.outcome === 'equivalent' || promotion.outcome === 'repriced';
 
-/** The figures to show, as far as the schedule behind them may be recommended. */
+/**
+ * Returns the figures to show. Their `recommendationState` says whether the schedule behind them
+ * may be recommended.
+ */
 function presentationValidation({
   tournament,
   postProcessed,

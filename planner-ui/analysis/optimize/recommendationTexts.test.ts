@@ -51,7 +51,7 @@ test('tells what holds a schedule back that could be carried out', () => {
   expect(bodyOf({ executedConversionTotal: 9_000 })).toMatch(
     /^Your full projection converts \$9,000 of the \$10,000 requested, but it cannot be applied/,
   );
-  // What could not be converted comes first, whatever else there is.
+  // Conversions that could not be made are reported before any other obstacle.
   expect(bodyOf({ executedWithoutMaterialShortfall: false }, acaActionabilityVeto)).toMatch(
     /^The optimizer proposed converting \$10,000, but only \$10,000 could/,
   );

@@ -5,7 +5,7 @@ import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 
 export const OPTIMIZER_TITLE = 'Roth & Tax Optimizer';
 
-/** What the optimizer's answer comes to, in a sentence. */
+/** Sums up the optimizer's answer in a sentence. */
 export function recommendationHeading(
   validation: Pick<
     ExactLedgerValidation,
@@ -33,7 +33,7 @@ export function recommendationHeading(
   }
 }
 
-/** Whether the schedule goes as it is, and something else speaks against it. */
+/** Whether the plan can make all these conversions, but something else speaks against them. */
 export const heldForAnotherCause = ({
   recommendationState,
   executedWithoutMaterialShortfall,
@@ -72,7 +72,7 @@ export function recommendationBody(
   }
 }
 
-/** Short, unless a change would then not show. */
+/** Short amounts, or full ones if the short ones would look the same. */
 function tellApart(before: number, after: number): readonly [string, string] {
   const isSame = fmtMoneyCompact(before) === fmtMoneyCompact(after);
   const format = isSame ? fmtMoney : fmtMoneyCompact;
@@ -111,7 +111,7 @@ function heldBackBody(
 
 type StopLimit = 'search limit' | 'time limit';
 
-/** What stopped the solver before it was done. Null: nothing did. */
+/** The limit that stopped the solver early. Null if none did. */
 export function optimizerStopLimit(status: OptimizerSchedule['status']): StopLimit | null {
   if (status === 'node-limit') return 'search limit';
   return status === 'timeout' ? 'time limit' : null;

@@ -1,7 +1,7 @@
 import { type ActionReason, createActionReason } from '#engine/model/actionReasons.ts';
 import type { Plan, RetirementActionRequest } from '#engine/model/plan.ts';
 
-/** Why the optimizer recommends nothing to a plan that names its moves: a reason for each. */
+/** The reasons why the optimizer recommends nothing, one for each recorded retirement action. */
 export const optimizerUnsupportedRetirementActions = ({
   strategies,
 }: Plan): readonly ActionReason[] =>

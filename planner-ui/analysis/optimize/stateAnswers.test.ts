@@ -7,7 +7,7 @@ import { recordStateAnswers, usualAnswers } from './stateAnswers.ts';
 
 const START_YEAR = 2026;
 
-/** Converts, and has some of its savings in a 401(k). */
+/** A household that converts, and has some of its savings in a 401(k). */
 function converting(household: Plan, state: string): Plan {
   const plan = structuredClone(household);
   plan.household.state = state;

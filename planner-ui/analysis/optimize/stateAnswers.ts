@@ -22,15 +22,18 @@ import {
 
 type PensionSource = NonNullable<Pension['source']>;
 
-/** What a household says of itself and, by their ids, of its people and accounts. */
+/** What a household answers about itself, and about its people and accounts by their ids. */
 export interface StateAnswers {
   readonly hasNoDependents: boolean;
   readonly isClaimedAsDependent: boolean;
   readonly disabledPersonIds: readonly string[];
-  /** As the next two: what is not named has the usual answer. */
+  /**
+   * By account id. An account without an entry has the usual answer: 0 here, `USUAL_PLAN_TYPE` in
+   * `employerPlanTypes`.
+   */
   readonly taxedBefore: Readonly<Record<string, number>>;
   readonly employerPlanTypes: Readonly<Record<string, EmployerPlanType>>;
-  /** None is usual: the answer can lower the tax. */
+  /** By pension id. No answer is filled in, because the answer can lower the tax. */
   readonly pensionSources: Readonly<Record<string, PensionSource>>;
 }
 
@@ -47,13 +50,13 @@ export function usualAnswers({ household }: Plan): StateAnswers {
 
 export const USUAL_PLAN_TYPE: EmployerPlanType = '401k';
 
-/** Whether recording would settle it. */
+/** Whether the question has an answer that can be recorded. */
 export function isAnswered({ kind }: StandingQuestion, answers: StateAnswers): boolean {
   if (kind === 'noDependents') return answers.hasNoDependents;
   return kind !== 'pensionSource' || Object.keys(answers.pensionSources).length > 0;
 }
 
-/** Changes the copy of the plan that it is given. What is on record already stays as it is. */
+/** Changes the copy of the plan that it receives. Facts that are already recorded stay. */
 export function recordStateAnswers(
   plan: Plan,
   startYear: number,
@@ -102,7 +105,10 @@ const RECORDERS: Readonly<
   },
 };
 
-/** For all years: conversions raise a question also where the plan as it is has none. */
+/**
+ * Records facts for all years of the plan, because conversions raise questions even in years that
+ * have none without them.
+ */
 function completeYearFacts(
   plan: Plan,
   startYear: number,
@@ -116,7 +122,7 @@ function completeYearFacts(
 
 type OwnerFacts = NonNullable<StateTaxYearHouseholdFacts['ownerStateTaxFacts']>[number];
 
-/** Age alone qualifies from 65. */
+/** Adds whether people under 65 are disabled. From 65 on, age alone qualifies. */
 function withDisabledPeople(
   plan: Plan,
   { year, ownerStateTaxFacts = [] }: StateTaxYearHouseholdFacts,
@@ -135,7 +141,10 @@ function withDisabledPeople(
   return facts.length > 0 ? facts : undefined;
 }
 
-/** A pension has a member for it. */
+/**
+ * A pension has a field for the amount that was taxed before. For other accounts it is recorded as
+ * evidence.
+ */
 function recordTaxedBefore(
   { household, stateTaxFacts }: Plan,
   taxYear: number,

@@ -1,9 +1,12 @@
 import type { Account, Pension, Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { isPublicPensionSourceKind } from '#engine/tax/pensionSourceKinds.ts';
 
-// Which accounts lack what a state asks about them.
+// Finds the accounts that lack facts which a state asks for.
 
-/** Those whose payments Massachusetts taxes but for what it had taxed before. */
+/**
+ * The accounts whose payments Massachusetts taxes except for the part that it has taxed before, if
+ * that part is unknown.
+ */
 export function accountsOfUnknownBasis({ accounts, stateTaxFacts }: Plan): readonly Account[] {
   return accounts.filter((account) => {
     switch (account.type) {

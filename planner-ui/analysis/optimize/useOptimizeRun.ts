@@ -4,21 +4,21 @@ import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { type Question, useAnswer } from '../../plannerWorker/useAnswer.ts';
 import { type OptimizeAnswer, type OptimizeView, optimizeView } from './optimizeView.ts';
 
-/** Whoever types on is asked about once. */
+/** Waits for a pause in typing, so that not every keystroke starts a run. */
 const STARTS_AFTER_MS = 300;
 
 export interface OptimizeRun {
   readonly question: Question<OptimizeAnswer>;
   /** The last answer. Null before the first, and after a failure. */
   readonly view: OptimizeView | null;
-  /** Whether somebody pressed for the run that answered last: then its failure is news for them. */
+  /** Whether the user started the latest run with the button. Its failure then takes the focus. */
   readonly isAskedFor: boolean;
   readonly runExplicitly: () => void;
-  /** For those who cannot see that there is an answer. */
+  /** Tells screen readers that the optimizer has finished. */
   readonly announcement: string;
 }
 
-/** Asks the optimizer anew whenever the request is another. */
+/** Runs the optimizer again whenever the request changes. */
 export function useOptimizeRun(request: OptimizeRequest): OptimizeRun {
   const question = useAnswer({
     inputs: [request],
@@ -43,7 +43,10 @@ export function useOptimizeRun(request: OptimizeRequest): OptimizeRun {
   };
 }
 
-/** The first answer comes by itself, to somebody who has only just opened the page. */
+/**
+ * Returns an empty text for the first answer, because that run starts by itself when the page
+ * opens. A failure is always announced.
+ */
 function announcementOf({ noRecommendation }: OptimizeView, isFirst: boolean): string {
   if (noRecommendation) {
     return "Optimizer finished: couldn't optimize this plan. No feasible schedule was found.";

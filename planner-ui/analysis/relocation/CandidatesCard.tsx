@@ -21,7 +21,10 @@ export const RELOCATION_MC_PATHS = 500;
 interface CandidatesCardProps {
   readonly startYear: number;
   readonly drafts: readonly CandidateDraft[];
-  /** Takes another list: an answer belongs to the one that it was asked about. */
+  /**
+   * Receives a new array with each change, because an answer holds only for the array that it was
+   * asked about.
+   */
   readonly onChange: (drafts: CandidateDraft[]) => void;
   readonly hasMarkets: boolean;
   readonly onMarketsChange: (hasMarkets: boolean) => void;
@@ -41,7 +44,7 @@ export function CandidatesCard({
   const list = useRef<HTMLDivElement>(null);
   const remove = (index: number) => {
     flushSync(() => onChange(drafts.toSpliced(index, 1)));
-    // The next state has its place now, or the button that adds one.
+    // The place of the removed state now belongs to the next one, or to the button that adds one.
     list.current?.children[index]?.querySelector<HTMLElement>('summary, button')?.focus();
   };
   return (

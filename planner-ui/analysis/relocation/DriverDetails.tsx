@@ -7,7 +7,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { exclusionLabel } from './relocationTexts.ts';
 
-/** Which rules of the state its tax rests on. */
+/** Shows which rules of a state lower its tax, and by how much. */
 export function DriverDetails({ row }: { readonly row: RelocationRow }) {
   const { drivers, modeled, lifetimeStateLocalTax: tax } = row;
   if (drivers === null) return null;

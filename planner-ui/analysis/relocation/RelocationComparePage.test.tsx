@@ -24,7 +24,7 @@ test('keeps a state as a scenario that comes to what its row says', async () => 
   const ranking = page.getByRole('combobox', { name: 'Rank by' });
   await userEvent.selectOptions(ranking, 'Ending after-tax estate (high to low)');
 
-  // The figures are those of the states that stood there.
+  // The results disappear, because they belong to the states as they were before the edit.
   await userEvent.fill(page.getByLabelText('Move year (optional)'), '2030');
   await expect.element(results).not.toBeInTheDocument();
   await expect.element(page.getByText(/Compare again/)).toBeVisible();

@@ -19,7 +19,7 @@ import { draftToCandidate, newCandidate } from './candidateDraft.ts';
 import { ResultsCard } from './ResultsCard.tsx';
 import type { Ranking } from './ranking.ts';
 
-/** What the household's own plan would come to in other states. */
+/** Compares the household's own plan with the same plan in other states. */
 export function RelocationComparePage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());

@@ -34,7 +34,10 @@ interface ResultsCardProps {
   readonly onChoose: (ranking: Ranking) => void;
 }
 
-/** The homes from the best to the worst, and for each what its taxes rest on. */
+/**
+ * Lists the plan as it is and then the other states from the best to the worst, each with the rules
+ * behind its tax.
+ */
 export function ResultsCard({ plan, comparison, chosen, onChoose }: ResultsCardProps) {
   const ranking = rankingIn(comparison, chosen);
   const rows = useMemo(() => rankedRows(comparison.rows, ranking), [comparison, ranking]);
@@ -95,7 +98,7 @@ export function ResultsCard({ plan, comparison, chosen, onChoose }: ResultsCardP
   );
 }
 
-/** Whoever asked for it higher up would else not see that it has come. */
+/** Scrolls to the results, because the button that starts the comparison is further up. */
 function bringIntoSight(results: HTMLElement | null): void {
   results?.scrollIntoView({ block: 'nearest' });
 }
@@ -105,7 +108,7 @@ function columnsFor(
   ranking: Ranking,
   dollars: string,
 ): readonly Column<RelocationRow>[] {
-  /** The column that rows are ranked by has bars. */
+  /** Draws bars in the column that the rows are ranked by. */
   const ranked = (
     by: Ranking,
     figureOf: (row: RelocationRow) => number | null,
@@ -220,7 +223,7 @@ function AddAsScenario({ plan, startYear, candidate }: AddAsScenarioProps) {
   const add = () =>
     addScenario((draft) => ({
       name: `Relocate to ${state}${moveYear === undefined ? '' : ` in ${moveYear}`}`,
-      // What priced the row, so that the scenario comes to the same.
+      // The patch that also priced the row, so that the scenario has the same figures.
       patch: relocationScenarioPatch(draft, candidate, startYear),
     }));
   return (

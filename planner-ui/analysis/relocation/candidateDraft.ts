@@ -1,6 +1,6 @@
 import type { RelocationCandidate } from '#engine/compare/relocation/scenarioPatch.ts';
 
-/** A state as it is entered. */
+/** A state to compare, as the user enters it. */
 export interface CandidateDraft {
   readonly id: string;
   readonly state: string;

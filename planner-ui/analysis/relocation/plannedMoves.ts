@@ -8,7 +8,10 @@ import { usStateName } from '../../kit/usStates.ts';
 export const plannedMoves = ({ household }: Plan, startYear: number): readonly StateMove[] =>
   household.stateMoves.filter(({ fromYear }) => fromYear >= startYear);
 
-/** Where the household plans to move, and what that saves. Null: nowhere, or a flat rate hides it. */
+/**
+ * Says where the household plans to move, and what that saves. Null without planned moves, or if a
+ * flat state tax hides what they save.
+ */
 export function plannedMovesText(
   plan: Plan,
   startYear: number,
@@ -20,7 +23,10 @@ export function plannedMovesText(
   return `Your plan moves ${joinNatural(places)}. ${savedText(plan, startYear, rows)}`;
 }
 
-/** The plan's own row counts the moves, so only one that stays and is otherwise alike can tell. */
+/**
+ * The plan's own row includes the moves. What they save is known only if another row stays in the
+ * present state and is otherwise the same.
+ */
 function savedText(
   { household, assumptions: { localIncomeTaxPct } }: Plan,
   startYear: number,

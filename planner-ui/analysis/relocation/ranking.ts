@@ -5,7 +5,7 @@ import type {
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import type { Option } from '../../kit/option.ts';
 
-/** What makes one home better than another. */
+/** What the states are ranked by. */
 export type Ranking = 'lifetimeTax' | 'estate' | 'success';
 
 const RANKINGS: readonly Option<Ranking>[] = [
@@ -31,7 +31,7 @@ export function rankedRows(
   if (baseline === undefined) return [];
   const ranked = others.toSorted((a, b) => {
     const [first, second] = [rankKey(a, ranking), rankKey(b, ranking)];
-    // Two that are both infinite have no difference.
+    // Checked first because `Infinity - Infinity` is `NaN`.
     return first === second
       ? compareCodeUnits(a.destinationState, b.destinationState)
       : first - second;

@@ -21,7 +21,7 @@ interface AnswerCardProps {
   readonly adj: DollarAdjuster;
   readonly dollars: DollarMode;
   readonly dollarsToggle: ReactNode;
-  /** What proves the answer. */
+  /** Shown below the answer, such as the chart of the savings. */
   readonly children?: ReactNode;
 }
 

@@ -46,7 +46,7 @@ interface BucketLensProps {
   readonly adj: DollarAdjuster;
 }
 
-/** The same balances as what they are set aside for. */
+/** Shows the projected balances by when they will be spent. */
 export function BucketLens({ result, adj }: BucketLensProps) {
   const [preset, setPreset] = useState<Preset | 'off'>('off');
   return (

@@ -19,7 +19,7 @@ import { plainRefusalCause } from './plainRefusalCause.ts';
 interface InheritedSchedulesSectionProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
-  /** Of the projection. */
+  /** The projection's first year. */
   readonly startYear: number;
   readonly adj: DollarAdjuster;
 }
@@ -102,7 +102,7 @@ function InheritedAccountSchedule({ details, startYear, adj }: InheritedAccountS
   );
 }
 
-/** What the schedule cannot be trusted with. */
+/** Says which facts the schedule does not cover, and where it is only an estimate. */
 function Limits({
   isSuccessorScope,
   isRefusal,
@@ -182,7 +182,7 @@ function Evidence({ title, items, hrefOf }: EvidenceProps) {
   );
 }
 
-/** Stands by whatever rests on an estimate or on an open question of law. */
+/** Marks figures that rest on an estimate or on an open question of law. */
 export function ProfessionalConfirmationMarker({
   compact = false,
 }: {

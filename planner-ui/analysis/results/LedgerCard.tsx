@@ -68,8 +68,8 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
 }
 
 /**
- * Saves the plan as it is now, and not as the page still shows it right after an edit. Stands by itself,
- * or the table would be drawn again for each letter that somebody types.
+ * Saves the latest version of the plan, which the page may not show yet right after an edit. This
+ * is a component of its own, because otherwise each keystroke would render the whole table again.
  */
 function FileButtons({ tell }: { readonly tell: (notice: string | null) => void }) {
   const plan = useSoundPlan();

@@ -48,7 +48,10 @@ export function MarkedYears({ view }: { readonly view: PlanProjection }) {
   );
 }
 
-/** The years whose rows stand out where the money lasts. Those of a short plan stand out by themselves. */
+/**
+ * The hardest year and the one with the highest tax, whose rows are marked. Empty if the money runs
+ * out, because the rows of years with a shortfall stand out anyway.
+ */
 export function markedYears(view: PlanProjection): readonly number[] {
   if (view.result.depletionYear !== null) return [];
   return [hardestYear(view)?.year, highestTaxYear(view)].flatMap((year) => year?.year ?? []);

@@ -14,7 +14,7 @@ interface UnpricedCreditProps {
   readonly years: readonly YearResult[];
 }
 
-/** Says where the premium tax credit ends, or is missing, though the plan counts on it. */
+/** Warns about years in which the plan counts on a premium tax credit that cannot be calculated. */
 export function UnpricedCreditNotice({ plan, years }: UnpricedCreditProps) {
   const { healthcare } = plan.expenses;
   if (!healthcare.applyAcaCredit) return null;

@@ -14,7 +14,7 @@ interface ResultsNoticesProps {
   readonly adj: DollarAdjuster;
 }
 
-/** What a look at the charts alone would miss. */
+/** Notices about carried-forward losses and guardrails, which the charts do not show. */
 export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
   const losses = capitalLossCarryforwardHighlight(plan.household.capitalLossCarryforward, years);
   const guardrails = guardrailSentence(plan);

@@ -28,7 +28,7 @@ function example(id: string, changes: Partial<Plan> = {}): Plan {
   return { ...inItsYear(exampleOf(id)), id: 'opened', ...changes };
 }
 
-/** The lines under the head, as they are read. */
+/** The text of each cell below the table's head. */
 function linesOf(table: HTMLTableElement): readonly (readonly string[])[] {
   return [...table.tBodies]
     .flatMap(({ rows }) => [...rows])
@@ -173,7 +173,7 @@ test('a plan without savings is short from its first year', async () => {
 });
 
 test('speaks of projected brackets only where there is a premium credit', async () => {
-  // It has its only credit in 2026, whose brackets are published.
+  // This example has its only credit in 2026, whose tax brackets are published.
   await openPlan(example('static-allocation-control'), <ResultsPage />);
   await expect
     .element(

@@ -102,7 +102,7 @@ interface ProjectedYearsProps {
 
 function ProjectedYears({ plan, view }: ProjectedYearsProps) {
   const [dollars, setDollars] = useState<DollarMode>('today');
-  // What is in sight stands at once. The rest follows before anybody has scrolled to it.
+  // Renders what is visible first. The rest follows before anybody has scrolled to it.
   const hasRest = useDeferredValue(true, false);
   const { result, basis, startYear } = view;
   const { years } = result;

@@ -27,7 +27,10 @@ interface YearlyMoneyChartProps {
   readonly title: string;
   readonly rows: readonly ChartRow[];
   readonly series: readonly ChartSeries[];
-  /** What is there at the end of each year is `areas`, what a year brings or takes is `bars`. Else each series is a line of its own. */
+  /**
+   * `areas` stacks balances at the end of each year, `bars` stacks amounts that a year brings or
+   * takes, and `lines` draws each series by itself.
+   */
   readonly kind?: 'areas' | 'bars' | 'lines';
   readonly height?: number;
   /** The highest amount that the axis has to reach, where charts share a scale. */
@@ -37,9 +40,9 @@ interface YearlyMoneyChartProps {
 }
 
 const HEIGHT = 240;
-/** Less is what rounding left. */
+/** Smaller amounts are rounding errors. */
 const LEAST_PART = 0.5;
-/** The same for all charts of a page: their years stand below each other. */
+/** The same for all charts of a page, so that their years line up. */
 const MARGIN = { top: 24, right: END_LABEL_WIDTH, bottom: 0, left: 0 };
 
 export function YearlyMoneyChart({
@@ -53,7 +56,7 @@ export function YearlyMoneyChart({
 }: YearlyMoneyChartProps) {
   const hatchId = useId();
   const isWhole = kind !== 'lines';
-  // Of the parts of a whole, few households have all.
+  // Leaves out the parts of a whole that are always zero, because few households have all of them.
   const isShown = (amount: unknown) =>
     typeof amount === 'number' && (!isWhole || amount > LEAST_PART);
   const shown = series.filter(({ key }) => rows.some((row) => isShown(row[key])));

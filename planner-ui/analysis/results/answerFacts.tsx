@@ -15,11 +15,11 @@ interface AnsweredPlan {
   readonly plan: Plan;
   readonly view: PlanProjection;
   readonly adj: DollarAdjuster;
-  /** Of varied markets in which the money lasts. Null: not known yet. */
+  /** The share of varied markets in which the money lasts, from 0 to 1. Null if not known yet. */
   readonly rate: number | null;
 }
 
-/** What to do about the answer, and the years that decide it. */
+/** The key figures below the answer: what to spend, and the years that decide the answer. */
 export function answerFacts(answered: AnsweredPlan): readonly Figure[] {
   const { view } = answered;
   const isShort = view.result.depletionYear !== null;
@@ -27,7 +27,7 @@ export function answerFacts(answered: AnsweredPlan): readonly Figure[] {
 }
 
 function spendingFact(answered: AnsweredPlan): readonly Figure[] {
-  // It sets each year's spending anew, so that there is no amount to speak of.
+  // Amortized spending changes from year to year, so there is no single amount to show.
   if (answered.plan.expenses.spendingPolicy?.mode === 'abw') return [];
   const { label, amount, note } = spendingInWords(answered);
   const value = <SectionLink section="spending-solver">{amount} a year</SectionLink>;

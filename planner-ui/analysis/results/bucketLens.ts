@@ -2,7 +2,7 @@ import type { YearResult } from '#engine/projection/yearResult.ts';
 
 interface BucketRow {
   readonly year: number;
-  /** What the year takes beyond its income. */
+  /** What the year needs from savings, beyond its income. */
   readonly need: number;
   /** The last one holds what the others leave. */
   readonly buckets: readonly number[];

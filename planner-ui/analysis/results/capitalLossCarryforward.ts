@@ -1,6 +1,6 @@
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-/** Less than this is no activity, but what rounding left. */
+/** In dollars. Smaller amounts are rounding errors and do not count as activity. */
 export const ACTIVITY_THRESHOLD = 0.5;
 
 type CarryforwardYear = Pick<
@@ -21,7 +21,7 @@ export function hasCapitalLossCarryforward(
   );
 }
 
-/** The year in which losses carried forward first matter, to be pointed at. */
+/** The first year in which carried-forward losses matter, so that the page can point to it. */
 export function capitalLossCarryforwardHighlight<Year extends CarryforwardYear>(
   openingCarryforward: number,
   years: readonly Year[],

@@ -29,10 +29,10 @@ interface LedgerColumnsOptions extends ReturnType<typeof ledgerFlags> {
   readonly openCashFlow: (year: number) => void;
 }
 
-/** Below this a figure is what rounding left. */
+/** In dollars. Smaller figures are rounding errors. */
 const SHOWN_FROM = 0.5;
 
-/** What the ledger tells of each year, in its order. */
+/** The columns of the ledger, from left to right. */
 export function ledgerColumns(
   rows: readonly LedgerRow[],
   {
@@ -46,7 +46,7 @@ export function ledgerColumns(
   }: LedgerColumnsOptions,
 ): readonly Column<LedgerRow>[] {
   const money = (year: YearResult, amount: number) => fmtMoney(adj(year.year, amount));
-  /** A column without any figure needs no room for its title. */
+  /** Turns the title upright if the column has no figures, which makes the column narrower. */
   const uprightUnless = (isTold: (row: LedgerRow) => boolean) => ({
     isUpright: !rows.some(isTold),
   });
@@ -60,7 +60,7 @@ export function ledgerColumns(
     ...uprightUnless(({ year, figures }) => Math.abs(amountOf(year, figures)) >= SHOWN_FROM),
     ...(tip && { tip: <HelpTip text={tip} /> }),
   });
-  /** Shows nothing where there is nothing to speak of. */
+  /** A column that shows `nothing` in years without an amount. */
   const sparse = (
     title: string,
     amountOf: (year: YearResult, figures: YearFigures) => number,
@@ -180,7 +180,7 @@ export function ledgerColumns(
   ];
 }
 
-/** What comes to nothing steps back. */
+/** Shows an amount of $0 in a weaker color. */
 function Amount({ children }: { readonly children: string }) {
   return children === '$0' ? <span className={styles['nothing']}>{children}</span> : children;
 }

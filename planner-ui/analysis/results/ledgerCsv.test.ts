@@ -7,7 +7,7 @@ import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { readCsv } from './testing/readCsv.ts';
 
-/** Those of every plan: sixty, and the last. */
+/** The number of columns that every plan has: sixty, and the last one. */
 const FIXED_COLUMNS = 61;
 
 test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(

@@ -9,7 +9,7 @@ import { parameterFiguresCsvValue } from '#report-model/projectedParameterTexts.
 
 type Cell = string | number;
 
-/** By the head of its column, in the order of the file. */
+/** Maps the title of each column to its value, in the order of the file. */
 const LEDGER_COLUMNS: Readonly<Record<string, (year: YearResult) => Cell>> = {
   year: ({ year }) => year,
   filingStatus: ({ filingStatus }) => filingStatus,

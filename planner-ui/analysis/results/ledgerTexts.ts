@@ -1,4 +1,4 @@
-/** By which a year's row is found. */
+/** The id of a year's button for the cash flow. Links to the year's row move the focus there. */
 export const flowButtonId = (year: number): string => `cash-flow-of-${year}`;
 
 export const ACA_CREDIT_MARKER = '†';

@@ -4,22 +4,29 @@ import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { spendingWithTaxAndPenalties, taxAndPenalties } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-// The years that the page names. They are found in today's dollars, whichever it shows.
+// Finds the years that the page names. They are compared in today's dollars, whichever dollars the
+// page shows.
 
-/** Less is what rounding left. */
+/** Smaller amounts are rounding errors. */
 const NEEDED_FROM = 0.5;
-/** Of the highest need. A year that comes this close and comes first worries first. */
+/**
+ * As a share of the highest need. The first year that comes this close counts as the hardest,
+ * because it is the first to worry about.
+ */
 const NEARLY_HIGHEST = 0.9;
-/** Of the year's need: less than this above the usual is no reason to name a cost. */
+/** As a share of the year's need. A cost is named if it exceeds its usual amount by more. */
 const NOTABLE_SHARE = 0.1;
 
 export interface HardestYear {
   readonly year: YearResult;
-  /** The cost that makes it hard, where one does. */
+  /** The cost that makes the year hard. Null if no cost stands out. */
   readonly cause: { readonly name: string; readonly amount: number } | null;
 }
 
-/** Of the years that need savings, the first that needs about as much as any. Null: income covers every year. */
+/**
+ * Returns the first year with about the highest need, among those that draw on savings. Null if
+ * income covers every year.
+ */
 export function hardestYear({ result, basis }: PlanProjection): HardestYear | null {
   const today = (year: YearResult, amount: number) => toTodayDollars(basis, year.year, amount);
   const needOf = (year: YearResult) => today(year, spendingWithTaxAndPenalties(year));
@@ -36,7 +43,7 @@ export function hardestYear({ result, basis }: PlanProjection): HardestYear | nu
   return { year, cause: cause.above > NOTABLE_SHARE * needOf(year) ? cause : null };
 }
 
-/** Null where none is ever paid. */
+/** Null if no tax is ever paid. */
 export function highestTaxYear({ result, basis }: PlanProjection): YearResult | null {
   const taxOf = (year: YearResult) => toTodayDollars(basis, year.year, taxAndPenalties(year));
   const highest = Math.max(...result.years.map(taxOf));

@@ -13,7 +13,7 @@ const REFUSAL_CAUSE_BY_CODE: ReadonlyMap<string | null, string> = new Map([
   ['successor-clock-out-of-scope', INCOMPLETE],
 ]);
 
-/** For refusals without a code that is known, by what their reason speaks of. */
+/** For refusals without a known code: words in the reason, and the cause that they point to. */
 const CAUSE_BY_WORDS: readonly (readonly [words: RegExp, cause: string])[] = [
   [/estate|trust|entity|non-individual/, NOT_MODELED],
   [/before 2020|pre-secure/, BEFORE_SECURE],

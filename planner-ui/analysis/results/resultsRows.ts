@@ -55,7 +55,7 @@ export function buildResultsRows(
       magi: adjust(year, projected.magi),
       shortfall: adjust(year, projected.shortfall),
       investable: adjust(year, projected.investableTotal),
-      // Published in the plan's first dollars.
+      // `fiNumber` is in dollars of the plan's first year.
       fiTarget:
         summary.fiNumber === null ? null : todayForDisplay(basis, mode, year, summary.fiNumber),
     };
@@ -90,7 +90,7 @@ export function buildIncomeRows({ result, basis }: PlanProjection, mode: DollarM
   }));
 }
 
-/** What income does not cover, above it. */
+/** The parts of a bar from the bottom up: income, and above it what income does not cover. */
 export const FUNDING_SOURCES: readonly ChartSeries[] = [
   ...INCOME_SOURCES,
   {
@@ -101,7 +101,10 @@ export const FUNDING_SOURCES: readonly ChartSeries[] = [
   { key: 'unpaid', label: 'Cannot be paid', color: 'var(--bad)', hatched: true },
 ];
 
-/** The year's income with what savings add, what is needed, and what of that cannot be paid. */
+/**
+ * Returns for each year the income by source, what savings add, what is needed, and what of that
+ * cannot be paid.
+ */
 export function buildFundingRows(view: PlanProjection, mode: DollarMode) {
   const adjust = dollarAdjuster(view.basis, mode);
   const incomes = buildIncomeRows(view, mode);

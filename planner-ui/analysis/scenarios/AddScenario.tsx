@@ -42,7 +42,7 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   const [refusal, setRefusal] = useState<string | null>(null);
 
   const request = useMemo(() => leverRequest(lever, params, plan), [lever, params, plan]);
-  // Whoever types sees the figure first, and then what it would change.
+  // Follows with a short delay, so that a typed figure appears before its effect is worked out.
   const asked = useAfterPaint(request);
   const preview = useMemo(
     () => buildScenarioLever(plan, asked, previewContext(startYear)),
@@ -50,8 +50,8 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   );
 
   const add = () => {
-    // The plan above is from before the last moment, and would not know what the first of two quick
-    // presses has added.
+    // `plan` follows the open plan with a delay. After two quick presses it would not contain yet
+    // what the first one added.
     const built = buildScenarioLever(openPlan, request, {
       startYear,
       createdAtIso: new Date().toISOString(),
@@ -101,7 +101,10 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   );
 }
 
-/** The form opens with something that the plan can be asked, such as retiring earlier. */
+/**
+ * Chooses a lever that would change something in the plan, such as retiring earlier, so that the
+ * form does not open with an error.
+ */
 function firstLeverFor(plan: Plan, startYear: number): ScenarioLeverId {
   const params = defaultLeverParams(startYear);
   const isOffered = (lever: ScenarioLeverId) =>
@@ -115,7 +118,10 @@ const previewContext = (startYear: number): ScenarioLeverContext => ({
   createId: () => 'preview-care-event',
 });
 
-/** The plan's first year changes at New Year, with the page open. */
+/**
+ * The parameters that the user has entered. Their years move along if the plan's first year changes
+ * at New Year while the page is open.
+ */
 function useLeverParams(startYear: number) {
   const [entered, setEntered] = useState({ startYear, params: defaultLeverParams(startYear) });
   const params = useMemo(

@@ -65,7 +65,7 @@ function ComparedPlans({
   const risk = useAnswer({
     inputs: [plan, proposal, startYear],
     ask: (run) => compareInSharedMarkets(plan, proposal, startYear, run),
-    // Whoever looks through the scenarios does not wait for each one's markets.
+    // Waits briefly, so that looking through the scenarios does not start a simulation for each.
     startsAfterMs: hasRisk && !changesNothing ? 200 : null,
   });
   const switchRisk = (isOn: boolean) => {

@@ -175,7 +175,8 @@ function RemoveScenario({ scenarioId, name }: RemoveScenarioProps) {
   const { update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   const remove = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    // The focus would go with the row. From the last one it returns to the form.
+    // Moves the focus to a neighboring row, because it would be lost with the removed one. After
+    // the last scenario it returns to the form.
     const row = currentTarget.closest('tr');
     const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
     const next = neighbour?.querySelector('button') ?? document.querySelector('main select');

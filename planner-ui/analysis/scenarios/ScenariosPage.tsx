@@ -12,7 +12,7 @@ import { AddScenario } from './AddScenario.tsx';
 import { ComparisonCard } from './ComparisonCard.tsx';
 import { OverviewCard } from './OverviewCard.tsx';
 
-/** Variants of the plan: made with one change each, and held against the plan as it is. */
+/** Lets the user create variants of the plan with one change each, and compare them with it. */
 export function ScenariosPage() {
   const { issues } = usePlan();
   return (
@@ -41,10 +41,10 @@ function ComparableScenarios() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
   const { state } = useLocation();
-  // Whoever added one on another page came to see it.
+  // Starts with the scenario that the user has just added on another page.
   const [chosenId, choose] = useState<string | null>(state?.scenarioId ?? null);
   const scenario = plan.scenarios.find(({ id }) => id === chosenId) ?? plan.scenarios[0] ?? null;
-  // What is in sight stands at once, and a radio button is marked before its scenario is compared.
+  // Delays the comparison, so that the page appears and the radio buttons react at once.
   const shown = useDeferredValue(scenario, null);
   return (
     <>

@@ -3,7 +3,10 @@ import { uniqueScenarioName } from './scenarioNames.ts';
 
 export type NewScenario = Omit<Plan['scenarios'][number], 'id'>;
 
-/** Changes the plan itself, as the function that `update` takes may. Answers the new scenario's id. */
+/**
+ * Changes `plan` itself, so `plan` must be the draft that `update` passes to its callback. Returns
+ * the new scenario's id.
+ */
 export function addScenario(plan: Plan, { name, patch }: NewScenario): string {
   const taken = plan.scenarios.map((scenario) => scenario.name);
   const id = makeScenarioId();

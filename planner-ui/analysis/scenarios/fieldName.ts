@@ -1,7 +1,10 @@
 import { decodeScenarioPointer } from '#engine/scenarios/pointer.ts';
 import { labelOfSegments } from '../../planFields/fieldLabels.ts';
 
-/** What people call what a scenario changes, at whichever kind of path. */
+/**
+ * Returns the readable name of a field that a scenario changes. `path` is a JSON pointer, or names
+ * separated by dots.
+ */
 export function fieldName(path: string): string {
   return labelOfSegments(decodeScenarioPointer(path) ?? path.split('.'));
 }

@@ -31,7 +31,7 @@ export type LeverField =
 
 const LAST_YEAR = 2200;
 
-/** What a lever asks for. */
+/** The fields of the form for a lever. */
 export function leverFields(
   lever: ScenarioLeverId,
   plan: Plan,
@@ -177,7 +177,7 @@ export function leverFields(
   }
 }
 
-/** No field where there is nothing to choose. */
+/** Returns no field if there is nothing to choose between. */
 function choiceBetween(
   among: readonly Named[],
   field: Omit<Extract<LeverField, { kind: 'choice' }>, 'kind' | 'options'>,

@@ -1,12 +1,12 @@
 import { TRUSTEES_DEFAULT_SS_HAIRCUT } from '#engine/params/planningFigures.ts';
 
-/** What the form has to say to every lever. Another lever finds its own as they were left. */
+/** The parameters of all levers. They stay as entered when the user changes to another lever. */
 export interface LeverParameters {
   readonly retireAgeDelta: number;
   readonly spendPct: number;
   readonly ssClaimAge: number;
   readonly ssCutPct: number;
-  /** A rate, as the choice of it has it. */
+  /** A tax rate in percent, as the text value of its select field. */
   readonly rothTargetValue: string;
   readonly rothAnnual: number;
   readonly startYear: number;
@@ -19,7 +19,7 @@ export interface LeverParameters {
   readonly moveYear: number;
   readonly moveMonth: number;
   readonly survivorSpendingPct: number;
-  /** Empty, as the property, until somebody is chosen. */
+  /** Empty until somebody is chosen, like `homePropertyId`. */
   readonly carePersonId: string;
   readonly careYears: number;
   readonly careAnnual: number;
@@ -56,8 +56,8 @@ export function defaultLeverParams(firstYear: number): LeverParameters {
 }
 
 /**
- * The same once the plan starts in another year. What nobody has touched moves with it; what was chosen
- * stays, as long as it is not past.
+ * Adapts the parameters if the plan's first year changes. Years that still have their default move
+ * along. Years that the user chose stay, unless they would be in the past.
  */
 export function rebaseYearRelativeParams(
   params: LeverParameters,

@@ -12,7 +12,7 @@ export type Scenario = Plan['scenarios'][number];
 
 export const SCENARIO_CHANGES_NOTHING = 'This scenario changes nothing in your plan.';
 
-/** A plan beside what a scenario makes of it. */
+/** The comparison of a plan with one of its scenarios, or why there is none. */
 export type ComparedScenario =
   | {
       readonly ok: true;
@@ -53,7 +53,7 @@ export function compareScenario(
   }
 }
 
-/** What a scenario comes to, in a sentence. */
+/** Says in a sentence how the plan ends with the scenario. */
 export function scenarioAnswer({ headline }: ScenarioPlanComparison): string {
   const { depletionYear, endingNetWorth, projectionEndYear: lastYear } = headline;
   const { baseline: before, proposal: after } = depletionYear;

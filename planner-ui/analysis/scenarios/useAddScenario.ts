@@ -3,7 +3,10 @@ import type { Plan } from '#engine/model/plan.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { addScenario, type NewScenario } from './addScenario.ts';
 
-/** Adds what another page has found to the plan's scenarios, and goes to where it is compared. */
+/**
+ * Returns a function with which other pages add a scenario to the plan. It then opens the page that
+ * compares the scenario.
+ */
 export function useAddScenario(): (scenarioFor: (plan: Plan) => NewScenario) => void {
   const { plan, update } = usePlan();
   const navigate = useNavigate();

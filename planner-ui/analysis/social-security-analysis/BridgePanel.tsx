@@ -33,7 +33,7 @@ import {
 
 const TITLE = 'Social Security bridge';
 
-/** What it takes to wait for a larger benefit without living on less. */
+/** Shows what it costs to wait for a larger benefit without living on less until then. */
 export function BridgePanel({ plan, startYear }: AskedPlan) {
   const entries = useMemo(() => bridgeEntries(plan, startYear), [plan, startYear]);
   if (entries.length > 0)

@@ -13,7 +13,10 @@ interface ClaimHeatmapProps {
   readonly onApply: ((claims: Claims) => void) | null;
 }
 
-/** What a couple leaves for each pair of claim ages. One stop for the Tab key: arrows move inside. */
+/**
+ * Shows what a couple leaves to heirs for each pair of claim ages. The Tab key stops here only
+ * once; arrow keys move between the cells.
+ */
 export function ClaimHeatmap({ sweep, personName, onApply }: ClaimHeatmapProps) {
   const [first = '', second = ''] = sweep.personIds;
   const firstAges = sweep.agesByPersonId[first] ?? [];
@@ -92,7 +95,7 @@ export function ClaimHeatmap({ sweep, personName, onApply }: ClaimHeatmapProps) 
                         aria-current={row.isCurrent || undefined}
                         data-current={row.isCurrent}
                         data-best={row === sweep.winner}
-                        // Not disabled outright: what it says can still be reached and read.
+                        // A button that is `disabled` could not receive the focus and be read out.
                         aria-disabled={onApply === null || undefined}
                         aria-label={`Apply claim ages: ${pair}; after-tax estate ${describe(row, [', current plan selection', ', best strategy'])}`}
                         title={`${personName(first)} ${firstAge} / ${personName(second)} ${secondAge}: ${describe(row, [' (current)', ' (best)'])}`}
@@ -124,7 +127,7 @@ const STEPS: Readonly<Record<string, readonly [rows: number, columns: number]>> 
 
 const clamp = (place: number, count: number): number => Math.min(count - 1, Math.max(0, place));
 
-/** From the lowest estate, at 0, to the highest, at 1. */
+/** `share` is 0 for the lowest estate and 1 for the highest. */
 const heatColor = (share: number): string =>
   `color-mix(in srgb, var(--heat) ${Math.round(70 * share)}%, var(--card))`;
 

@@ -6,7 +6,7 @@ import { Notice } from '../../kit/Notice.tsx';
 
 interface CoupleStrategyPanelProps {
   readonly claimants: readonly SocialSecurityClaimant[];
-  /** The ages that come out first. */
+  /** The claim ages that rank first. */
   readonly best: ClaimAgeSweepRow | null;
 }
 

@@ -118,7 +118,7 @@ function PersonReturn(props: PersonReturnProps) {
 interface ReturnRow {
   readonly label: string;
   readonly value: string;
-  /** What does not count towards the ratio. */
+  /** Whether the row is only for context and does not count towards the ratio. */
   readonly isContext?: boolean;
 }
 
@@ -174,7 +174,7 @@ interface PaidInTableProps {
   readonly label: string;
   readonly paid: OasdiPaidIn;
   readonly rows: readonly ReturnRow[];
-  /** What the figures rest on. */
+  /** Explains how the figures were worked out. */
   readonly children: ReactNode;
 }
 

@@ -28,10 +28,10 @@ import {
 interface InYourPlanTabProps extends AskedPlan {
   readonly claimants: readonly SocialSecurityClaimant[];
   readonly claimSweep: ClaimSweep;
-  /** What the card above says already. */
+  /** The page's answer. Its headline already appears at the top of the card. */
   readonly verdict: SweepAnswer | null;
   readonly personName: NameOf;
-  /** What the plan had when the page was opened. */
+  /** The plan's claim ages when the page was opened. */
   readonly claimsBefore: Claims;
 }
 
@@ -113,7 +113,7 @@ interface SweptAgesProps {
 
 type PutBackProps = Pick<InYourPlanTabProps, 'plan' | 'claimants' | 'claimsBefore'>;
 
-/** A press in the map changes the plan at once, and nobody has to remember what it had. */
+/** Restores the plan's original claim ages, because a click in the map replaces them at once. */
 function PutBack({ plan, claimants, claimsBefore }: PutBackProps) {
   const onApply = useApplyClaims(plan);
   if (isSameJson(claimsOf(claimants), claimsBefore)) return null;

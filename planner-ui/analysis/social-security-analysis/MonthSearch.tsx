@@ -14,7 +14,7 @@ interface MonthSearchProps {
   readonly onApply: ReturnType<typeof useApplyClaims>;
 }
 
-/** A closer look at the months around the best ages, for whoever wants it. */
+/** Looks on request for better months around the best claim ages. */
 export function MonthSearch({ swept, personName, onApply }: MonthSearchProps) {
   const { plan, startYear, sweep } = swept;
   const question = useAnswer({

@@ -25,7 +25,10 @@ import { sweepAnswer } from './sweepTexts.ts';
 
 const TITLE = 'Social Security Optimizer';
 
-/** When each person should claim: on the whole plan, by the benefits alone, and by what is paid by when. */
+/**
+ * Compares claim ages in three ways: on the whole plan, by the expected value of the benefits
+ * alone, and by when waiting pays off.
+ */
 export function SsAnalysisPage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
@@ -79,7 +82,7 @@ interface ClaimAnalysisProps extends AskedPlan {
 
 function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
   const [chosenTab, setTab] = useState<(typeof TABS)[number]['value']>('plan');
-  // The switch answers first: what a tab shows may take a moment.
+  // Marks the chosen tab at once. Its content follows a moment later, because it may take longer.
   const tab = useAfterPaint(chosenTab);
   const [claimsBefore] = useState(() => claimsOf(claimants));
   const isInPlan = tab === 'plan';
@@ -126,6 +129,9 @@ function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
   );
 }
 
-/** Where none may be recommended, the first of them are not the best. */
+/**
+ * Whether there are several ages to compare. Ages that break a condition of the aim do not count,
+ * even if they rank first.
+ */
 const hasBestAges = ({ sweep }: SweptPlan): boolean =>
   sweep.ranked.filter(({ eligible }) => eligible).length > 1;

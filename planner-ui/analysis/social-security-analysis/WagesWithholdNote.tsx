@@ -6,7 +6,7 @@ import type { NameOf } from './sweepTexts.ts';
 interface WagesWithholdNoteProps {
   readonly withheld: readonly WithheldClaims[];
   readonly personName: NameOf;
-  /** Starts the sentence on where it is counted. */
+  /** The beginning of the sentence that says where the withheld benefits are taken into account. */
   readonly counted: string;
 }
 

@@ -8,8 +8,9 @@ export const claimsOf = (claimants: readonly SocialSecurityClaimant[]): Claims =
   Object.fromEntries(claimants.map(({ person, stream }) => [person.id, stream.claimAge]));
 
 /**
- * Puts claim ages into the plan; people who are not named keep theirs. Null where nothing may be changed:
- * in a workspace that is read only, and while the plan is another than the one the ages were found for.
+ * Returns a function that puts claim ages into the plan; people without an entry keep theirs. Null
+ * if the plan cannot be changed: in a read-only workspace, or if it was edited since the ages were
+ * found.
  */
 export function useApplyClaims(foundFor: Plan | null): ((claims: Claims) => void) | null {
   const { update } = usePlan();

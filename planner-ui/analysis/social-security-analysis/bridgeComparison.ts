@@ -25,7 +25,10 @@ interface ComparedBridges {
 
 export const COMPARED_PATHS = 500;
 
-/** Claiming early, waiting on savings, and waiting behind the ladders, all in the same markets. */
+/**
+ * Compares three strategies in the same markets: claiming early, waiting on savings, and waiting
+ * with bridge ladders.
+ */
 export async function compareClaimingStrategies(
   { plan, startYear, entries, fundingAccountId }: ComparedBridges,
   { signal, onProgress }: QuestionRun,
@@ -65,7 +68,7 @@ export async function compareClaimingStrategies(
   return rows;
 }
 
-/** The first age at which those who wait could claim instead. */
+/** The earliest ages at which the people who wait could claim instead. */
 export function earliestClaims(plan: Plan, startYear: number, entries: readonly BridgeEntry[]) {
   const claims = entries.map(({ personId, name }) => {
     const person = plan.household.people.find(({ id }) => id === personId);

@@ -15,11 +15,14 @@ export interface BridgeEntry {
   readonly ladder: TipsLadder;
 }
 
-/** Of everybody who delays a claim, unless a ladder of the plan pays through those years already. */
+/**
+ * The bridges of everybody who delays a claim, except where a ladder of the plan already pays
+ * through those years.
+ */
 export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
   const ladders = plan.incomeFloor?.ladders ?? [];
   return socialSecurityClaimants(plan, startYear).flatMap(({ person, stream, piaMonthly }) => {
-    // Paid from the disability on, there is nothing to wait for.
+    // A disability benefit starts with the disability, so there is no wait to bridge.
     if (disabilityReplacesClaimAge(stream, person)) return [];
     const { id: personId, name, dob, retirementAge } = person;
     const bridge = sizeBridge({
@@ -53,8 +56,8 @@ export const bridgeLaddersTotalCost = (bridges: readonly BridgeSizing[]): number
   bridges.reduce((sum, { ladderCost }) => sum + ladderCost, 0);
 
 /**
- * Buys the ladders in the plan's first year. One that was added before the claim or the retirement was
- * moved makes way, or both would pay for the same years.
+ * Buys the ladders in the plan's first year. If the claim or the retirement has moved since a
+ * bridge was added, the new ladder replaces the old one, because both would pay for the same years.
  */
 export function addBridgeLadders(
   plan: Plan,

@@ -16,10 +16,10 @@ export interface ClaimSweep {
   readonly question: Question<SweptPlan>;
 }
 
-/** Whoever types on, or looks through the aims, is asked about once. */
+/** Waits for a pause in typing or in choosing an aim, so that not every change starts a run. */
 const SWEEP_DEBOUNCE_MS = 200;
 
-/** Looks for the best claim ages after each change, for as long as somebody wants to see them. */
+/** Looks for the best claim ages after each change, as long as they are shown. */
 export function useClaimSweep({ plan, startYear }: AskedPlan, isShown: boolean): ClaimSweep {
   const [objectiveId, setObjectiveId] = useState<ObjectivePolicyId>('max-after-tax-estate');
   const question = useAnswer({

@@ -27,7 +27,10 @@ export function noBenefitEstimateReason(
   }
 }
 
-/** A change in the unit of an objective's metric: "+3 yr", "−$12k". What rounds to nothing has no sign. */
+/**
+ * A change in the unit of an objective's metric: "+3 yr", "−$12k". A change that rounds to zero has
+ * no sign.
+ */
 export function fmtObjectiveDelta(primaryMetricLabel: string, value: number): string {
   const sign = value > 0 ? '+' : '−';
   if (primaryMetricLabel.toLowerCase().includes('years')) {
@@ -37,6 +40,6 @@ export function fmtObjectiveDelta(primaryMetricLabel: string, value: number): st
   return amount === fmtMoneyCompact(0) ? amount : sign + amount;
 }
 
-/** The years that an objective measures, and that some plans do not have. */
+/** Names the years that an objective measures, for plans without such years. */
 export const fallbackYearsNoun = (objectiveId: ObjectivePolicyId): string =>
   objectiveId === 'bridge-durability' ? 'bridge years' : 'survivor years';

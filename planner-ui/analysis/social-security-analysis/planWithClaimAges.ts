@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** The plan with other claims, each at a whole age. People who are not named keep theirs. */
+/** Copies the plan with other claim ages, in whole years. People without an entry keep theirs. */
 export function planWithClaimAges(
   plan: Plan,
   claimByPersonId: Readonly<Record<string, number>>,

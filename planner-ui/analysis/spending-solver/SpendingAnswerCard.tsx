@@ -13,7 +13,7 @@ import { findSpendingWithOdds, type SpendingFinding } from './spendingOdds.ts';
 import { spendingVerdict } from './spendingTexts.ts';
 
 const TITLE = 'How much can I spend?';
-/** Whoever types on is asked about once. */
+/** Waits for a pause in typing, so that not every keystroke starts a run. */
 const STARTS_AFTER_MS = 300;
 
 export function SpendingAnswerCard(asked: AskedPlan) {
@@ -37,7 +37,7 @@ function AmortizedSpending({ plan }: AskedPlan) {
 }
 
 function MostSpending({ plan, startYear }: AskedPlan) {
-  /** Of a question that is still open. */
+  /** What the search has found so far while it is still running. */
   const [soFar, setSoFar] = useState<SpendingFinding | null>(null);
   const question = useAnswer({
     inputs: [plan, startYear],

@@ -19,13 +19,13 @@ import {
 
 interface ShapeComparison {
   readonly rows: readonly SpendingShapeRow[];
-  /** In which a credit has no price, under any of the shapes. */
+  /** Years in which the premium tax credit has no price with at least one of the shapes. */
   readonly unpricedYears: readonly number[];
-  /** Whether such a credit could move the amounts either way. */
+  /** Whether the credit could raise or lower the amounts. Otherwise it would only raise them. */
   readonly isUncertain: boolean;
 }
 
-/** The same question for households that spend less as they grow older. */
+/** Shows how much a household can spend if its spending changes with age. */
 export function SpendingShapesCard({ plan, startYear }: AskedPlan) {
   const question = useAnswer({
     inputs: [plan, startYear],

@@ -37,7 +37,7 @@ test('leads to an amount that is likely to last, and not only in steady markets'
   await expect.element(found).toBeVisible();
   const before = found.element().textContent;
 
-  // From here on the amounts are those of another plan.
+  // After this edit, the amounts on the page belong to the previous version of the plan.
   open.context?.update((draft) => {
     draft.expenses.bequestTargetDollars = 500_000;
   });

@@ -11,7 +11,10 @@ import { SpendingAnswerCard } from './SpendingAnswerCard.tsx';
 import { SpendingShapesCard } from './SpendingShapesCard.tsx';
 import { WithdrawalRulesCard } from './WithdrawalRulesCard.tsx';
 
-/** The most that lasts, then with spending that changes with age, and by rules of thumb. */
+/**
+ * Shows how much the household can spend: with the plan as it is, with spending that changes with
+ * age, and by rules of thumb.
+ */
 export function SpendingSolverPage() {
   const plan = useAfterPaint(useSoundPlan());
   const asked = { plan, startYear: projectionStartYear(plan, new Date()) };

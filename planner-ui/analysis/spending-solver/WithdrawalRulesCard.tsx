@@ -10,7 +10,7 @@ import type { AskedPlan } from '../../plannerWorker/askedPlan.ts';
 import { figuresIfAny, NO_FIGURES } from '../../workspace/useProjection.ts';
 import { compareSwrRules } from './withdrawalRules.ts';
 
-/** What published rules would have the household spend, and what becomes of its plan then. */
+/** Shows how much published rules allow people to spend, and how the plan would end with that. */
 export function WithdrawalRulesCard({ plan, startYear }: AskedPlan) {
   const rows = useMemo(
     () =>

@@ -21,15 +21,16 @@ export async function findSpendingAnswer(
 
 const found = new WeakMap<Plan, { readonly startYear: number; readonly answer: SpendingAnswer }>();
 
-/** The answer for this very plan, where somebody has looked for it. Null: nobody has, or there is none. */
+/** Returns the answer that was already found for this version of the plan, or null. */
 export function spendingAnswerOf(plan: Plan): SpendingAnswer | null {
   const known = found.get(plan);
   return known?.startYear === projectionStartYear(plan, new Date()) ? known.answer : null;
 }
 
 /**
- * The most that lasts in steady markets, or the plan's own amount where hardly more would: the search
- * ends that close to the limit, and where exactly depends on the amount it began with.
+ * Returns the highest spending that lasts in steady markets, or the plan's own spending if that
+ * lasts and is nearly as high. The search stops within `DEFAULT_RESOLUTION_DOLLARS` of the limit,
+ * and where exactly depends on the amount it starts with.
  */
 export function mostThatLasts(answer: SpendingAnswer): number | null {
   const { maxBaseAnnual: most, currentBaseAnnual: current } = answer;
@@ -37,7 +38,10 @@ export function mostThatLasts(answer: SpendingAnswer): number | null {
   return sustainsCurrent(answer) && most - current < DEFAULT_RESOLUTION_DOLLARS ? current : most;
 }
 
-/** The amount that is told may be up to a hundred below one that lasts, such as the present one. */
+/**
+ * Compares with `feasibleBaseAnnual`, because `maxBaseAnnual` is rounded down to a whole hundred
+ * and can be lower than a present amount that lasts.
+ */
 function sustainsCurrent(answer: SpendingAnswer): boolean {
   const passed = answer.feasibleBaseAnnual ?? answer.maxBaseAnnual ?? 0;
   return answer.sustainsCurrentBase ?? passed >= Math.round(answer.currentBaseAnnual);

@@ -6,7 +6,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { retirementAgeOfPhases, setPhases } from '../../editor/spending/phaseChanges.ts';
 import { type SpendingShape, spendingShapePhases } from '../../editor/spending/spendingShapes.ts';
 
-/** The ways of spending that are held against each other, in their order. */
+/** The ways of spending that are compared, in the order in which they are shown. */
 export const SPENDING_SHAPE_COMPARISON = ['flat', 'smile', 'smirk'] as const;
 type ComparedShape = (typeof SPENDING_SHAPE_COMPARISON)[number];
 
@@ -20,7 +20,7 @@ export const SHAPE_LABELS: Readonly<Record<ComparedShape, string>> = {
 export function planWithSpendingShape(plan: Plan, shape: SpendingShape): Plan {
   const shaped = structuredClone(plan);
   const { expenses } = shaped;
-  // It sets each year's spending anew, so that there would be no level to look for.
+  // Amortized spending follows from each year's savings, so there is no fixed level to look for.
   if (expenses.spendingPolicy?.mode === 'abw') delete expenses.spendingPolicy;
   setPhases(shaped, spendingShapePhases(shape, retirementAgeOfPhases(plan)));
   return shaped;
@@ -40,7 +40,7 @@ export interface SpendingShapeRow {
   readonly deltaVsFlatDollars: number | null;
 }
 
-/** What each shape allows, and what that is more than spending without any. */
+/** Returns how much each shape allows per year, and the difference to constant spending. */
 export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShapeRow[] {
   const amounts = new Map<ComparedShape, number | null>();
   for (const answer of solved) {
@@ -61,7 +61,10 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
   }));
 }
 
-/** Refuses what is not the solver's own answer: a level that it only tried may be no whole hundred. */
+/**
+ * Throws unless the amount is the solver's published answer. An amount that the solver merely tried
+ * might not be a whole hundred.
+ */
 function publishedAmount({
   shape,
   maxBaseAnnual: amount,

@@ -25,7 +25,7 @@ function answerOf(maxSimulations = 25, change: Partial<SpendingAnswer> = {}): Sp
   };
 }
 
-/** With the rates in percent at which amounts last. */
+/** `odds` are amounts, each with the percentage of markets in which it lasts. */
 const found = (most: number, odds: readonly (readonly [number, number])[]): SpendingFinding => ({
   answer: answerOf(),
   most,
@@ -46,7 +46,7 @@ test.each([
     'Markets vary: $66,800 a year lasted in 840 of 1,000 of them, $92,500 in only 390 of 1,000.',
   ],
   [
-    // The plan spends more than leaves what it wants to leave.
+    // The plan spends too much to leave as much to heirs as it wants to.
     [
       [99_000, 80],
       [92_500, 85],

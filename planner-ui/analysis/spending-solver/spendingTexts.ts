@@ -9,12 +9,12 @@ import {
   saferSpending,
 } from './spendingOdds.ts';
 
-/** What the page says of a finding, in its order. */
+/** The texts about a finding, in the order in which the page shows them. */
 export interface SpendingVerdict {
   readonly headline: string;
-  /** How sure it is, or why there is no amount. */
+  /** How often the amounts last, or why there is no amount. */
   readonly text: string;
-  /** What else has to be known of it. */
+  /** Further remarks, such as what is left to heirs. */
   readonly notes: readonly string[];
 }
 
@@ -32,7 +32,7 @@ export function spendingVerdict(finding: SpendingFinding): SpendingVerdict {
     : { ...amountAndOdds(finding, most), notes };
 }
 
-/** What is likely to last comes first: the other amount is only for steady markets. */
+/** Names the amount that is likely to last first. The highest one lasts only in steady markets. */
 function amountAndOdds(
   finding: SpendingFinding,
   most: number,

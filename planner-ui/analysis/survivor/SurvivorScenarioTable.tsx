@@ -18,11 +18,11 @@ import styles from './SurvivorScenarioTable.module.css';
 interface ScenarioTableProps {
   readonly rows: readonly SurvivorTimingRow[];
   readonly personName: string;
-  /** Of the plan as it stands. Null: the money lasts. */
+  /** When the money runs out in the plan as it stands. Null if it lasts. */
   readonly depletionYear: number | null;
 }
 
-/** What changes for whoever stays if one person dies earlier, a row for each age. */
+/** Shows what changes for the survivor if one person dies earlier, a row for each age at death. */
 export function ScenarioTable({ rows, personName, depletionYear }: ScenarioTableProps) {
   if (rows.length === 0) {
     return (
@@ -211,7 +211,7 @@ function Ssa44Cell({
   );
 }
 
-/** Of an estate, in dollars: less is no reason for a colour. */
+/** In dollars. Smaller changes of the estate stay uncolored. */
 const WORTH_A_COLOUR = 500;
 
 interface LeverCellProps {

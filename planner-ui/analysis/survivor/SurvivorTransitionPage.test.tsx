@@ -18,7 +18,7 @@ test('shows what changes for each who stays, and puts the relief into the plan',
     survivorYears: true,
     retirementYears: false,
   });
-  // Figures of another plan are gone at once, and the new ones have nothing to offer.
+  // The previous figures disappear at once. In the new ones there is no more relief to offer.
   await expect.element(table).not.toBeInTheDocument();
   await expect.element(table).toBeVisible();
   await expect.element(modelIt).not.toBeInTheDocument();

@@ -29,7 +29,7 @@ import { survivorAnswer } from './survivorAnswer.ts';
 
 const TITLE = 'Survivor transition';
 
-/** What a couple's plan becomes for whoever stays. */
+/** Shows how a couple's plan changes for the surviving spouse. */
 export function SurvivorTransitionPage() {
   const plan = useAfterPaint(useSoundPlan());
   return (
@@ -52,7 +52,7 @@ function NoSurvivor() {
   );
 }
 
-/** Whoever types on is asked about once. */
+/** Waits for a pause in typing, so that not every keystroke starts a run. */
 const STARTS_AFTER_MS = 200;
 
 function Transition({ plan }: { readonly plan: Plan }) {
@@ -159,7 +159,10 @@ interface ReliefOfferProps {
   readonly analysis: SurvivorTransition | null;
 }
 
-/** For a household that could ask for relief, and whose plan does not count on it. */
+/**
+ * Offers to add the SSA-44 relief to the plan, if the household could get it and the plan does not
+ * include it yet.
+ */
 function ReliefOffer({ plan, analysis }: ReliefOfferProps) {
   const { update } = usePlan();
   const canChange = useCanChange(plan);

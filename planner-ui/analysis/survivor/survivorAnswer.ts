@@ -8,8 +8,8 @@ interface Couple {
 }
 
 /**
- * Whether the one who stays can pay for what is needed, after each death that the table shows.
- * Undefined: it shows none, and says why.
+ * Says whether the survivor can pay for required spending after each death in the table. Undefined
+ * if the table is empty, because the card then explains why.
  */
 export function survivorAnswer(
   rows: readonly SurvivorTimingRow[],

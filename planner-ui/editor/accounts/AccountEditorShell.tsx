@@ -21,7 +21,7 @@ interface AccountEditorShellProps {
   readonly children: ReactNode;
 }
 
-/** What all accounts ask for, around the fields of one type. */
+/** The fields that all accounts have, around those of one type. */
 export function AccountEditorShell({ account, index, children }: AccountEditorShellProps) {
   const { plan, update } = usePlan();
   const commit = useAccountCommit(index);

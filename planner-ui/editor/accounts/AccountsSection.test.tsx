@@ -18,7 +18,7 @@ function planWith(type: Account['type'], changes: object = {}): Plan {
   return plan;
 }
 
-/** Opens every fold, as someone who looks for something does. */
+/** Opens every `<details>` element, so that the fields in them are visible. */
 function unfold(): void {
   for (const fold of document.querySelectorAll('details')) fold.open = true;
 }

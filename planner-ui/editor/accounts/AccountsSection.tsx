@@ -31,7 +31,7 @@ export function AccountsSection() {
   const { plan, update } = usePlan();
   const { accounts } = plan;
   const titles = accountTitles(accounts);
-  // Several rows may make up one account, and then share its id.
+  // Several rows may describe one account and share its id, but React keys must be unique.
   const idSuffixes = ordinalSuffixes(accounts.map(({ id }) => id));
   const addAccount = (type: Account['type']) =>
     update((draft) => {
@@ -90,7 +90,7 @@ interface TypeFieldsProps {
   readonly index: number;
 }
 
-/** What only accounts of one type have. */
+/** The fields that only this type of account has. */
 function TypeFields({ account, index }: TypeFieldsProps) {
   switch (account.type) {
     case 'taxable':

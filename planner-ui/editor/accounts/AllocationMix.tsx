@@ -19,7 +19,7 @@ interface MixStep {
 interface MixStepsProps {
   readonly name: 'stage' | 'target';
   readonly path: string;
-  /** What the plan calls the year of a step. */
+  /** The plan's own name for the year of a step, as paths of issues use it. */
   readonly yearMember: string;
   readonly steps: readonly MixStep[];
   readonly currentMix: AllocationWeights;
@@ -83,7 +83,7 @@ interface WeightsGridProps {
   readonly onCommit: (weights: AllocationWeights) => void;
 }
 
-/** The share of each asset class, and what they come to. */
+/** The share of each asset class, and their total. */
 export function WeightsGrid({ title, path, weights, onCommit }: WeightsGridProps) {
   const total = ASSET_CLASS_IDS.reduce((sum, id) => sum + weights[id], 0);
   const isWhole = allocationWeightsSchema.safeParse(weights).success;

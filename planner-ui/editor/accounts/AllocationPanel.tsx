@@ -39,7 +39,7 @@ interface AllocationPanelProps {
   readonly index: number;
 }
 
-/** How an account is spread over the asset classes. Nothing for one that grows at a single return. */
+/** Fields for an account's mix of asset classes. Nothing if it grows at a single return. */
 export function AllocationPanel({ account, index }: AllocationPanelProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);
@@ -80,7 +80,7 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
   );
 }
 
-/** Each is rounded by itself, so that they may come to 99 or 101. */
+/** Rounds each share by itself, so that the total may be 99 or 101. */
 function inWholePercents(spread: WeightVector): AllocationWeights {
   const [usStocks = 0, intlStocks = 0, bonds = 0, cash = 0] = spread.map((fraction) =>
     Math.round(fraction * 100),

@@ -28,7 +28,7 @@ interface AnnuityPurchaseFieldsProps {
   readonly index: number;
 }
 
-/** For a contract that is not owned yet, but bought out of the plan's accounts. */
+/** Fields for an annuity that is still to be bought, with money from the plan's accounts. */
 export function AnnuityPurchaseFields({ account, index }: AnnuityPurchaseFieldsProps) {
   const { plan, update } = usePlan();
   const { purchase } = account;

@@ -80,7 +80,7 @@ export function BeneficiaryDetails({
           <SelectField
             help="Who was named for the account when its owner died. Estates, trusts, entities and successors are recorded but not modeled: the planner says so and does not guess a schedule."
             source={citedSource('eCFR §1.401(a)(9)-4(c)')}
-            // Without a record, its absence is what may be wrong.
+            // Without a record, the plan's checks report the missing record itself.
             path={record ? `${path}.beneficiaryClass` : path}
             options={BENEFICIARY_CLASSES}
             placeholder="Choose beneficiary class"
@@ -104,7 +104,7 @@ export function BeneficiaryDetails({
   );
 }
 
-/** The year is mostly enough. */
+/** Asks for month and day only on request, because the year is mostly enough. */
 function OwnerBirthFields(editing: RecordEditing) {
   const { record } = editing;
   const [isExact, setExact] = useState(
@@ -171,7 +171,7 @@ interface RothStartYearFieldProps extends RecordEditing {
 
 function RothStartYearField({ planningYear, ...editing }: RothStartYearFieldProps) {
   const { roth5YearStartYear: startYear } = editing.record;
-  // The period ends with the fourth year after the one of the first contribution.
+  // The five-year period includes the year of the first contribution, so it ends four years later.
   const isIncomplete = startYear !== undefined && startYear + 4 >= planningYear;
   return (
     <BeneficiaryFactField

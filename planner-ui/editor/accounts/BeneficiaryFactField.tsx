@@ -3,7 +3,7 @@ import type { PlanFieldProps } from '../../form/fieldHelp.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 import { beneficiaryWithFact } from './beneficiaryRecord.ts';
 
-/** What the fields of a beneficiary's record work on. */
+/** The beneficiary's record that a field edits. */
 export interface RecordEditing {
   readonly record: InheritedBeneficiary;
   readonly path: string;
@@ -21,7 +21,10 @@ interface BeneficiaryFactFieldProps extends RecordEditing, Omit<PlanFieldProps, 
   readonly warning?: string | null;
 }
 
-/** Takes the number as typed: a blank one is unknown, and the plan's check judges the rest. */
+/**
+ * A number field for one fact of a beneficiary's record. Blank means unknown. Stores any other
+ * number as typed, because the plan's checks report invalid ones.
+ */
 export function BeneficiaryFactField({
   fact,
   record,
@@ -40,7 +43,7 @@ export function BeneficiaryFactField({
   );
 }
 
-/** As a choice between yes and no has it. */
+/** The value of a yes/no select field for a fact. Empty if the fact is unknown. */
 export function answerOf(fact: boolean | undefined): 'true' | 'false' | '' {
   return fact === undefined ? '' : `${fact}`;
 }

@@ -33,7 +33,7 @@ interface ContributionFieldsProps {
   readonly index: number;
 }
 
-/** What is paid in: the same each year, or in phases. */
+/** Fields for the contributions to an account: the same amount each year, or phases. */
 export function ContributionFields({ account, index }: ContributionFieldsProps) {
   const commit = useAccountCommit(index);
   if (!isLogicalBalanceAccount(account)) return null;
@@ -82,7 +82,10 @@ interface ScheduleAgeOfFieldProps {
   readonly index: number;
 }
 
-/** An owned account follows its owner's age. */
+/**
+ * Asks whose age the contribution phases of a joint account follow. An account with one owner
+ * follows the owner's age.
+ */
 function ScheduleAgeOfField({ account, index }: ScheduleAgeOfFieldProps) {
   const { people } = usePlan().plan.household;
   const commit = useAccountCommit(index);

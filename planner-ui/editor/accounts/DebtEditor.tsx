@@ -40,7 +40,10 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
   );
 }
 
-/** Else a loan that nobody pays off would cost nothing in any year. */
+/**
+ * Warns if the payment is less than the interest and no payoff year is set. Otherwise a loan that
+ * nobody pays off would cost nothing in any year, without the user noticing.
+ */
 function paymentWarning({ balance, interestPct, monthlyPayment, payoffYear }: Debt): string | null {
   const isGrowing = monthlyPayment * 12 < balance * (interestPct / 100);
   return isGrowing && payoffYear == null ? 'Less than the interest, so the debt only grows.' : null;

@@ -19,7 +19,7 @@ interface EstateBeneficiaryFieldsProps {
   readonly index: number;
 }
 
-/** Who gets what is left. */
+/** Fields for who gets the balance that is left at the end of the plan. */
 export function EstateBeneficiaryFields({ account, index }: EstateBeneficiaryFieldsProps) {
   const commit = useAccountCommit(index);
   const { type, estateBeneficiary } = account;

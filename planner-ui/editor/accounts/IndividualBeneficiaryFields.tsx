@@ -42,7 +42,7 @@ interface IndividualBeneficiaryFieldsProps extends RecordEditing {
   readonly choices: ReturnType<typeof electionChoices>;
 }
 
-/** Who inherited, and what they chose. */
+/** Fields for the person who inherited the account, and for the distribution rule they chose. */
 export function IndividualBeneficiaryFields({
   choices,
   ...editing

@@ -15,7 +15,7 @@ import { updateAccountField } from './accountWrites.ts';
 import { ReturnEstimatorModal } from './ReturnEstimatorModal.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
-/** Favors no class: whoever asks for a mix is about to enter their own. */
+/** The weights of a new mix. They favor no class, because the user is about to change them. */
 const EVEN_START_WEIGHTS: AllocationWeights = { usStocks: 25, intlStocks: 25, bonds: 25, cash: 25 };
 
 interface InvestmentFieldsProps {
@@ -85,7 +85,7 @@ function startMix(plan: Plan, index: number): void {
     weights: { ...EVEN_START_WEIGHTS },
   });
   if (plan.accounts[index]?.type !== 'taxable') return;
-  // Else these would stand in the way of what the mix yields.
+  // Otherwise these values would override the yields of the mix.
   updateAccountField(plan, index, 'interestYieldPct', undefined);
   updateAccountField(plan, index, 'dividendYieldPct', undefined);
   updateAccountField(plan, index, 'qualifiedRatio', undefined);

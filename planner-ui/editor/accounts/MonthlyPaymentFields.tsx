@@ -8,7 +8,7 @@ interface MonthlyPaymentFieldsProps {
   readonly index: number;
 }
 
-/** What is paid for life, and how it rises. */
+/** Fields for a payment for life and its yearly increase. */
 export function MonthlyPaymentFields({ account, index }: MonthlyPaymentFieldsProps) {
   const commit = useAccountCommit(index);
   const path = `accounts.${index}`;

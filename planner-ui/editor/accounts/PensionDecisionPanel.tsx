@@ -102,7 +102,7 @@ function ElectionFields({ account, offer, index }: ElectionFieldsProps) {
         label="Election"
         help="Taking the lump sum moves it in the election year, free of tax, into the traditional IRA or 401(k) that you choose, and the pension never pays. It has to be an account of the pension's owner, and not an inherited one. Keeping the annuity leaves the offer here for comparison only."
         options={receivers.length > 0 ? [KEEP_ANNUITY, TAKE_LUMP_SUM] : [KEEP_ANNUITY]}
-        // The account that was to receive it may be gone.
+        // The account chosen to receive the lump sum may have been removed.
         {...(election && receivers.length === 0
           ? { value: '', placeholder: 'No account can take the lump sum' }
           : { value: election ? 'lumpSum' : 'annuity' })}
@@ -130,7 +130,7 @@ function mayReceiveRollover(account: Account): boolean {
   return account.type === 'traditional' && !account.inherited;
 }
 
-/** The first year in which a lump sum can be taken: what lies before the plan cannot happen in it. */
+/** The first year in which a lump sum can be taken: the plan's first year. */
 export function electionFloorYear(plan: Plan): number {
   return projectionStartYear(plan, new Date());
 }
@@ -140,7 +140,7 @@ interface PensionDecisionPanelProps {
   readonly pensionId: string;
 }
 
-/** What a pension's payments are worth beside the lump sum that is offered instead. */
+/** Compares the value of a pension's payments with the lump sum offered instead. */
 export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelProps) {
   const insights = usePlanPage('insights');
   const titleId = useId();
@@ -160,7 +160,8 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
     );
   }
   const survivorValue = presentValueAtCurveRate - presentValueSingleLife;
-  // The rates around the curve's own come before the fixed ones, which may lie between them.
+  // `discountRatesPct` begins with the rates around the curve's own. The fixed rates that follow
+  // may lie between them.
   const ratesFromLowToHigh = sensitivity.discountRatesPct.toSorted((a, b) => a - b);
   const tableLabel = `Lump sum vs annuity: ${analysis.pensionName}`;
   return (

@@ -66,7 +66,10 @@ type Source = Pension['source'];
 
 const CLEAR_SOURCE = { value: '', label: 'Unknown (clear recorded source)' } as const;
 
-/** What pays the pension, and what else states ask about it. A choice waits here to be recorded. */
+/**
+ * Fields for the source of the pension and for the other facts that states ask about. A chosen
+ * source is stored only when the user presses “Record”.
+ */
 function SourceFields({ account, index }: PensionAccountEditorProps) {
   const titleId = useId();
   const commit = useAccountCommit(index);
@@ -131,7 +134,7 @@ function SourceFields({ account, index }: PensionAccountEditorProps) {
   );
 }
 
-/** What older plans hold is shown as it stands, but not offered to others. */
+/** Source kinds of older plans are offered only while the pension has one. */
 function sourceOptions(pending: Source) {
   const options = [CLEAR_SOURCE, ...PENSION_SOURCE_OPTIONS];
   return pending !== undefined && isPensionSourceLegacy(pending)

@@ -61,7 +61,8 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
               value={account.expectedNetProceeds}
               onCommit={(proceeds) => commit('expectedNetProceeds', proceeds)}
             />
-            {/* A plan takes none without a basis, so one from before has to be in sight to be removed. */}
+            {/* The plan's checks refuse recapture without a cost basis. An amount entered
+                earlier stays visible, so that the user can remove it. */}
             {account.depreciationRecapture !== undefined && (
               <RecaptureField account={account} index={index} />
             )}
@@ -90,7 +91,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
   );
 }
 
-/** What a sale that is taxed on its gain needs besides the basis. */
+/** The fields, besides the cost basis, for a sale whose gain is taxed. */
 function SaleTaxFields({ account, index }: PropertyAccountEditorProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);

@@ -15,7 +15,7 @@ function RetirementAccounts() {
   );
 }
 
-/** The couple with one account: the one of that id, changed. */
+/** Opens the sample plan with a single account: the one with this id, changed as given. */
 async function openAccount(id: string, changes: object = {}) {
   const plan = samplePlan();
   const [account] = plan.accounts.filter((one) => one.id === id);
@@ -184,7 +184,7 @@ test('stores whole ages for early payments, and an employer match of its own sha
   });
   expect(open.issues).toEqual([]);
 
-  // An IRA has no match, and here is the only way to remove one.
+  // An IRA cannot have an employer match, so the checkbox has to stay for removing the match.
   await choose('Kind', 'IRA');
   await expect.element(field('Prior-year FICA wages (Box 3)')).not.toBeInTheDocument();
   const match = page.getByRole('checkbox', { name: 'Employer match' });

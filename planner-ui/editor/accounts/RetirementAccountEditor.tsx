@@ -57,7 +57,8 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
         )}
       </Fields>
       <SpecialCases account={account} index={index} />
-      {/* An IRA has no match, so that one from before the change has to be in sight to be removed. */}
+      {/* An IRA cannot have an employer match. One entered for an employer plan stays visible
+          after the change, so that the user can remove it. */}
       {(kind === 'employer' || account.employerMatch) && (
         <Fields>
           <EmployerMatchFields account={account} index={index} />
@@ -67,7 +68,7 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
   );
 }
 
-/** What few accounts have. */
+/** Fields that few accounts need. */
 function SpecialCases({ account, index }: RetirementAccountEditorProps) {
   const { people } = usePlan().plan.household;
   const commit = useAccountCommit(index);
@@ -162,7 +163,10 @@ function InheritedField({ account, index }: RetirementAccountEditorProps) {
   );
 }
 
-/** What only an owner can do with the account ends with it. */
+/**
+ * Marks an account as inherited, and removes what only its original owner could have: contributions
+ * and their basis for a Roth account, otherwise a series of penalty-free payments.
+ */
 function inherit(plan: Plan, index: number, startYear: number): void {
   updateAccountField(plan, index, 'inherited', {
     ownerDeathYear: startYear - 1,
@@ -192,7 +196,7 @@ function InheritanceFields({ account, index, inherited }: InheritanceFieldsProps
   const commitBeneficiary = (changed: InheritedAccount) =>
     update((draft) => {
       updateAccountField(draft, index, 'inherited', changed);
-      // Contributions from before the inheritance say nothing of the spouse's own account.
+      // Contributions from before the inheritance do not apply to the spouse's own account.
       if (type === 'traditional' && isTreatedAsOwn(changed) && !isTreatedAsOwn(inherited)) {
         stopContributions(draft, index);
       }

@@ -6,7 +6,7 @@ import { Button } from '../../kit/Button.tsx';
 import styles from './ReturnEstimatorModal.module.css';
 
 interface ReturnEstimatorModalProps {
-  /** What the account is expected to return so far. Null: what holds for the whole plan. */
+  /** The account's expected return so far. Null if the plan's default return applies. */
   readonly initialPct: number | null;
   readonly onApply: (returnPct: number) => void;
   readonly onClose: () => void;
@@ -23,7 +23,8 @@ export function ReturnEstimatorModal({ initialPct, onApply, onClose }: ReturnEst
   );
   const [bondShare, setBondShare] = useState(() => Math.min(100 - stockShare, 30));
   const cashShare = Math.max(0, 100 - stockShare - bondShare);
-  // In whole percents, since fractions would miss halves by a hair.
+  // Multiplies by whole percents, because fractions are inexact: a return of 5.65 could become
+  // slightly less and round down.
   const tenths =
     (stockShare * usStocks.returnPct + bondShare * bonds.returnPct + cashShare * cash.returnPct) /
     10;

@@ -77,7 +77,7 @@ interface YieldFieldProps {
   readonly isBlended: boolean;
   readonly blend?: 'yield' | 'share';
   readonly value: number | undefined;
-  /** Shown where neither the account nor a mix has one. */
+  /** The percentage shown if neither the account nor a mix gives one. */
   readonly usual: number;
   readonly onCommit: (pct: number | undefined) => void;
 }
@@ -111,12 +111,15 @@ function YieldField({
   );
 }
 
-/** Without the hair by which 0.57 times 100 misses 57. */
+/** A ratio in percent. Rounded to 12 digits, because 0.57 * 100 is not exactly 57. */
 function percentOf(ratio: number): number {
   return Number((ratio * 100).toPrecision(12));
 }
 
-/** A mix prices the interest of all its bonds as taxable, unless the account says otherwise. */
+/**
+ * Whether tax-exempt interest may be counted twice: a mix treats the interest of all its bonds as
+ * taxable unless the account has its own `interestYieldPct`.
+ */
 function showTaxExemptAllocationDoubleCountWarning({
   allocation,
   taxExemptInterestYieldPct = 0,

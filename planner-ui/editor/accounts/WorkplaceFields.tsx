@@ -15,7 +15,7 @@ interface WorkplaceFieldsProps {
   readonly index: number;
 }
 
-/** Decides whether catch-up contributions have to go into a Roth account. */
+/** Asks for the wages that decide whether catch-up contributions have to go into a Roth account. */
 export function PriorYearWagesField({ account, index }: WorkplaceFieldsProps) {
   const { plan } = usePlan();
   const commit = useAccountCommit(index);

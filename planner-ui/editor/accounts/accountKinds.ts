@@ -9,7 +9,7 @@ export function isOrdinarySavings(account: Account): account is OrdinarySavings 
 
 type AllocatableAccount = Extract<Account, { type: 'taxable' | 'traditional' | 'roth' | 'hsa' }>;
 
-/** Whether it can be described as a mix of asset classes. */
+/** Whether the account can be described as a mix of asset classes. */
 export function isAllocatable(account: Account): account is AllocatableAccount {
   const { type } = account;
   return type === 'taxable' || type === 'traditional' || type === 'roth' || type === 'hsa';

@@ -1,7 +1,7 @@
 import { type Account, individuallyOwnedAccountTypes, type Plan } from '#engine/model/plan.ts';
 import { type Option, optionsByName } from '../../kit/option.ts';
 
-/** Stands for no single owner, where a plan has null. */
+/** The owner field's value for an account without a single owner. The plan stores null instead. */
 export const JOINT = 'joint';
 
 export function ownerOptions(

@@ -10,8 +10,9 @@ export function accountTitles(accounts: readonly Account[]): readonly string[] {
 }
 
 /**
- * A choice between some of the accounts, under the titles that they have in the list of all. There each
- * stands beside its type, so here the type is told where it makes the difference.
+ * Options for a choice between some of the accounts, titled as in the list of all accounts. That
+ * list shows the type beside each title; here the label names the type if an account of another
+ * type has the same name.
  */
 export function accountOptions(
   accounts: readonly Account[],

@@ -5,14 +5,14 @@ import {
 } from '#engine/model/plan.ts';
 import { isOrdinarySavings } from './accountKinds.ts';
 
-// Each changes the copy of the plan that it is given.
+// Each function changes the copy of the plan that it receives.
 
-/** Any member that some kind of account has, but those that say which account it is. */
+/** A member of any kind of account, except those that identify the account. */
 export type AccountField = Exclude<FieldOf<Account>, 'id' | 'type'>;
 
 export type AccountFieldValue<Key extends AccountField> = ValueOf<Account, Key> | undefined;
 
-// Over a union, they look at each kind of account by itself.
+// Conditional types, because `keyof Account` has only the members that all kinds of account share.
 type FieldOf<Kind> = Kind extends unknown ? keyof Kind : never;
 type ValueOf<Kind, Key> = Kind extends unknown
   ? Key extends keyof Kind
@@ -20,7 +20,10 @@ type ValueOf<Kind, Key> = Kind extends unknown
     : never
   : never;
 
-/** Sets a member, or removes it, and keeps the facts that rest on the account in line with it. */
+/**
+ * Sets a member of an account, or removes it if `value` is undefined. Also updates what depends on
+ * the account's type and owner, such as the recorded facts about IRAs.
+ */
 export function updateAccountField<Key extends AccountField>(
   plan: Plan,
   accountIndex: number,
@@ -41,7 +44,7 @@ export function updateAccountField<Key extends AccountField>(
   nameContributionSchedulePerson(plan, account);
 }
 
-/** A plan leaves out what there is none of: it refuses a member that is `undefined`. */
+/** Removes the member if `value` is undefined: the plan's schema refuses undefined members. */
 export function setOrRemove<Row extends object, Key extends keyof Row>(
   row: Row,
   key: Key,
@@ -58,7 +61,10 @@ export function removeAccount(plan: Plan, accountIndex: number): void {
   clearFilingSources(plan, iraPoolOwner(account));
 }
 
-/** The person among whose IRAs it counts: tax law takes all of them for one. */
+/**
+ * The owner whose IRAs include this account, because tax law treats all IRAs of a person as one.
+ * Null if the account is not the owner's own traditional IRA.
+ */
 function iraPoolOwner(account: Account): string | null {
   return isOwnIra(account) ? account.ownerPersonId : null;
 }
@@ -83,7 +89,10 @@ function clearAccountEligibilityFacts(plan: Plan, accountId: string): void {
   facts.sepSimpleActivities = facts.sepSimpleActivities.filter(isOfAnother);
 }
 
-/** The phases of an owned account follow its owner's age; of a joint one, a person has to be named. */
+/**
+ * Contribution phases follow the age of the account's owner. For a joint account, the plan has to
+ * name a person instead.
+ */
 function nameContributionSchedulePerson({ household }: Plan, account: Account): void {
   if (!isOrdinarySavings(account)) return;
   if (account.ownerPersonId !== null) {

@@ -18,7 +18,7 @@ function FirstAllocation() {
   return account && <AllocationPanel account={account} index={0} />;
 }
 
-/** Opens the panel of a brokerage account that is spread in such a way. */
+/** Opens the allocation panel of a brokerage account that has this policy. */
 async function openAllocation(allocation: AssetAllocationPolicy) {
   const plan = samplePlan();
   plan.accounts = plan.accounts.flatMap((account) =>
@@ -120,7 +120,7 @@ test('takes bonds away for more stocks, and hands over what it shows', async () 
   await stocks().fill('65');
   await expect.element(bonds()).toHaveValue('10');
   await bonds().fill('15');
-  // 5.65%, of which fractions make a hair less.
+  // The exact return is 5.65%. With inexact fractions it would round down to 5.6%.
   await press('Use 5.7%');
   expect(apply).toHaveBeenCalledExactlyOnceWith(5.7);
 });

@@ -18,7 +18,7 @@ export function newAnnuityPurchase(accounts: readonly Account[], year: number): 
   };
 }
 
-/** Keeps what may stay as it is under the other tax treatment. */
+/** Changes the tax treatment. Keeps the funding account and the QLAC mark if still allowed. */
 export function requalifiedPurchase(
   { qlac, ...purchase }: AnnuityPurchase,
   taxQualification: TaxQualification,
@@ -36,7 +36,7 @@ export function requalifiedPurchase(
   };
 }
 
-/** Empty where no account may pay: the plan then asks for one. */
+/** Empty if no account may pay. The plan's checks then ask for one. */
 function firstFundingAccountId(
   accounts: readonly Account[],
   qualification: TaxQualification,

@@ -9,15 +9,15 @@ import {
 } from '#engine/model/plan.ts';
 import { updateAccountField } from './accountWrites.ts';
 
-/** How late an annuity that is bought with pre-tax money may start to pay. */
+/** The latest age at which an annuity bought with pre-tax money may start to pay. */
 export interface AnnuityStartAgeBounds {
   readonly binding: number;
-  /** What would hold with the QLAC mark the other way. */
+  /** The latest start age if the QLAC checkbox were changed. */
   readonly ifToggled: number;
   readonly isQlac: boolean;
 }
 
-/** Null where no such limit holds, or where nobody's age is known. */
+/** Null if the account has no latest start age, or if the owner's date of birth is unknown. */
 export function annuityStartAgeBounds(plan: Plan, account: Account): AnnuityStartAgeBounds | null {
   if (account.type !== 'annuity' || account.purchase?.taxQualification !== 'qualified') return null;
   const { purchase, ownerPersonId } = account;
@@ -37,14 +37,14 @@ export function annuityStartAgeBounds(plan: Plan, account: Account): AnnuityStar
     : { binding: latestPlain, ifToggled: latestQlac, isQlac: false };
 }
 
-/** The latest age allowed, where the account's own is later. */
+/** The latest start age allowed. Null if the account's start age is not later than that. */
 export function clampedAnnuityStartAge(plan: Plan, account: Account): number | null {
   const bounds = annuityStartAgeBounds(plan, account);
   if (!bounds || account.type !== 'annuity') return null;
   return account.startAge > bounds.binding ? bounds.binding : null;
 }
 
-/** For whatever changes the limit, within the same update. */
+/** Lowers a start age that is too late. Call it in every update that changes the limit. */
 export function lowerLateStartAge(plan: Plan, accountIndex: number): void {
   const account = plan.accounts[accountIndex];
   const latest = account ? clampedAnnuityStartAge(plan, account) : null;

@@ -6,7 +6,7 @@ type BeneficiaryClass = InheritedBeneficiary['beneficiaryClass'];
 type Category = NonNullable<InheritedBeneficiary['edbCategory']>;
 type Election = NonNullable<InheritedBeneficiary['election']>;
 
-/** What is known of the original owner, whoever the beneficiary is. */
+/** Facts about the original owner, which are true whoever the beneficiary is. */
 const OWNER_FACTS = [
   'ownerBirthYear',
   'ownerBirthMonth',
@@ -15,7 +15,10 @@ const OWNER_FACTS = [
   'roth5YearStartYear',
 ] as const;
 
-/** Another class is another beneficiary: only what is known of the owner stays. */
+/**
+ * Starts a new record, because another class means another beneficiary. Keeps only the facts about
+ * the original owner and their source.
+ */
 export function beneficiaryWithClass(
   beneficiaryClass: BeneficiaryClass,
   prior?: InheritedBeneficiary,
@@ -58,7 +61,10 @@ export function beneficiaryWithCategory(
   return changed;
 }
 
-/** One of several beneficiaries cannot treat the account as their own. */
+/**
+ * Records whether the beneficiary is the only one. If not, also removes the election to treat the
+ * account as their own, which only a sole beneficiary can make.
+ */
 export function beneficiaryWithSoleAnswer(
   record: InheritedBeneficiary,
   soleBeneficiary: boolean,
@@ -99,7 +105,10 @@ export function electionChoices({
   return choices;
 }
 
-/** Drops what the beneficiary's record says only for an owner who had, or had not, started. */
+/**
+ * Records whether the original owner had started required distributions. Removes from the
+ * beneficiary's record what applies only to the opposite case.
+ */
 export function inheritedWithStartedRmds(
   inherited: InheritedAccount,
   decedentHadStartedRmds: boolean,

@@ -29,7 +29,7 @@ export function pensionSourceLabel(source: PensionSourceKind | undefined): strin
   return source === undefined ? 'Not recorded' : SOURCE_LABELS[source];
 }
 
-/** Older plans say that a pension is public or private, and no more. */
+/** Whether the source is from an older plan, which knew only public and private pensions. */
 export function isPensionSourceLegacy(source: PensionSourceKind | undefined): boolean {
   return source === 'public' || source === 'private';
 }
@@ -39,7 +39,10 @@ export function isPensionSourceUnconfirmed(source: PensionSourceKind | undefined
   return isUnknown(source) || isPensionSourceLegacy(source);
 }
 
-/** What states ask about a pension depends on what pays it. */
+/**
+ * Whether to ask for the facts that states need. Which facts those are depends on the source, so
+ * the source must be known.
+ */
 export function pensionSourceNeedsEligibilityDetails(
   source: PensionSourceKind | undefined,
 ): boolean {
@@ -55,14 +58,17 @@ export const PENSION_SOURCE_OPTIONS: readonly Option<PensionSourceKind>[] =
     .filter((source) => !isPensionSourceLegacy(source))
     .map((source) => ({ value: source, label: SOURCE_LABELS[source] }));
 
-/** The choices for a fact, of which the empty one stands for none. */
+/** The options for a fact. The empty value means that nothing is recorded. */
 type FactOptions<Fact extends keyof PensionStateEligibility> = readonly Option<
   Extract<PensionStateEligibility[Fact], string> | ''
 >[];
 
 const NOT_RECORDED = { value: '', label: 'Unknown (not recorded)' } as const;
 
-/** Looked up in vain. Where nothing is recorded, the plan goes by the recipient's age, say. */
+/**
+ * Records that the fact could not be found out. If nothing is recorded, the plan may infer the
+ * fact: the reason for a distribution, for example, from who receives it.
+ */
 const UNKNOWN = { value: 'unknown', label: 'Unknown' } as const;
 
 export const QUALIFIED_PLAN_TYPE_OPTIONS: FactOptions<'qualifiedPlanType'> = [

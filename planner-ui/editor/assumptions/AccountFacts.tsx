@@ -17,7 +17,10 @@ export const EMPLOYER_PLAN_TYPES: readonly Option<EmployerPlanType>[] = [
   { value: '457b', label: '457(b)' },
 ];
 
-/** What was said once of an account, to be corrected. What is cleared here is asked again. */
+/**
+ * Lets the user correct facts about accounts that the plan asks for only once, in another place.
+ * Clearing a fact makes the plan ask again.
+ */
 export function AccountFacts() {
   const { plan, update } = usePlan();
   const { accounts, stateTaxFacts } = plan;
@@ -41,12 +44,12 @@ export function AccountFacts() {
       ),
   );
   const recorded = stateTaxFacts.basisPoolEvidence ?? [];
-  // Whoever empties an amount is mostly about to type another, so its field stays until they leave it.
+  // People who clear an amount mostly type another, so the field stays while it has the focus.
   const shown = emptied ? recorded.toSpliced(emptied.index, 0, emptied.evidence) : recorded;
   const openingBasis = shown.map(
     (evidence, index) =>
       evidence.kind === 'pension' && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
+        // biome-ignore lint/a11y/noStaticElementInteractions: the element only watches the focus of its field
         <div key={evidence.accountId} onBlur={() => afterPress(() => setEmptied(null))}>
           <OptionalMoneyField
             {...PREVIOUSLY_TAXED_BASIS}
@@ -68,9 +71,9 @@ export function AccountFacts() {
   return fields.length > 0 && <Fields>{fields}</Fields>;
 }
 
-/** Out of the plan, while its field is still being typed in. */
+/** A fact removed because its amount was cleared, while its field still has the focus. */
 interface EmptiedEvidence {
-  /** Where it stood. */
+  /** The fact's place in the plan's list. */
   readonly index: number;
   readonly evidence: NonNullable<Plan['stateTaxFacts']['basisPoolEvidence']>[number];
 }

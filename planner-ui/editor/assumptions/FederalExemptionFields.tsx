@@ -5,7 +5,7 @@ import type { YearRow } from './yearFacts.ts';
 
 interface FederalExemptionFieldsProps extends YearRow {
   readonly question: FederalExemptionsQuestion;
-  /** Whether a count was chosen, and is not there yet. */
+  /** Whether the user chose to enter a count, but has not entered one yet. */
   readonly isEntering: boolean;
   readonly setEntering: (isEntering: boolean) => void;
 }
@@ -29,7 +29,7 @@ export function FederalExemptionFields({
     }
   };
   const enter = (value: number | undefined) => {
-    // Whoever empties the field is about to type another number into it.
+    // Keeps the empty field, because the user is about to type another number into it.
     setEntering(value === undefined);
     patch({ federalExemptionCount: value === undefined ? undefined : { known: true, value } });
   };

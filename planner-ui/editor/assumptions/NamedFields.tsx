@@ -6,7 +6,7 @@ interface NamedFieldsProps {
   readonly children: ReactNode;
 }
 
-/** For fields whose labels occur several times: the name tells which of them are meant. */
+/** Groups fields under a name, for labels that occur several times on the page. */
 export function NamedFields({ name, children }: NamedFieldsProps) {
   return (
     <fieldset className={styles['group']}>

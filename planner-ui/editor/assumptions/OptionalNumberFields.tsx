@@ -3,7 +3,7 @@ import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
 
 interface OptionalNumberProps extends PlanFieldProps {
-  /** Undefined while it is unknown, as the empty field says. */
+  /** Undefined if the number is unknown. The field is then empty. */
   readonly value: number | undefined;
   readonly onCommit: (value: number | undefined) => void;
 }

@@ -176,7 +176,8 @@ test('corrects what was said once of an account', async () => {
   expect(evidence()).toMatchObject([{ openingBasis: 700, taxYear: 2026 }]);
   await field(/^Employer plan type/).selectOptions('Unknown');
   await enterMoney(field(/^Previously taxed basis/), '');
-  // The field goes only after the press, or what is pressed would slip away.
+  // The field disappears only after the press, because otherwise the button below it would move
+  // away under the pointer.
   await press('Below');
   expect(pressed).toHaveBeenCalled();
   await expect.element(field(/^Previously taxed basis/)).not.toBeInTheDocument();

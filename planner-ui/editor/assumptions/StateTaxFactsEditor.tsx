@@ -87,7 +87,7 @@ export function StateTaxFactsEditor() {
 
 const MOST_IN_SIGHT = 8;
 
-/** What the plan's state tax rests on that nobody has stated. */
+/** Lists what the plan's state tax assumes because nobody has entered it. */
 function TakenForGranted() {
   const plan = useAfterPaint(useSoundPlan());
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));

@@ -17,12 +17,15 @@ import {
 
 interface YearRowEditorProps {
   readonly facts: StateTaxYearHouseholdFacts;
-  /** Empty: the fields of all states show. */
+  /** The code of a state. Empty to show the fields of all states. */
   readonly stateFilter: string;
   readonly startsOpen: boolean;
 }
 
-/** What is typed but not recorded yet is kept here, or another filter would lose it. */
+/**
+ * This component holds the entries that are typed but not recorded yet. Their own fields would lose
+ * them when another state filter hides the fields.
+ */
 export function YearRowEditor({ facts, stateFilter, startsOpen }: YearRowEditorProps) {
   const { update } = usePlan();
   const [isEnteringExemptions, setEnteringExemptions] = useState(false);

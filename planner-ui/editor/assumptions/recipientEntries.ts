@@ -20,7 +20,7 @@ export type RecipientEntry = Pick<RecipientSocialSecurity, 'ownerPersonId'> & {
 };
 
 export interface RecipientEntries {
-  /** What the fields of a person show. */
+  /** The amounts that a person's fields show, whether recorded or not. */
   readonly entryOf: (personId: string) => RecipientEntry;
   readonly isIncomplete: (personId: string) => boolean;
   readonly setRecipientField: (

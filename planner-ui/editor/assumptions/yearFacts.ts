@@ -9,7 +9,7 @@ export const STATE_TAX_WORKSHEET_ANCHOR = 'state-tax-worksheet';
 
 type Facts = Omit<StateTaxYearHouseholdFacts, 'year'>;
 
-/** Undefined: the fact is unknown from now on. */
+/** Undefined removes a fact, which then counts as unknown. */
 export type YearFactChanges = { readonly [Name in keyof Facts]?: Facts[Name] | undefined };
 
 /** The row that a field edits. */
@@ -18,7 +18,7 @@ export interface YearRow {
   readonly patch: (changes: YearFactChanges) => void;
 }
 
-// Each changes the copy of the plan that it is given.
+// Each function changes the copy of the plan that it receives.
 
 export function addHouseholdYearFactsRow(plan: Plan, year: number): void {
   if (!householdYearFactsFor(plan, year)) upsertHouseholdYearFacts(plan, { year });
@@ -30,7 +30,7 @@ export function patchHouseholdYearFacts(plan: Plan, year: number, changes: YearF
   upsertHouseholdYearFacts(plan, Object.fromEntries(known) as StateTaxYearHouseholdFacts);
 }
 
-/** Those of the other recipients keep their order, before these. */
+/** Replaces the recipient's record. It comes last; the others keep their order. */
 export function recordRecipientAmounts(
   plan: Plan,
   year: number,

@@ -58,7 +58,8 @@ test('puts a partner back with all that went too, until something else changes',
   const line = page.getByRole('alert').filter({ hasText: `${partner?.name} removed.` });
   await press(`Remove ${partner?.name}`);
   await expect.element(line).toBeVisible();
-  // Whoever works with the keyboard is at what comes next, and not at the top of the page.
+  // The focus moves to the control that comes next. Otherwise keyboard users would be back at the
+  // top of the page.
   await expect.element(page.getByRole('button', { name: '+ Add partner' })).toHaveFocus();
   await press(`Put back ${partner?.name}`);
   expect(open.plan).toEqual(whole);
@@ -98,7 +99,7 @@ test('says under a field and at the end what is wrong, and warns of two single f
     .toHaveTextContent(
       'Household: Filing status: “Married filing jointly” requires exactly two people',
     );
-  // It stands at the field as well, for whoever was led there.
+  // The field offers the button as well, for people who followed the issue's link to it.
   await userEvent.click(page.getByRole('button', { name: '+ Add partner' }).first());
   await status.selectOptions('Single');
   expect(open.issues).toEqual([]);
@@ -127,7 +128,7 @@ test('lists moves and adds the next one', async () => {
   await press('+ Add a move');
   expect(open.plan.household.stateMoves.map(({ fromYear }) => fromYear)).toEqual([2040, 2041]);
 
-  // What is said of an entry goes with its move.
+  // The message about an entry disappears together with its move.
   await page.getByLabelText('Move year').first().fill('3000');
   await userEvent.click(page.getByRole('button', { name: /^Remove to Kentucky/ }).first());
   await expect.element(page.getByLabelText('Move year')).toHaveValue(2041);

@@ -84,7 +84,7 @@ export function LongevityWizard({
   const form = useRef<HTMLFormElement>(null);
   const isAgeUsable = answers.age >= 18 && answers.age <= 110;
 
-  // The answers that had the focus are gone with their question.
+  // Moves the focus to the new question, because the focused answer disappears.
   const goTo = (next: number) => {
     flushSync(() => setAt(next));
     form.current?.querySelector<HTMLElement>('input:checked, input[type="number"]')?.focus();

@@ -8,7 +8,7 @@ import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { isOrdinarySavings } from '../accounts/accountKinds.ts';
 import { newId } from '../newId.ts';
 
-// Each changes the copy of the plan that it is given.
+// Each function changes the copy of the plan that it receives.
 
 export function updatePersonDob(plan: Plan, index: number, dob: string): void {
   const person = plan.household.people[index];
@@ -17,7 +17,7 @@ export function updatePersonDob(plan: Plan, index: number, dob: string): void {
   const facts = plan.retirementActionEligibilityFacts;
   const firstYear = age70HalfThresholdYear(dob);
   if (!facts || firstYear === null) return;
-  // Deductible contributions matter to gifts from that year on, and a plan takes no earlier ones.
+  // Deductible contributions affect gifts only from that year on. The plan refuses earlier ones.
   facts.deductibleIraContributions = facts.deductibleIraContributions.filter(
     ({ donorPersonId, taxYear }) => donorPersonId !== person.id || taxYear >= firstYear,
   );
@@ -48,7 +48,8 @@ export function addPartner(plan: Plan, partner: Person): void {
   household.people.push(partner);
   household.filingStatus = 'marriedFilingJointly';
   if (first) {
-    // What followed the only person's age has to say now whose age it follows.
+    // Spending phases and the contributions to joint accounts followed the only person's age. With
+    // two people, the plan has to name the person whose age they follow.
     expenses.phasesAgeOf ??= first.id;
     for (const account of accounts) {
       if (!isOrdinarySavings(account) || account.ownerPersonId !== null) continue;
@@ -58,7 +59,7 @@ export function addPartner(plan: Plan, partner: Person): void {
   removeStaleAcaContracts(expenses.healthcare, 'partnerAdded');
 }
 
-/** What was the partner's own goes, and their accounts stay in the family. */
+/** Removes a partner with their incomes, insurance and care. The other person gets the accounts. */
 export function removePartner(plan: Plan, personId: string): void {
   const { household, expenses } = plan;
   household.people = household.people.filter(({ id }) => id !== personId);

@@ -6,8 +6,9 @@ import {
 import { survivalPercentileAge } from '#engine/longevity/survival.ts';
 import type { LifeTableEdition, Person } from '#engine/model/plan.ts';
 
-// The effect of each answer on the remaining years. Coarse and cautious on purpose: they stand beside a
-// table of the whole population, which has people of every kind in it already.
+// Factors by which each answer changes the remaining years. They are coarse and cautious on
+// purpose, because the life table describes the whole population and already includes people of
+// every kind.
 
 const BMI = { underweight: 0.94, normal: 1, overweight: 1, obese_i: 0.96, obese_ii_plus: 0.9 };
 const SMOKING = {
@@ -24,10 +25,10 @@ const DIABETES = { no: 1, yes_controlled: 0.93, yes_uncontrolled: 0.84 };
 const HEALTH = { excellent: 1.05, good: 1, fair: 0.93, poor: 0.82, very_poor: 0.7 };
 const PARENTS = { both_80: 1.04, one_80: 1.02, neither_80: 0.98, unknown: 1 };
 
-/** How far all answers together may go. */
+/** The limits for the product of all factors. */
 const MULT_MIN = 0.5;
 const MULT_MAX = 1.2;
-/** Half of all people live between about these parts of what they have left on average. */
+/** About half of all people die between these multiples of their average remaining years. */
 const BAND_LOW = 0.7;
 const BAND_HIGH = 1.3;
 
@@ -46,7 +47,7 @@ export interface LongevityAnswers extends LevelAnswers {
   readonly sex: Person['sex'];
 }
 
-/** By question, what each answer does. */
+/** The factor of each answer, by question. */
 export const ANSWER_EFFECTS: {
   readonly [Question in keyof LevelAnswers]: Readonly<Record<LevelAnswers[Question], number>>;
 } = {
@@ -59,7 +60,7 @@ export const ANSWER_EFFECTS: {
   parentalLongevity: PARENTS,
 };
 
-/** Where the questionnaire starts: at what the life table says. */
+/** The answers that the questionnaire starts with. They leave the life table's value as it is. */
 export const DEFAULT_ANSWERS: LevelAnswers = {
   bmiCategory: 'normal',
   smoking: 'never',
@@ -71,7 +72,7 @@ export const DEFAULT_ANSWERS: LevelAnswers = {
 };
 
 export interface LongevityResult {
-  /** Absent in results of before editions were recorded. */
+  /** Absent in results from before editions were recorded. */
   readonly tableEdition?: LifeTableEdition;
   readonly baselineRemainingYears: number;
   readonly rawMultiplier: number;
@@ -110,19 +111,22 @@ export function computeLongevity(answers: LongevityAnswers): LongevityResult {
 const LEAST_PLANNING_AGE = 60;
 const GREATEST_PLANNING_AGE = 120;
 
-/** The age as plans take it. */
+/** Rounds an age and limits it to the planning ages that a plan accepts. */
 export function toPlanningAge(age: number): number {
   return Math.min(GREATEST_PLANNING_AGE, Math.max(LEAST_PLANNING_AGE, Math.round(age)));
 }
 
-/** Half of all people outlive an average, so a plan goes on to the age that one in four reaches. */
+/**
+ * The chance of living beyond the planning age. Half of all people outlive the average, so the plan
+ * goes on to the age that one in four reaches.
+ */
 const CHANCE_TO_OUTLIVE_PCT = 25;
 
 const SEXES = ['female', 'male', 'average'] as const;
 
 export function questionnairePlanningAge(result: LongevityResult): number {
   const { illustrativePlanningAge, centralRemainingYears, appliedMultiplier } = result;
-  // The result does not say of whom it is, but follows from both.
+  // The result stores neither age nor sex, but both follow from its figures.
   const age = illustrativePlanningAge - Math.max(0, Math.round(centralRemainingYears));
   const sex =
     SEXES.find((each) => baselineRemainingYears(age, each) === result.baselineRemainingYears) ??

@@ -9,7 +9,7 @@ import {
   type LongevityResult,
 } from './longevityModel.ts';
 
-/** A finished questionnaire, as the device keeps it: one for each place in a household. */
+/** A finished questionnaire. The device stores one for the first person and one for the partner. */
 export interface LongevityRecord {
   readonly version: 1;
   readonly answers: LongevityAnswers;
@@ -19,8 +19,8 @@ export interface LongevityRecord {
 }
 
 /**
- * Whose answers they are. A device may hold the plans of many families, and what one person says of
- * their health is nobody else's.
+ * The person whose answers a record contains. A device may hold the plans of many families, and
+ * answers about one person's health must not be used for anyone else.
  */
 export interface LongevitySubject {
   readonly planId: string;
@@ -36,7 +36,7 @@ export const saveLongevity = (record: LongevityRecord): void =>
 export const saveLongevityPartner = (record: LongevityRecord): void =>
   writeLocal(STORAGE_KEYS.longevityPartner, JSON.stringify(record));
 
-/** By the person's place in the household. */
+/** `index` is the person's place in the household. */
 export function loadLongevityAt(index: number, subject: LongevitySubject): LongevityRecord | null {
   return index === 0 ? loadLongevity(subject) : loadLongevityPartner(subject);
 }
@@ -53,7 +53,7 @@ function load(key: string, { planId, personId }: LongevitySubject): LongevityRec
   return isTheirs ? record : null;
 }
 
-/** Null for whatever is not whole: it is as if nobody had answered. */
+/** Null if the record is incomplete or invalid. The questionnaire then counts as unanswered. */
 export function parseLongevityPersistedLoose(value: unknown): LongevityRecord | null {
   if (!isPlainRecord(value) || value['version'] !== 1) return null;
   const { updatedAt, subject } = value;
@@ -98,7 +98,7 @@ export function parseResult(value: unknown): LongevityResult | null {
   return { ...(figures as unknown as LongevityResult), ...(tableEdition && { tableEdition }) };
 }
 
-/** No table is of these years, so whatever cites it says that it is not recognized. */
+/** An edition that no life table has, so that `lifeTableCitation` does not recognize it. */
 const UNRECOGNIZED_EDITION: LifeTableEdition = { periodYear: 1900, trusteesReportYear: 1900 };
 
 export function parseTableEdition(value: unknown): LifeTableEdition | undefined {

@@ -18,7 +18,10 @@ import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import styles from './incomeFloorCards.module.css';
 
-/** How much of what the household must spend comes in whatever markets do. */
+/**
+ * Shows how much of the household's essential spending is covered by guaranteed income, which does
+ * not depend on markets.
+ */
 export function FundedRatioCard() {
   const { issues } = usePlan();
   // The edited field is painted first, and the projection follows.

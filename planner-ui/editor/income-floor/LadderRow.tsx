@@ -22,7 +22,7 @@ const REAL_YIELD_SOURCE = PARAMETER_PROVENANCE.find(({ id }) => id === 'real-yie
 interface LadderRowProps {
   readonly ladder: TipsLadder;
   readonly index: number;
-  /** Of the projection. */
+  /** The projection's first year. */
   readonly startYear: number;
 }
 
@@ -125,7 +125,7 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
               path={`${path}.purchase.fundingAccountId`}
               placeholder={savings.length > 0 ? 'Choose an account' : 'No cash/taxable account'}
               options={accountOptions(plan.accounts, isOrdinarySavings)}
-              // For an account that is gone, the browser would show another one as chosen.
+              // Empty if the account is gone: the browser would show another one as chosen.
               value={savings.find(({ id }) => id === purchase.fundingAccountId)?.id ?? ''}
               onCommit={(fundingAccountId) => changePurchase({ fundingAccountId })}
             />

@@ -18,11 +18,11 @@ import { latestPriceDateIso } from './priceDay.ts';
 
 interface LivePricesCardProps {
   readonly ladders: readonly TipsLadder[];
-  /** Of the projection. */
+  /** The projection's first year. */
   readonly startYear: number;
 }
 
-/** Real bonds beside the ladders, which are priced on a built-in curve. */
+/** Shows prices of real bonds beside ladders, which are priced from a built-in yield curve. */
 export function LivePricesCard({ ladders, startYear }: LivePricesCardProps) {
   const [snapshot, setSnapshot] = useState(readFedInvestCache);
   const [isFetching, setFetching] = useState(false);
@@ -142,7 +142,7 @@ function NearestTips({ snapshot, years }: NearestTipsProps) {
 
 interface PriceFileImportProps {
   readonly onFile: (file: File) => void;
-  /** How the sentence begins that tells where the file is found. */
+  /** The beginning of the sentence that tells where to find the price file. */
   readonly children: ReactNode;
 }
 

@@ -4,7 +4,7 @@ import { isCivilIsoDate } from '#engine/params/civilDates.ts';
 import { readLocal, STORAGE_KEYS, writeLocal } from '../../plans/localStore.ts';
 import { latestPriceDateIso } from './priceDay.ts';
 
-/** Where people find the price file by themselves. */
+/** The page from which people can download the price file themselves. */
 export const FEDINVEST_PAGE_URL =
   'https://www.treasurydirect.gov/GA-FI/FedInvest/selectSecurityPriceDate';
 
@@ -26,7 +26,10 @@ export interface FedInvestSnapshot {
   readonly tips: readonly TipsPrice[];
 }
 
-/** Asks the Treasury at most once for each business day. What it throws is for the person to read. */
+/**
+ * Returns the prices of the last business day. Asks the Treasury only if they are not stored yet.
+ * The messages of errors are written for the user.
+ */
 export async function fetchFedInvestTips(now = new Date()): Promise<FedInvestSnapshot> {
   const priceDateIso = latestPriceDateIso(now);
   const stored = readFedInvestCache();
@@ -65,7 +68,7 @@ function store(snapshot: FedInvestSnapshot): FedInvestSnapshot {
   return snapshot;
 }
 
-/** Null also for a stored text that is no whole snapshot. */
+/** Null if no valid snapshot is stored. */
 export function readFedInvestCache(): FedInvestSnapshot | null {
   try {
     const stored: unknown = JSON.parse(readLocal(STORAGE_KEYS.fedInvestCache) ?? 'null');
@@ -109,11 +112,11 @@ function isIsoTimestamp(value: unknown): boolean {
     return false;
   }
   const time = Date.parse(value);
-  // A day that no month has would be read as one of the next month.
+  // `Date.parse` takes February 30 for March 2, so the result has to match the text.
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(value.slice(0, -1));
 }
 
-/** Reads the Treasury's security price file, which has a line for each security and no heads. */
+/** Reads the Treasury's price file, which has a line for each security and no header. */
 export function parseFedInvestCsv(text: string): readonly TipsPrice[] {
   return text
     .split('\n')
@@ -132,7 +135,7 @@ function tipsPriceOf(line: string): TipsPrice | null {
   return isTipsPrice(record) ? record : null;
 }
 
-/** The bond that stands for a rung: it matures in the rung's year, or in one beside it. */
+/** The bond that matures nearest to a rung's year, at most a year away. Null if there is none. */
 export function nearestTipsForYear(tips: readonly TipsPrice[], year: number): TipsPrice | null {
   const distance = ({ maturityIso }: TipsPrice) => Math.abs(Number(maturityIso.slice(0, 4)) - year);
   const nearest = tips.toSorted((a, b) => distance(a) - distance(b))[0];

@@ -23,7 +23,7 @@ const CSV = [
   '912828XX1,NOTE,0.02,04/15/2031,,0,0,99',
 ].join('\r\n');
 
-/** A desktop process that the Treasury answers so. */
+/** Stubs a desktop process that returns this answer from the Treasury. */
 function desktopThatHears(answer: TreasuryPricesAnswer) {
   const fetchTreasuryPrices = vi.fn(async (_priceDateIso: string) => answer);
   vi.stubGlobal('desktop', { fetchTreasuryPrices });
@@ -131,7 +131,7 @@ const importButton = () => page.getByRole('button', { name: 'Import securitypric
 
 async function importFile(content: string) {
   await expect.element(importButton()).toBeVisible();
-  // The chooser behind the button.
+  // The hidden file input that the button opens.
   const chooser = document.querySelector('input[type="file"]');
   if (chooser) await userEvent.upload(chooser, new File([content], 'securityprice.csv'));
 }

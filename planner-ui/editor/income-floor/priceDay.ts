@@ -1,6 +1,9 @@
 import { formatCivilDate } from '#engine/params/civilDates.ts';
 
-/** The last business day that is over, as YYYY-MM-DD: a day's prices are those of its end. */
+/**
+ * The last business day before today, as YYYY-MM-DD. Today's prices do not exist yet, because they
+ * are published at the end of the day.
+ */
 export function latestPriceDateIso(now = new Date()): string {
   let day = daysAfter(now, -1);
   while (isWeekend(day) || isFederalHoliday(day)) day = daysAfter(day, -1);
@@ -21,7 +24,7 @@ function isWeekend(day: Date): boolean {
   return day.getDay() === SUNDAY || day.getDay() === SATURDAY;
 }
 
-/** As month and day. On a weekend, the nearest weekday is free. */
+/** As month and day. If one falls on a weekend, the nearest weekday is a holiday. */
 const FIXED_HOLIDAYS = new Set(['1/1', '6/19', '7/4', '11/11', '12/25']);
 
 /** By month: the weekday, and the first day of the month on which it can fall. */

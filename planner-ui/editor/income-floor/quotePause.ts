@@ -1,6 +1,9 @@
 import { hasIssueAt, hasIssueUnder } from '../../planFields/issueQueries.ts';
 
-/** Says why a ladder cannot be priced now: an entry of its own is wrong, or the list that it stands in. */
+/**
+ * The reason why a ladder cannot be priced now: an issue in its own entries, or in the list of
+ * ladders. Null if it can be priced.
+ */
 export function quotePause(issues: readonly string[], index: number): string | null {
   if (hasIssueUnder(issues, `incomeFloor.ladders.${index}`)) {
     return 'Quote paused: an entry on this ladder is invalid, so it cannot be priced yet. The issue list at the end of this section names the field; the last quoted cost no longer applies.';

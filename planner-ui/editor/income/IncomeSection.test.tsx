@@ -8,7 +8,7 @@ import { makeIncome } from './incomeDefaults.ts';
 const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 
-/** Holds a benefit, with the members given. */
+/** A plan with one Social Security benefit that has these members. */
 function planWithBenefit(members: object): Plan {
   const plan = createEmptyPlan();
   const [me] = plan.household.people;

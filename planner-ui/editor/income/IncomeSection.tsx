@@ -43,7 +43,7 @@ export function IncomeSection() {
             chip={INCOME_LABEL[income.type]}
             title={titleOf(income, plan)}
             figure={keyFigure(income)}
-            // Wages and a benefit both go by the name of a person.
+            // The type tells wages from a benefit, which are both titled with a person's name.
             name={`${titleOf(income, plan)} (${INCOME_LABEL[income.type]})`}
             removeTip={income.type === 'socialSecurity' ? BENEFIT_REMOVAL_TIP : undefined}
             onRemove={() => remove(index)}

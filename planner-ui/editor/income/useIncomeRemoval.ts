@@ -4,13 +4,13 @@ import { useDialogs } from '../../dialogs/plannerDialogs.tsx';
 import { usePlan } from '../../form/planContext.ts';
 
 interface IncomeRemoval {
-  /** Takes the income's place in the plan. */
+  /** `index` is the income's place in the plan. */
   readonly remove: (index: number) => Promise<void>;
-  /** What `remove` may ask, which the screen has to show. */
+  /** The confirmation dialog of `remove`, which the screen has to render. */
   readonly dialogs: ReactNode;
 }
 
-/** Removes an income at once, unless years of earnings that somebody entered go with it. */
+/** Removes an income. Asks first if an earnings record would be deleted with it. */
 export function useIncomeRemoval(): IncomeRemoval {
   const { plan, update } = usePlan();
   const { confirm, dialogs } = useDialogs();

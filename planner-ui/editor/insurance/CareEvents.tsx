@@ -135,7 +135,10 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
   );
 }
 
-/** A distant year costs far more than was entered, where care prices rise faster than others. */
+/**
+ * Shows what care costs in its first year. If care prices rise faster than others, a distant year
+ * costs far more than the amount entered.
+ */
 function CareInPlan({ eventId }: { readonly eventId: string }) {
   const plan = useAfterPaint(useSoundPlan());
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));

@@ -13,7 +13,7 @@ import { nextFreeAge } from './nextFreeAge.ts';
 
 type ScheduleRow = NonNullable<PermanentLifePolicy['cashValueSchedule']>[number];
 
-/** What a plan accepts. */
+/** The ages that a plan accepts. */
 const AGES = { min: 0, max: 120 };
 const USUAL_FIRST_AGE = 65;
 

@@ -8,7 +8,7 @@ import { makeInsurance } from './policyDefaults.ts';
 /** Care for two years at $50,000 each, paid from cash that neither grows nor loses value. */
 function planWithCare(...policies: readonly Partial<LtcPolicy>[]): Plan {
   const plan = createEmptyPlan();
-  // Starts in the same year, whenever the test runs.
+  // Projections of example plans start in a fixed year, whenever the test runs.
   plan.origin = 'example';
   const personId = plan.household.people[0]?.id ?? '';
   Object.assign(plan.assumptions, { inflationPct: 0, healthcareExtraInflationPct: 0 });

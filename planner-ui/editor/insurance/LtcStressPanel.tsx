@@ -17,7 +17,7 @@ import styles from './LtcStressPanel.module.css';
 
 const TITLE = 'LTC stress test';
 
-/** What the planned care would cost, and what insurance makes of it. */
+/** Compares the plan without care, with care paid by the household, and with insured care. */
 export function LtcStressPanel() {
   const { plan, issues } = usePlan();
   if (liveCareEvents(plan).length === 0) return null;
@@ -46,7 +46,7 @@ const SCENARIOS = [
 ] as const;
 
 function StressTest({ plan }: { readonly plan: Plan }) {
-  // Whoever types sees the letter first, and then what it changes.
+  // Runs only after the page shows what was typed, because the projections take time.
   const testedPlan = useDeferredValue<Plan | null>(useAfterPaint(plan), null);
   const stress = useMemo(() => testedPlan && stressOf(testedPlan), [testedPlan]);
   const { episodes, happen, them } = episodeWords(plan);

@@ -3,12 +3,12 @@ import type { YearResult } from '#engine/projection/yearResult.ts';
 import { ordinalSuffixes } from '../../planFields/ordinalSuffixes.ts';
 import { nextFreeAge } from './nextFreeAge.ts';
 
-/** What a plan accepts. */
+/** The start ages that a plan accepts. */
 const START_AGES = { min: 40, max: 110 };
 
 export const USUAL_CARE = { startAge: 85, durationYears: 3, annualCost: 110_000 };
 
-/** Whose care to plan for next, and from which age. Null: every age is taken. */
+/** The person and start age to suggest for the next care event. Null if every age is taken. */
 export function nextCareEvent({
   household,
   careEvents,
@@ -32,7 +32,7 @@ interface DuplicateCareEvents extends Pick<CareEvent, 'personId' | 'startAge'> {
   readonly count: number;
 }
 
-/** Care of one person that starts twice at the same age may be a slip. */
+/** Care events of one person that start at the same age, which may be a mistake. */
 export function duplicateCareEvents(plan: Plan): readonly DuplicateCareEvents[] {
   const alike = Map.groupBy(plan.careEvents, ({ startAge, personId }) => `${startAge} ${personId}`);
   return [...alike.values()].flatMap((events) => {
@@ -52,7 +52,7 @@ export function careEventTitles(plan: Plan): readonly string[] {
   return titles.map((title, index) => `${title}${suffixes[index]}`);
 }
 
-/** Care of somebody who is not in the household costs nothing. */
+/** The care events of people in the household. Other events cost nothing. */
 export function liveCareEvents(plan: Plan): readonly CareEvent[] {
   return plan.careEvents.filter(({ personId }) => personName(plan, personId) !== undefined);
 }
@@ -63,7 +63,7 @@ interface CareYear {
   readonly cost: number;
 }
 
-/** The first year in which the projection pays for an event. Null: it has none. */
+/** The first year in which the projection pays for an event. Null if there is none. */
 export function firstCareYear(
   event: CareEvent,
   careEvents: readonly CareEvent[],
@@ -71,7 +71,7 @@ export function firstCareYear(
 ): CareYear | null {
   const first = years.find((year) => isInCare(event, year));
   if (!first || event.annualCost === 0) return null;
-  // Of a year it tells only what all care costs together.
+  // `careCost` covers all care of the year, so the event gets its share by annual cost.
   const together = careEvents.filter((other) => isInCare(other, first));
   const share = event.annualCost / together.reduce((sum, { annualCost }) => sum + annualCost, 0);
   return { year: first.year, cost: (first.expenses.careCost * share) / first.inflationScale };

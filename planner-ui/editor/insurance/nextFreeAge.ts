@@ -3,7 +3,7 @@ interface AgeRange {
   readonly max: number;
 }
 
-/** The wanted age or the next one after it, else the last one before it. Null: all are taken. */
+/** The first free age from `wanted` up, otherwise the nearest below it. Null if all are taken. */
 export function nextFreeAge(
   taken: readonly number[],
   wanted: number,

@@ -14,7 +14,7 @@ export const PREMIUM_MODE_OPTIONS: readonly Option<PremiumMode>[] = [
 
 export const DEFAULT_PREMIUM_END_AGE = 65;
 
-/** An end age that is not in use stays, for whoever only tries another mode, unless it is not valid. */
+/** Keeps a valid end age in every mode, because the user may only be trying another one. */
 export function setPremiumMode(policy: InsurancePolicy, mode: PremiumMode): void {
   policy.premiumMode = mode;
   const { shape } = policy.kind === 'ltc' ? ltcPolicySchema : permanentLifePolicySchema;

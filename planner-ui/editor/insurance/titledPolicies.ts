@@ -9,7 +9,7 @@ interface TitledPolicy {
   readonly title: string;
 }
 
-/** One kind after the other, each policy under a title that no other of its kind has. */
+/** The policies sorted by kind, each with a title that no other policy of its kind has. */
 export function titledPolicies(insurance: readonly InsurancePolicy[]): readonly TitledPolicy[] {
   const policies = insurance.map((policy, index) => ({ policy, index }));
   const listed = INSURANCE_KIND_ORDER.flatMap((kind) =>

@@ -20,7 +20,10 @@ import {
 } from './eligibilityFacts.ts';
 import { FactRow } from './FactRow.tsx';
 
-/** Whether an employer still paid into a SEP or SIMPLE IRA: in such a year it can fund no gift. */
+/**
+ * Asks in which years an employer still contributed to a SEP or SIMPLE IRA. In such a year, the IRA
+ * cannot fund a charitable gift.
+ */
 export function ActivityBlock({ account }: { readonly account: TraditionalAccount }) {
   const { plan } = usePlan();
   const { id, name } = account;

@@ -28,12 +28,13 @@ const STATEMENTS: Record<IraSubtype, string> = {
   simple: 'is a SIMPLE IRA',
 };
 
-/** What kind of traditional IRA an account is. */
+/** Asks which type of IRA a traditional account is. */
 export function ClassificationRow({ account }: { readonly account: TraditionalAccount }) {
   const { plan, update } = usePlan();
   const { id, name } = account;
   const recorded = iraClassificationFor(plan, id);
-  // The same fact may be asked for twice on a page: what is on record shows in both places.
+  // Null until the user changes something. Two rows on a page may ask for the same fact, and each
+  // then shows what is on record.
   const [chosen, setChosen] = useState<IraSubtype | null>(null);
   const [typedDate, setTypedDate] = useState<string | null>(null);
   const subtype = chosen ?? recorded?.subtype ?? 'traditional';

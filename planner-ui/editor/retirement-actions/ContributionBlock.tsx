@@ -22,7 +22,10 @@ import {
 import { centsToPlanDollars, formatUsdCents, nonnegativeDollarsToCents } from './exactCents.ts';
 import { FactIssue, FactRow } from './FactRow.tsx';
 
-/** What someone deducted for IRAs since the year of 70½: it takes from what a gift can exclude. */
+/**
+ * Asks for a person's deductible IRA contributions since the year in which they turned 70½. These
+ * reduce how much of a charitable gift can stay untaxed.
+ */
 export function ContributionBlock({ person, years }: ContributionDonor) {
   const { plan } = usePlan();
   const answered = years.filter((year) => deductibleContributionFor(plan, person.id, year));

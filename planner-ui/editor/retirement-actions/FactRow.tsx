@@ -13,12 +13,15 @@ interface FactRowProps {
   readonly recordLabel: string;
   readonly onRecord: () => void;
   readonly onRemove: () => void;
-  /** What else there is to say once this is on record. */
+  /** Further questions, shown once the fact is on record. */
   readonly below?: ReactNode;
   readonly children: ReactNode;
 }
 
-/** One fact that somebody may state. Answers stay in the row until they are recorded. */
+/**
+ * A row for one fact that the user may state. Answers are stored in the plan only when the user
+ * presses the button that records them.
+ */
 export function FactRow({
   title,
   isOnRecord,

@@ -9,7 +9,7 @@ import { classifiableIraAccounts } from './eligibilityFacts.ts';
 export const RETIREMENT_ACTION_IRA_FACTS_ANCHOR = 'retirement-action-ira-facts';
 export const RETIREMENT_ACTION_IRA_FACTS_HEADING = 'IRA facts on record';
 
-/** Asks for what accounts do not say, but conversions and charitable gifts depend on. */
+/** Asks for facts that conversions and charitable gifts need, but that accounts do not contain. */
 export function RetirementActionEligibilityFactsEditor() {
   const { plan } = usePlan();
   const accounts = classifiableIraAccounts(plan);

@@ -6,7 +6,7 @@ interface ListNoticeProps {
   readonly items: readonly string[];
 }
 
-/** Says what is the matter and then, one by one, why. */
+/** A notice with a title and a list of reasons. */
 export function ListNotice({ kind, title, items }: ListNoticeProps) {
   return (
     <Notice kind={kind}>

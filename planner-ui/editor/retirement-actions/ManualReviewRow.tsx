@@ -17,7 +17,7 @@ interface ManualReviewRowProps {
   readonly target: ReviewTarget;
 }
 
-/** Asks for all that an older plan did not say of a withdrawal or a conversion. */
+/** Asks for the details that a withdrawal or conversion from an older plan lacks. */
 export function ManualReviewRow({ plan, target }: ManualReviewRowProps) {
   const { update } = usePlan();
   const [draft, setDraft] = useState(emptyRetirementActionManualEditorDraft);

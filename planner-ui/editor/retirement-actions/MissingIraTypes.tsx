@@ -9,11 +9,11 @@ import { ClassificationRow } from './ClassificationRow.tsx';
 import { iraClassificationFor, removeIraClassification } from './eligibilityFacts.ts';
 
 interface MissingIraTypesProps {
-  /** Those whose type is not on record. */
+  /** The IRAs whose type is not on record. */
   readonly accounts: readonly TraditionalAccount[];
 }
 
-/** Records the types of IRAs where they turn out to be needed. What was answered stays in sight. */
+/** Asks for missing types of IRAs where they are needed. Answers stay visible, to be changed. */
 export function MissingIraTypes({ accounts }: MissingIraTypesProps) {
   const { plan, update } = usePlan();
   const [asked, setAsked] = useState(accounts);
@@ -21,7 +21,7 @@ export function MissingIraTypes({ accounts }: MissingIraTypesProps) {
   if (added.length > 0) setAsked([...asked, ...added]);
   return asked.map((account) => {
     const { id, name } = account;
-    // Of the other types there is more to ask.
+    // SEP and SIMPLE IRAs need further answers, so their whole row stays.
     if (iraClassificationFor(plan, id)?.subtype !== 'traditional') {
       return <ClassificationRow key={id} account={account} />;
     }

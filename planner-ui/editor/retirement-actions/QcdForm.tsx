@@ -94,7 +94,7 @@ interface DraftFieldsProps {
   readonly onChange: (changes: Partial<QcdAuthoringDraft>) => void;
 }
 
-/** Who gives, when, and from which IRA: that depends on the other two. */
+/** Fields for the donor, the year and the IRA. Donor and year decide which IRAs are offered. */
 function SourceFields({ draft, onChange }: DraftFieldsProps) {
   const { plan } = usePlan();
   const { donorPersonId } = draft;

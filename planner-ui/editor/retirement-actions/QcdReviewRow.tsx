@@ -13,7 +13,7 @@ interface QcdManualReviewRowProps {
   readonly requestedAmount: PositiveUsdCents;
 }
 
-/** Says why a yearly total of gifts stays as it is. */
+/** Explains why a yearly total of charitable gifts from an older plan cannot be edited. */
 export function QcdManualReviewRow({
   plan,
   actionId,

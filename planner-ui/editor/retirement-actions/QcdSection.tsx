@@ -15,11 +15,11 @@ const QCD_SECTION_HEADING = 'Qualified charitable distributions (QCDs)';
 const QCD_NAMED_STANDS_DOWN_SCALAR =
   "In a year with a scheduled gift, the plan's annual QCD amount is not used.";
 
-/** Schedules gifts from an IRA to a charity, and says what comes of them. */
+/** Schedules gifts from an IRA to a charity, and shows whether the projection carries them out. */
 export function RetirementActionQcdAuthoringSection() {
   const { plan } = usePlan();
   const [isAdding, setAdding] = useState(false);
-  // Whoever types sees the letter first, and then what it changes.
+  // Projects only after the page shows what was typed, because a projection takes time.
   const projected = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
   const outcomes = useMemo(

@@ -8,7 +8,10 @@ import { ManualReviewRow } from './ManualReviewRow.tsx';
 import { QcdManualReviewRow } from './QcdReviewRow.tsx';
 import { RetirementActionQcdAuthoringSection } from './QcdSection.tsx';
 
-/** Everything about actions that name an account: what they rest on, gifts, and what an older plan left open. */
+/**
+ * The card for retirement actions: the IRA facts that they need, charitable gifts, and actions from
+ * an older plan that lack details.
+ */
 export function RetirementActionsEditor() {
   const { plan } = usePlan();
   const startYear = projectionStartYear(plan, new Date());

@@ -2,7 +2,7 @@ import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import type { Account } from '#engine/model/plan.ts';
 import type { Option } from '../../kit/option.ts';
 
-/** Accounts to choose from. Their ids tell apart those of one name. */
+/** Options for a choice of accounts. Labels contain the id, because names may be equal. */
 export function accountChoices(accounts: readonly Account[]): readonly Option<string>[] {
   return accounts
     .toSorted((a, b) => compareCodeUnits(a.id, b.id))

@@ -2,7 +2,7 @@ import { lastYearAlive, type Person, type Plan } from '#engine/model/plan.ts';
 import { age70HalfThresholdYear } from '../household/householdChanges.ts';
 import { classifiableIraAccounts } from './eligibilityFacts.ts';
 
-/** Someone who may give from an IRA, and the tax years to tell of before that. */
+/** A possible donor, and the tax years whose deductible IRA contributions have to be on record. */
 export interface ContributionDonor {
   readonly person: Person;
   readonly years: readonly number[];
@@ -31,7 +31,10 @@ function deductibleContributionYears(
   return Array.from({ length: Math.max(0, last - first + 1) }, (_, index) => first + index);
 }
 
-/** A gift needs the answers of all years up to its own. One after the donor's life is never made. */
+/**
+ * The last year to ask about: a gift needs the answers of all years up to its own. Gifts after the
+ * donor's life do not count, because they are never made.
+ */
 function contributionThroughYearFor(plan: Plan, person: Person, throughYear: number): number {
   const giftYears = plan.strategies.retirementActions
     .filter((action) => action.kind === 'qcd' && action.donorPersonId === person.id)

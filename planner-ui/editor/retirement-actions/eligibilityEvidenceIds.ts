@@ -2,7 +2,7 @@ import { formatYearList } from '#engine/foundation/yearLists.ts';
 import type { RetirementActionEligibilityFacts } from '#engine/model/actionEligibilityFacts.ts';
 import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
 
-/** What a fact is about. A plan keeps one fact for each. */
+/** The subject of a fact. A plan keeps one fact for each subject. */
 export type EligibilityClaim =
   | { readonly role: 'iraClassification'; readonly sourceAccountId: string }
   | {
@@ -45,7 +45,10 @@ export function eligibilityEvidenceIdConflict(plan: Plan, claim: EligibilityClai
   return isTaken ? ELIGIBILITY_EVIDENCE_ID_CONFLICT : null;
 }
 
-/** An imported fact may go by any id, so what a fact is about tells it apart. */
+/**
+ * The ids of all facts about other subjects. Subjects are compared instead of ids, because an
+ * imported fact may have any id.
+ */
 function evidenceIdsClaimedByOtherFacts(
   facts: RetirementActionEligibilityFacts | undefined,
   claim: EligibilityClaim,

@@ -9,7 +9,7 @@ import { asUsdCents, type UsdCents } from '#engine/model/fieldKinds.ts';
 import type { Account, Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { type EligibilityClaim, mintEligibilityEvidenceId } from './eligibilityEvidenceIds.ts';
 
-// Each writer changes the copy of the plan that it is given.
+// Functions that write change the copy of the plan that they receive.
 
 export type IraSubtype = IraClassification['subtype'];
 
@@ -33,7 +33,7 @@ export function recordIraClassification(
         }
       : { ...filed, subtype };
   facts.iraClassifications = filedIn(facts.iraClassifications, classification, byAccount);
-  // No employer contributes to a traditional IRA, and a plan takes no answers on it.
+  // No employer contributes to a traditional IRA, and the plan's checks refuse answers about it.
   if (subtype === 'traditional') dropActivities(facts, sourceAccountId);
 }
 
@@ -132,7 +132,7 @@ const statedByUser = (claim: EligibilityClaim) => ({
   provenance: { source: 'manual' as const },
 });
 
-/** Puts a fact in its place, and in that of an earlier one on the same matter. */
+/** Adds a fact to a sorted list. It replaces an earlier fact on the same subject. */
 function filedIn<Fact>(
   facts: readonly Fact[],
   fact: Fact,
@@ -160,7 +160,7 @@ export function classifiableIraAccounts(plan: Plan): readonly TraditionalAccount
   return plan.accounts.filter(isClassifiableIra);
 }
 
-/** The IRAs that no conversion and no gift can draw on until somebody says of what type they are. */
+/** The IRAs without a recorded type. Until then, no conversion and no gift can use them. */
 export function unclassifiedIraSourceAccounts(plan: Plan): readonly TraditionalAccount[] {
   return classifiableIraAccounts(plan).filter(({ id }) => !iraClassificationFor(plan, id));
 }
@@ -180,7 +180,7 @@ export function iraClassificationFor(plan: Plan, accountId: string): IraClassifi
   );
 }
 
-/** None where a plan that is being edited holds several answers for one year. */
+/** Undefined also if a plan that is being edited has several answers for the year. */
 export function sepSimpleActivityFor(
   plan: Plan,
   accountId: string,

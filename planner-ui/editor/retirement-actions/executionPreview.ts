@@ -10,8 +10,8 @@ import { executeOnPresentBalances } from './presentBalances.ts';
 const STAYS = 'The migrated row remains under review.';
 
 /**
- * Says why a reviewed action would not do what it was recorded for; null where it would. The plan
- * already holds the action. It is projected, so this is for saving and not for every edit.
+ * The reason why a reviewed action would not be carried out; null if it would. `plan` must already
+ * contain the action. Call this when saving and not at every edit, because it projects the plan.
  */
 export function retirementActionManualExecutionIssue(
   plan: Plan,
@@ -103,7 +103,7 @@ function movesMoney(
   );
 }
 
-/** A plan's dollars hold very large amounts only roughly, and what moved has to come back to them. */
+/** Refuses a withdrawal after which amounts would be too large for a plan to store exactly. */
 function planDollarsIssue(
   { balances, taxableBases, evidence }: OrdinaryWithdrawalExecution,
   { allocations }: OrdinaryWithdrawalRequest,

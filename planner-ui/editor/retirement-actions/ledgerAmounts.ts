@@ -4,7 +4,7 @@ import {
 } from '#engine/model/exactCents.ts';
 import type { UsdCents } from '#engine/model/fieldKinds.ts';
 
-/** To the nearest cent, as actions are carried out; null for more than their ledger can hold. */
+/** Rounds to the nearest cent. Null if the amount is too large for the ledger of actions. */
 export function ledgerCentsOf(dollars: number): UsdCents | null {
   try {
     return planDollarsToLedgerCents(dollars);

@@ -14,7 +14,7 @@ import {
 } from './manualSupport.ts';
 import { type ChoiceWords, soleChoice } from './soleChoice.ts';
 
-/** What a review row holds. An empty text stands for no answer. */
+/** The entries of a review row. An empty text means that there is no answer yet. */
 export interface ManualEditorDraft {
   readonly personId: string;
   readonly sourceAccountId: string;
@@ -154,7 +154,7 @@ export function exactExecutionSequence(text: string): number | null {
   return Number.isSafeInteger(sequence) && sequence > 0 ? sequence : null;
 }
 
-/** Actions of one day run in the order of their sequences, so no two may share one. */
+/** Whether another action has this place in the order of the day, which no two may share. */
 export function executionSlotAlreadyUsed(
   targetActionId: string,
   actions: readonly RetirementActionRequest[],

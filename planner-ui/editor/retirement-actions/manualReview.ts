@@ -16,9 +16,9 @@ import {
 import { findTarget, planIdIssue, type ReviewedTarget } from './review/reviewTarget.ts';
 
 /**
- * Puts an action that was chosen in every detail in the place of a yearly total, or of an action
- * that was itself entered by hand. Takes `plan`, `targetActionId` and `replacementIntent`. Nothing
- * is inferred, and the plan that is given stays as it is. Never throws.
+ * Replaces a yearly total, or an action that was entered by hand, with an action whose details were
+ * all chosen explicitly. `input` is an object with `plan`, `targetActionId` and
+ * `replacementIntent`. Infers nothing, leaves `plan` unchanged and never throws.
  */
 export function reviewAndReplaceRetirementActionManually(input: unknown): ManualReview {
   try {
@@ -68,7 +68,10 @@ function review(input: unknown): ManualReview {
   return allIssues.length > 0 ? blocked(target, allIssues) : replaceTarget(found, preserved);
 }
 
-/** Gifts are not replaced. A named one is scheduled and removed as a whole. */
+/**
+ * The result for charitable gifts, which cannot be replaced. A gift with a named donor is scheduled
+ * and removed as a whole.
+ */
 function manualReviewRequired(
   found: ReviewedTarget,
   unsupportedKind: ReviewRequiredEvidence['unsupportedKind'],

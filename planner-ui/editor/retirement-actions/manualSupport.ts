@@ -9,10 +9,11 @@ import { addCalendarMonths, isCivilIsoDate } from '#engine/params/civilDates.ts'
 import { fitsPlanDollars, ledgerCentsOf } from './ledgerAmounts.ts';
 import { isAlive, peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 
-// Who and what can carry out an action that an older plan recorded as a total. Each rule answers with
-// the sentence that speaks against it. They run at every edit, so none projects the plan.
+// Rules for the people and accounts that can carry out an action of which an older plan recorded
+// only a yearly total. Each rule returns the sentence that speaks against a choice, or null. They
+// run at every edit, so none of them projects the plan.
 
-/** A total that waits for its person, accounts and date. */
+/** A yearly total that still lacks its person, accounts and date. */
 export type ReviewTarget = Extract<
   RetirementActionRequest,
   { kind: 'legacyAggregateWithdrawal' | 'legacyAggregateRothConversion' }
@@ -44,7 +45,7 @@ export function retirementActionManualSourceCandidate(
     : account.type === 'traditional';
 }
 
-/** Other accounts are taxed in ways that a planned withdrawal does not know. */
+/** Whether a planned withdrawal can use the account. It cannot model the taxes on others. */
 export function isWithdrawalSource(
   account: Account,
 ): account is Extract<Account, { type: 'cash' | 'taxable' | 'equityComp' }> {

@@ -36,7 +36,7 @@ function openingBalances({ accounts }: Plan): ReadonlyMap<string, UsdCents> {
   return balances;
 }
 
-/** Only of what somebody owns alone, whose income it then is. */
+/** Contains only accounts with a single owner, because the income has to be one person's. */
 function taxableSnapshots(plan: Plan, year: number): ReadonlyMap<string, TaxableAccountSnapshot> {
   const snapshots = new Map<string, TaxableAccountSnapshot>();
   const unit = projectedTaxUnit(plan, year);
@@ -69,7 +69,7 @@ function taxableSnapshots(plan: Plan, year: number): ReadonlyMap<string, Taxable
   return snapshots;
 }
 
-/** None for a yearly total, which names nobody. */
+/** Empty for a yearly total, which names no person. */
 function aliveEvidence(
   plan: Plan,
   request: RetirementActionRequest,

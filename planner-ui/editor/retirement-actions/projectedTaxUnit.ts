@@ -3,13 +3,13 @@ import { lastYearAlive, type Person, type Plan } from '#engine/model/plan.ts';
 import { filingStatusFor } from '#engine/projection/simulate/openYearFacts.ts';
 import type { FilingStatus } from '#engine/tax/filingStatus.ts';
 
-/** Who files a return together. */
+/** The people who file a tax return together. */
 interface ProjectedTaxUnit {
   readonly memberPersonIds: readonly string[];
   readonly filingStatus: FilingStatus;
 }
 
-/** Null where the people who live that year do not fit the household's filing status. */
+/** Null if the number of people alive in that year does not fit the household's filing status. */
 export function projectedTaxUnit(plan: Plan, year: number): ProjectedTaxUnit | null {
   const memberPersonIds = peopleAlive(plan, year)
     .map(({ id }) => id)

@@ -1,6 +1,9 @@
 import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
 
-/** When a donor gives. No two gifts of a plan share a place in the order of a day. */
+/**
+ * Identifies a gift by its donor and its time. `executionSequence` is the gift's place in the order
+ * of its day, which no two gifts of a plan share.
+ */
 export interface QcdCharityClaim {
   readonly donorPersonId: string;
   readonly year: number;
@@ -11,7 +14,7 @@ export interface QcdCharityClaim {
 export const QCD_CHARITY_DESIGNATION_ID_CONFLICT =
   'This gift cannot be saved: another item in this plan already uses the ID Corvanta files its charity under. Change the conflicting account, person, or action ID, then save the gift again.';
 
-/** Says why a gift's charity cannot be filed; null where it can. */
+/** The reason why a gift's charity cannot be stored; null if it can. */
 export function qcdCharityDesignationIdConflict(plan: Plan, claim: QcdCharityClaim): string | null {
   const id = mintQcdCharityDesignationId(claim);
   const isTaken = retirementActionPlanReservedIdentifiers(plan).has(id);

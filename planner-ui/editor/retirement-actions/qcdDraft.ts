@@ -1,7 +1,7 @@
 import type { QcdCharityDesignation } from '#engine/model/plan.ts';
 import type { Option } from '../../kit/option.ts';
 
-/** What a person has to state of a charity and of the payment, as all of it must be true. */
+/** The statements about charity and payment that the user confirms. All of them must be true. */
 export const QCD_CHARITY_ATTESTATIONS = [
   {
     key: 'directFromCustodianAttested',
@@ -29,7 +29,7 @@ export const QCD_CHARITY_ATTESTATIONS = [
 
 type DesignationKind = QcdCharityDesignation['designationKind'];
 
-/** All of them: the projection says which it models. */
+/** Every kind of recipient. If the projection does not model the chosen one, its result says so. */
 export const QCD_DESIGNATION_KIND_OPTIONS: readonly Option<DesignationKind>[] = [
   { value: 'eligiblePublicCharity', label: 'Public charity' },
   { value: 'donorAdvisedFund', label: 'Donor-advised fund' },

@@ -113,7 +113,7 @@ function dayOf(
   const executionSequence = exactExecutionSequence(typed);
   if (executionSequence === null) issues.push('Enter a positive whole-number execution sequence.');
   if (!isDated || executionSequence === null) return null;
-  // A new gift has no id yet, so each action of the plan is another one.
+  // A new gift has no id yet, so no action of the plan is left out of the comparison.
   if (
     executionSlotAlreadyUsed('', strategies.retirementActions, executionDate, executionSequence)
   ) {

@@ -5,7 +5,7 @@ import { recordDeductibleContributionZeros, recordIraClassification } from './el
 import { NOT_EVALUATED, projectNamedQcdGifts } from './qcdOutcomes.ts';
 import { givingPlan } from './testing/givingPlan.ts';
 
-/** What becomes of a gift of 5 dollars that Ann, born in a given year, makes in another. */
+/** The outcome of a gift of 5 dollars that Ann, born in `birthYear`, makes in `year`. */
 function outcomeOf(birthYear: number, year: number) {
   const gift = sampleQcd({ year, executionDate: `${year}-06-30` });
   const plan = givingPlan({

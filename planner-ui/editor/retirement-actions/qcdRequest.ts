@@ -7,7 +7,7 @@ type QcdRequestResult =
   | { readonly ok: true; readonly request: QualifiedCharitableDistributionRequest }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** A draft as the plan keeps it, under an id of its own, or why it cannot be kept. */
+/** The action to store for a draft, with a new id, or the reasons why it cannot be stored. */
 export function qcdRequestOf(draft: QcdAuthoringDraft, plan: Plan): QcdRequestResult {
   const built = buildQcdAuthoringIntent(draft, plan);
   if (!built.ok) return built;

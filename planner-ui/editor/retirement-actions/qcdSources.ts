@@ -25,7 +25,7 @@ export function qcdSourceOptions(
   );
 }
 
-/** Why the others cannot, each reason once. */
+/** The reasons why the other accounts cannot fund the gift, without repetitions. */
 export function qcdSourceBoundaryIssues(
   plan: Plan,
   donorPersonId: string,

@@ -18,7 +18,7 @@ export function sourceOptions(choice: ReviewChoice): readonly Option<string>[] {
   );
 }
 
-/** Why the others cannot, each reason once. */
+/** The reasons why the other accounts cannot pay, without repetitions. */
 export function sourceBoundaryIssues(choice: ReviewChoice): readonly string[] {
   const issues = candidates(choice).map((account) =>
     retirementActionManualSourceSupportIssue(account, choice),

@@ -8,7 +8,7 @@ type ReviewedSchedule =
   | { readonly ok: true; readonly actions: RetirementActionRequest[] }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** The plan's actions once a draft has taken the place of its target, or why it cannot. */
+/** The plan's actions with the draft in place of its target, or the issues that prevent it. */
 export function reviewedSchedule(
   plan: Plan,
   target: ReviewTarget,
@@ -28,7 +28,7 @@ export function reviewedSchedule(
   const { actionId } = review.replacement;
   const issue = retirementActionManualExecutionIssue(review.plan, actionId, startYear);
   return issue === null
-    ? // A review is frozen, and a plan's actions are edited.
+    ? // Copied, because the result of a review is frozen.
       { ok: true, actions: structuredClone(review.plan.strategies.retirementActions) }
     : { ok: false, issues: [issue] };
 }

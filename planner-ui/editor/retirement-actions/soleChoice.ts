@@ -1,11 +1,11 @@
-/** What to say of a choice that names no single thing of the plan. */
+/** Messages for a choice that does not match exactly one item of the plan. */
 export interface ChoiceWords {
   readonly unchosen: string;
   readonly gone: string;
   readonly repeated: string;
 }
 
-/** The one row that somebody chose. Else null, and an issue more. */
+/** The one chosen row. Otherwise returns null and adds a message to `issues`. */
 export function soleChoice<Row extends { readonly id: string }>(
   rows: readonly Row[],
   id: string,

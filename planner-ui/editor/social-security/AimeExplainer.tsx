@@ -23,7 +23,7 @@ const TIER_ASIDES = {
   '15%': ', the least valuable tier, so extra earnings add little',
 } as const;
 
-/** Shows what of an earnings record makes the benefit: the average indexed monthly earnings (AIME). */
+/** Explains how earnings lead to a benefit, through the average indexed monthly earnings (AIME). */
 export function AimeExplainer({ detail, input, asOf }: AimeExplainerProps) {
   const { aime, computationYearCount, zeroYearsInAime, eligibilityYear } = detail;
   const { label } = bendTierForAime(aime, eligibilityYear);

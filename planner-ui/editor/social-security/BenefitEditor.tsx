@@ -54,7 +54,8 @@ export function BenefitEditor(editing: BenefitEditing) {
           value={claimAge.years}
           onCommit={(entry) => {
             const years = Math.round(entry ?? 0);
-            // Nothing grows after 70, so there the months have no field to be corrected in.
+            // The benefit does not grow after 70. At that age the field for months is hidden, so
+            // its value has to be 0.
             setClaimAge(years === LATEST_CLAIM_YEARS ? { years, months: 0 } : { years });
           }}
         />

@@ -23,7 +23,7 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
       own.earnings[at] = row;
     });
 
-  // Without an amount it is the new one.
+  // `amount` is null for the new year only, which the plan does not contain yet.
   const rowOf = (year: number, amount: number | null, at: number): EditorRow => {
     const path = `incomes.${streamIndex}.earnings.${at}`;
     return {
@@ -87,7 +87,7 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
   );
 }
 
-/** The one after the last, or at first the first that counts towards a benefit. */
+/** The year after the last one recorded, or the first that counts toward a benefit. */
 function nextYear(earnings: readonly YearEarning[], person: Person): number {
   if (earnings.length > 0) return Math.max(...earnings.map(({ year }) => year)) + 1;
   const { year, month, day } = dobOfRecord(person);

@@ -10,10 +10,11 @@ interface EligibilityNoteProps {
   readonly onCommitCredits: (credits: number | null) => void;
 }
 
-/** Whether somebody has worked long enough for a benefit of their own. */
+/** Asks for a person's work credits, and warns if they are too few for a benefit of their own. */
 export function EligibilityNote({ stream, streamIndex, onCommitCredits }: EligibilityNoteProps) {
   const { credits, eligible, estimated } = estimateCredits(stream.earnings, stream.coveredQuarters);
-  // Whoever copied a benefit from a statement has told nothing of the work behind it.
+  // A benefit copied from a statement says nothing about the years of work behind it, so there is
+  // nothing to warn about.
   const isUnknown = estimated && !stream.earnings?.length && stream.piaMonthly !== null;
   return (
     <>

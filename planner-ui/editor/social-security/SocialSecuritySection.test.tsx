@@ -10,7 +10,7 @@ const press = (name: string) => userEvent.click(page.getByRole('button', { name,
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 const openFold = (title: string) => userEvent.click(page.getByText(title, { exact: true }));
 
-/** For someone born in 1970, with a benefit that holds the members given. */
+/** A plan for someone born in 1970, with a benefit that has these members. */
 function planWithBenefit(members: Partial<SocialSecurityIncome> = {}): Plan {
   const plan = createEmptyPlan();
   const [me] = plan.household.people;
@@ -75,7 +75,7 @@ test('takes the earnings of a statement in place of a PIA, and nothing from anot
 });
 
 async function importFile(content: string) {
-  // The chooser behind the button.
+  // The hidden file input that the button opens.
   const chooser = document.querySelector('input[type="file"]');
   if (chooser) await userEvent.upload(chooser, new File([content], 'statement.xml'));
 }

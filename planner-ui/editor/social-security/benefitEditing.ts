@@ -3,7 +3,7 @@ import type { Person, SocialSecurityIncome } from '#engine/model/plan.ts';
 /** Changes a benefit in the plan. */
 export type SetStream = (mutator: (stream: SocialSecurityIncome) => void) => void;
 
-/** What the parts of a person's card take. */
+/** The props of the components in a person's card. */
 export interface BenefitEditing {
   readonly person: Person;
   readonly stream: SocialSecurityIncome;

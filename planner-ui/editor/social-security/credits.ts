@@ -1,18 +1,21 @@
 import type { YearEarning } from '#engine/model/plan.ts';
 import { quarterOfCoverageAmountForYearOrLatest } from '#engine/socialSecurity/seriesLookups.ts';
 
-/** Social Security's own, also known as quarters of coverage. */
+/** The credits required for a retirement benefit, also known as quarters of coverage. */
 export const CREDITS_FOR_ELIGIBILITY = 40;
 
 const MOST_CREDITS_A_YEAR = 4;
 
-/** Before, a credit took wages in the quarter itself, which a year's total cannot tell. */
+/**
+ * The first year in which a year's total earnings decide the credits. Before, each quarter counted
+ * by its own wages, which are not known, so earlier years are treated like this one.
+ */
 const FIRST_YEAR_OF_ANNUAL_CREDITS = 1978;
 
 export interface CreditEstimate {
   readonly credits: number;
   readonly eligible: boolean;
-  /** False: somebody entered the count. */
+  /** False if the user entered the number of credits. */
   readonly estimated: boolean;
 }
 

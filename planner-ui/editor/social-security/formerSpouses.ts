@@ -8,14 +8,14 @@ import { newId } from '../newId.ts';
 type Relationship = FormerSpouse['relationship'];
 
 interface RelationshipWords {
-  /** What a record of it is called. */
+  /** The title of a record with this relationship. */
   readonly kind: string;
-  /** What it can pay, where it is chosen. */
+  /** The label of the relationship in a choice, with the benefit that it can pay. */
   readonly option: string;
   readonly addLabel: string;
   readonly minMarriageYears: number;
   readonly marriageHint: string;
-  /** Said of a shorter marriage. */
+  /** The warning about a marriage shorter than `minMarriageYears`. */
   readonly tooShort: string;
 }
 

@@ -92,7 +92,7 @@ test('leaves the days of a month of birth alone', () => {
 
 test.each([
   { earnings: [[2020, 2_000_000]], override: null, credits: 4 },
-  // $1,410 each in 2020.
+  // In 2020, each credit took earnings of $1,410.
   { earnings: [[2020, 1409]], override: null, credits: 0 },
   {
     earnings: [
@@ -102,7 +102,7 @@ test.each([
     override: undefined,
     credits: 2,
   },
-  // As in 1978: $250 each.
+  // Earlier years count like 1978: $250 for each credit.
   { earnings: [[1970, 749]], override: null, credits: 2 },
   {
     earnings: Array.from({ length: 12 }, (_, i) => [1990 + i, 50_000]),

@@ -1,6 +1,6 @@
 import type { YearEarning } from '#engine/model/plan.ts';
 
-/** What is read of the file that people can save from their online Social Security account. */
+/** The data read from the file that people can save from their online Social Security account. */
 export type SsaStatementParse =
   | { readonly ok: false; readonly message: string }
   | {
@@ -18,7 +18,7 @@ const ROOT_NAME = 'OnlineSocialSecurityStatementData';
 /** Another version may mean something else by the same names. */
 const OSSS_NS = /^https?:\/\/(www\.)?ssa\.gov\/osss\/schemas\/2\.0$/;
 
-/** The day is not held against the length of its month: nothing is computed from it. */
+/** Accepts up to 31 days in every month, because nothing is computed from the day. */
 const DATE_OF_BIRTH = /^(?!0000)\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
 
 const FIRST_YEAR = 1951;
@@ -68,7 +68,7 @@ function earningsIn(root: Element) {
       );
     }
     const amount = amountAtStart(textIn(earnings, 'FicaEarnings'));
-    // A negative one says that the agency has not recorded the year yet. That is not $0: a year
+    // A negative amount means that the agency has not recorded the year yet. That is not $0: a year
     // without earnings would lower the benefit, and could be repeated for all years after it.
     if (amount >= 0) totals.set(year, (totals.get(year) ?? 0) + amount);
   }

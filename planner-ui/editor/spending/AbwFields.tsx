@@ -23,7 +23,7 @@ const HORIZONS = [
   { value: 'survival10', label: 'Age with 10% chance of reaching' },
 ] as const;
 
-/** What the projection takes where the plan says nothing. */
+/** The values that the projection uses if the plan contains none. */
 const DEFAULTS = {
   fixedRealReturnPct: 3.8,
   startingCape: 25,

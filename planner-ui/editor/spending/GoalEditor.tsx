@@ -12,7 +12,7 @@ import { Fold } from '../../kit/Fold.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { moveGoal, setFlexibility, setLayer, setPartialFunding } from './goalChanges.ts';
 
-/** What a goal is called that nobody named. */
+/** The name of a goal that the user has not named. */
 export const NO_LABEL = 'Goal';
 
 const LAYERS = [
@@ -107,11 +107,11 @@ interface GoalLabelFieldProps {
   readonly onCommit: (label: string) => void;
 }
 
-/** Stays empty while a new name is being typed, though the plan has one all the time. */
+/** The field stays empty until a new name is typed, although the plan always contains one. */
 function GoalLabelField({ path, label, onCommit }: GoalLabelFieldProps) {
   const [isEmptied, setEmptied] = useState(false);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the field in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: the element only watches the focus of its field
     <div onBlur={() => setEmptied(false)}>
       <TextField
         path={path}

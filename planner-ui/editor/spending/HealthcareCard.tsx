@@ -72,7 +72,10 @@ export function HealthcareCard() {
   );
 }
 
-/** The premium is paid from the first year on, also by those whom an employer insures. */
+/**
+ * Tells people with wages that the plan pays the premium from its first year on, even if an
+ * employer insures them.
+ */
 function PremiumAtWork() {
   const plan = useAfterPaint(useSoundPlan());
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
@@ -89,7 +92,7 @@ function PremiumAtWork() {
   );
 }
 
-/** In the plan's first year, whose prices they are entered in. */
+/** The premiums of the plan's first year, in whose prices they are entered. */
 function premiumsOf({ people }: YearResult, { household, expenses }: Plan): number {
   const months = household.people.map(({ id, dob }) => {
     const person = people.find(({ personId }) => personId === id);

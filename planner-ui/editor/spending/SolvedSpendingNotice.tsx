@@ -9,19 +9,22 @@ import { useWorkspaceReadOnly } from '../../plans/PlanStoreProvider.tsx';
 interface UsedSpending {
   readonly before: number;
   readonly used: number;
-  /** In how many varied markets it lasts: "843 of 1,000". */
+  /** In how many varied markets the new amount lasted: "843 of 1,000". */
   readonly times: string;
 }
 
-/** By plan id: whoever looks at other pages first can still put it back. */
+/**
+ * By plan id. Kept outside the component, so that people can look at other pages first and still
+ * put the old amount back.
+ */
 const usedSpending = new Map<string, UsedSpending>();
 
-/** For a page that has changed the spending and leads to this one. */
+/** Called by a page that changes the spending and then leads to this one. */
 export const rememberUsedSpending = (planId: string, change: UsedSpending): void => {
   usedSpending.set(planId, change);
 };
 
-/** Says how sure the amount is that was just taken over, and puts back the one before it. */
+/** Tells how safe the newly adopted spending is, and can put back the amount before it. */
 export function SolvedSpendingNotice() {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
@@ -36,7 +39,8 @@ export function SolvedSpendingNotice() {
       draft.expenses.baseAnnual = before;
     });
   };
-  // Stays while another amount is typed: it takes the focus once, when the button goes.
+  // `TakesFocus` stays even while another amount is typed, so that it takes the focus only once:
+  // when the button disappears.
   return (
     <TakesFocus isWanted={isPutBack}>
       {baseAnnual === used && (

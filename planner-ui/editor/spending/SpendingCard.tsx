@@ -7,7 +7,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 
-/** What a plan may leave out. */
+/** The figures that a plan may leave out. */
 type OptionalFigure =
   | 'requiredAnnual'
   | 'survivorSpendingPct'

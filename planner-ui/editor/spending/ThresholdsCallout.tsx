@@ -17,7 +17,7 @@ interface RiskBasedThresholdsCalloutProps {
   readonly thresholds: ThresholdSolve;
 }
 
-/** Where risk-based guardrails stand in dollars, and the button that finds them. */
+/** Shows the thresholds of risk-based guardrails in dollars, and the button that computes them. */
 export function RiskBasedThresholdsCallout({ thresholds }: RiskBasedThresholdsCalloutProps) {
   const { plan } = usePlan();
   const stored = guardrailThresholdDollars(plan);
@@ -124,7 +124,7 @@ function ThresholdStatus({ plan, stored }: ThresholdStatusProps) {
   );
 }
 
-/** What the last answer says beyond the thresholds that it brought. */
+/** Explains a missing threshold, and suggests changes in spending at the thresholds found. */
 function AnswerNotes({
   lowerOutcome,
   lowerBandPct,

@@ -1,8 +1,8 @@
 import type { GoalFlexibility, OneTimeGoal, SpendingClassification } from '#engine/model/plan.ts';
 
-// Each changes the goal that it is given.
+// Each function changes the goal that it receives.
 
-/** The years within which a goal may be moved go with it. */
+/** Moves the goal's earliest and latest year along with its year. */
 export function moveGoal(goal: OneTimeGoal, year: number): void {
   const years = year - goal.year;
   goal.year = year;
@@ -21,7 +21,7 @@ export function setFlexibility(goal: OneTimeGoal, flexibility: GoalFlexibility):
     return;
   }
   delete goal.flexibility;
-  // Their fields are gone from the screen, and nobody could mend them there.
+  // A fixed goal shows no fields for these members, so nobody could correct them.
   delete goal.earliestYear;
   delete goal.latestYear;
   delete goal.priority;

@@ -1,12 +1,12 @@
 import type { ExpensePhase, Person, Plan } from '#engine/model/plan.ts';
 import { STEP_YEARS } from './spendingShapes.ts';
 
-/** For someone who never has wages. */
+/** For people without a retirement age, who never have wages. */
 const USUAL_RETIREMENT_AGE = 65;
 const FIRST_OWN_PHASE_AGE = 75;
 const LAST_PHASE_AGE = 110;
 
-/** Whose age the phases follow. Undefined where the plan names somebody who is not in it. */
+/** The person whose age the phases follow. Undefined if that is nobody in the household. */
 export function phasesPersonOf({ household, expenses }: Plan): Person | undefined {
   const [first, second] = household.people;
   const { phasesAgeOf } = expenses;
@@ -22,7 +22,7 @@ export function setPhases(plan: Plan, phases: ExpensePhase[]): void {
   const { household, expenses } = plan;
   const person = phasesPersonOf(plan) ?? household.people[0];
   expenses.phases = phases;
-  // A plan of two refuses phases that name nobody.
+  // In a plan for two people, phases have to name the person whose age they follow.
   if (household.people.length > 1 && person) expenses.phasesAgeOf = person.id;
 }
 

@@ -4,10 +4,10 @@ import type { ExpensePhase } from '#engine/model/plan.ts';
 export type SpendingShape = 'flat' | 'smile' | 'smirk' | 'frontLoaded';
 
 const SMIRK_ANNUAL_REAL_DELTA_PCT = -1;
-/** Between the phases that follow a steady change. */
+/** The distance between the phases that approximate a steady yearly change. */
 export const STEP_YEARS = 5;
 const LAST_STEP_AGE = 100;
-/** A plan takes no earlier one. */
+/** The earliest age at which a plan lets a phase start. */
 const FIRST_PHASE_AGE = 40;
 const MOST_MULTIPLIER = 3;
 const FRONT_LOADED_UNTIL = 75;
@@ -34,7 +34,7 @@ export function spendingShapePhases(shape: SpendingShape, retirementAge: number)
   }
 }
 
-/** Spending that changes by the same part each year from retirement on, in steps of a few years. */
+/** Phases for spending that changes by `deltaPct` percent a year, in steps of `STEP_YEARS`. */
 export function annualDeltaPhases(deltaPct: number, retirementAge: number): ExpensePhase[] {
   if (deltaPct === 0) return [];
   const startAge = firstAgeOf(retirementAge);

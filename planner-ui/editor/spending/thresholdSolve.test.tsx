@@ -5,7 +5,7 @@ import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts'
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { SpendingPolicyCard } from './SpendingPolicyCard.tsx';
 
-/** Answers when the test says so. */
+/** A worker that answers only when the test calls `reply`. */
 class HeldWorker extends EventTarget {
   static last: HeldWorker | null = null;
   question: unknown;

@@ -12,13 +12,13 @@ import { headlineMcRunOptions } from '../../headline/headlineSettings.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 
-/** Fewer than a headline has: a solve runs them some fifty times. */
+/** Fewer paths than the headline figure uses, because one solve runs them about fifty times. */
 const THRESHOLD_SOLVE_PATH_COUNT = 200;
 
 export interface ThresholdSolve {
   readonly solving: boolean;
   readonly error: string | null;
-  /** The last answer, until its band is edited. */
+  /** The result of the last solve. Null again once the success band is edited. */
   readonly solution: RiskBasedGuardrailSolution | null;
   readonly solve: () => Promise<void>;
   readonly clear: () => void;
@@ -69,7 +69,10 @@ export function successBandOf(policy: Partial<SpendingPolicy> = {}) {
   };
 }
 
-/** While an answer was on its way, another plan may have been opened, or its band edited. */
+/**
+ * Whether a result for the plan `then` still applies to `now`. During the solve, the user may have
+ * opened another plan or edited the success band.
+ */
 function asksTheSame(now: Plan, then: Plan): boolean {
   const [policy, policyThen] = [now.expenses.spendingPolicy, then.expenses.spendingPolicy];
   const [band, bandThen] = [successBandOf(policy), successBandOf(policyThen)];
@@ -92,7 +95,7 @@ function storeThresholds(
   if (lower || upper) policy.balanceThresholdSeed = seed;
 }
 
-/** They hold for the band alone that they were solved for. */
+/** Deletes the thresholds, which are valid only for the success band they were solved for. */
 export function dropThresholds(policy: SpendingPolicy): void {
   delete policy.lowerBalanceThresholdPct;
   delete policy.upperBalanceThresholdPct;

@@ -2,7 +2,7 @@ import type { SpendingPolicy } from '#engine/model/plan.ts';
 import { usePlan } from '../../form/planContext.ts';
 
 interface EditedPolicy {
-  /** Undefined: a fixed target. */
+  /** Undefined for a fixed target. */
   readonly policy: SpendingPolicy | undefined;
   /** Does nothing once the plan has a fixed target again. */
   readonly changePolicy: (mutator: (policy: SpendingPolicy) => void) => void;

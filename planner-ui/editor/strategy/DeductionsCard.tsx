@@ -66,7 +66,7 @@ export function DeductionsCard() {
   );
 }
 
-/** A plan without deductions says nothing of them. */
+/** Stores an amount. If all amounts are 0, removes `itemizedDeductions` from the plan. */
 function setDeduction(
   strategies: Strategies,
   member: keyof ItemizedDeductions,

@@ -20,7 +20,7 @@ const TARGETS = [
   { value: 'fixedMagi', label: 'Fixed MAGI' },
 ] as const;
 
-/** What each target starts with. A fixed income has to be entered. */
+/** The first value of each target. A fixed income has none: the user has to enter it. */
 const FIRST_VALUES = { topOfBracket: 12, irmaaTier: 1, acaCliff: null } as const;
 
 const VALUE_PATH = 'strategies.rothConversion.targetValue';
@@ -39,7 +39,8 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
 
   const choose = (chosen: FillToTarget['target']) => {
     setAwaitsMagi(chosen === 'fixedMagi' && strategy.target !== 'fixedMagi');
-    // Whoever comes back from an amount that was not entered finds the old value.
+    // Choosing the stored target again keeps its value, for people who tried `fixedMagi` without
+    // entering an amount.
     if (chosen !== 'fixedMagi' && chosen !== strategy.target) {
       onChange({ ...strategy, target: chosen, targetValue: FIRST_VALUES[chosen] });
     }

@@ -22,7 +22,7 @@ const action = (
   ...members,
 });
 
-/** Ann converts 100,000 dollars or so, with a withdrawal for the tax. */
+/** A plan in which Ann converts about 100,000 dollars, with a withdrawal for the tax. */
 const converting = (taxCents: number, convertedCents = 100_000_00) =>
   reviewPlan([
     action('rothConversion', 'ira', convertedCents, {

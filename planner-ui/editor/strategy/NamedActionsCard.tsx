@@ -21,10 +21,13 @@ import {
 } from './recordedActions.ts';
 import { requiredTaxWithdrawals } from './requiredTaxWithdrawals.ts';
 
-/** Where others on the page lead to. */
+/** The id of the card's element, for links on the same page. */
 export const NAMED_ACTIONS_ID = 'recorded-actions';
 
-/** The way out for whatever is recorded, also after its account or its person has gone. */
+/**
+ * Lists the recorded withdrawals and conversions, so that the user can remove them even if their
+ * account or person no longer exists.
+ */
 export function NamedActionsCard() {
   const { plan, update } = usePlan();
   const issues = useParsedIssues()?.all ?? [];
@@ -106,7 +109,7 @@ export function NamedActionsCard() {
   );
 }
 
-/** Dozens of names would push the question out of its window. */
+/** Names at most three actions, because dozens of names would not fit into the dialog. */
 function namesOf(actions: readonly RecordedAction[]): string {
   const names = actions.map(titleOf);
   const named = names.length > 3 ? [...names.slice(0, 2), `and ${names.length - 2} more`] : names;

@@ -24,7 +24,7 @@ const MODES = [
 export function RothConversionCard() {
   const { plan, update } = usePlan();
   const { rothConversion } = plan.strategies;
-  // A look at another mode must not cost what was entered in this one.
+  // Remembers the entries of each mode, so that trying another mode does not lose them.
   const [heldByMode, setHeldByMode] = useState<ReadonlyMap<Mode, RothConversionStrategy>>(
     new Map(),
   );
@@ -71,7 +71,10 @@ export function RothConversionCard() {
   );
 }
 
-/** What the optimizer puts into a plan stands in another card, and the choice above says “Nothing”. */
+/**
+ * Points to conversions that are recorded by name, such as those of the optimizer. They are listed
+ * in another card, while the choice above may say “Nothing”.
+ */
 function ConversionsByName() {
   const { retirementActions } = usePlan().plan.strategies;
   const count = retirementActions.filter(({ kind }) => kind === 'rothConversion').length;

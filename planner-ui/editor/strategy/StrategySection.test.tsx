@@ -31,7 +31,7 @@ test('each way to convert starts valid, and is as it was after a look at another
   await choose('Fill up to', 'Medicare surcharge tier');
   expect(conversion()).toEqual({ ...filled, target: 'irmaaTier', targetValue: 1 });
 
-  // Nothing is stored of a target that has no amount yet, and nothing lost by a look at it.
+  // A target without an amount is not stored, and trying one does not change the stored target.
   await choose('Target', '2');
   await choose('Fill up to', 'Fixed MAGI');
   await choose('Fill up to', 'Medicare surcharge tier');
@@ -89,7 +89,7 @@ test('deductions exist while there are any', async () => {
 
 test('removes a conversion together with the withdrawal that pays its tax', async () => {
   const open = await openStrategy({});
-  // The accounts that they name are gone, which makes the plan invalid until they go as well.
+  // These actions name accounts that do not exist, so the plan is invalid until they are removed.
   open.context?.update(({ strategies }) => {
     strategies.retirementActions = recordedActions();
   });

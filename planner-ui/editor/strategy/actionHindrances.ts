@@ -2,8 +2,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
- * By action, why the projection does not carry it out as it was recorded. A total of an older plan is not
- * in it: what that waits for is asked for in a place of its own.
+ * For each action, by id, the reasons why the projection does not carry it out as recorded. Leaves
+ * out totals of an older plan, whose missing details are asked for in a place of their own.
  */
 export function actionHindrances(
   plan: Plan,

@@ -4,7 +4,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { householdPlan } from '#engine/projection/simulate/testing/projected.ts';
 import { namedQcdActions, retirementActionsCardParts } from './actionLists.ts';
 
-/** Without an IRA, so that only the actions have something to show. */
+/** A plan without an IRA, so that only the actions give the card something to show. */
 const planWith = (...retirementActions: readonly object[]): Plan =>
   householdPlan({
     accounts: [{ id: 'ira', type: 'cash', balance: 100, annualContribution: 0 }],

@@ -7,7 +7,7 @@ import type {
 import { contributionDonors } from '../retirement-actions/contributionDonors.ts';
 import { classifiableIraAccounts } from '../retirement-actions/eligibilityFacts.ts';
 
-/** A year's total that an older plan gave without its accounts. It moves nothing until reviewed. */
+/** A yearly total from an older plan, without accounts. It moves no money until reviewed. */
 type MigratedAction = Extract<
   RetirementActionRequest,
   { kind: 'legacyAggregateWithdrawal' | 'legacyAggregateRothConversion' | 'legacyAggregateQcd' }
@@ -15,7 +15,7 @@ type MigratedAction = Extract<
 
 interface RetirementActionsCardParts {
   readonly actions: readonly MigratedAction[];
-  /** Whether there are IRAs or people to state facts of. */
+  /** Whether there are IRAs or people whose facts can be recorded. */
   readonly hasFacts: boolean;
   readonly hasGifts: boolean;
   /** Whether there is a card at all. */
@@ -41,7 +41,7 @@ function isMigrated(action: RetirementActionRequest): action is MigratedAction {
   return action.kind.startsWith('legacyAggregate');
 }
 
-/** The scheduled gifts as they follow one another; one without a date comes first in its year. */
+/** The scheduled gifts in chronological order. A gift without a date comes first in its year. */
 export function namedQcdActions({
   strategies,
 }: Plan): readonly QualifiedCharitableDistributionRequest[] {

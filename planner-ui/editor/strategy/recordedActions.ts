@@ -12,7 +12,7 @@ export type RecordedAction = Exclude<
 
 export interface PlacedAction {
   readonly action: RecordedAction;
-  /** Where the plan has it, as its issues say it. */
+  /** The action's path in the plan, as issues name it. */
   readonly path: string;
 }
 
@@ -24,7 +24,7 @@ export function recordedActions({ strategies }: Plan): readonly PlacedAction[] {
     .sort((a, b) => a.action.year - b.action.year);
 }
 
-/** An action, and the one that only makes sense with it: a conversion and what pays its tax. */
+/** An action and the one that it belongs to: a conversion and the withdrawal that pays its tax. */
 export function actionsRemovedWith(
   action: RecordedAction,
   all: readonly PlacedAction[],
@@ -42,7 +42,7 @@ function paysTaxOf(withdrawal: RecordedAction, conversion: RecordedAction): bool
   );
 }
 
-/** From whom, out of which accounts and when, as far as the action says. */
+/** A line with the person, the accounts and the date of an action, as far as it names them. */
 export function recordedActionFacts(action: RecordedAction, plan: Plan): string {
   if (!('personId' in action)) return 'Carried in from an older plan, without its accounts';
   const nameOf = (id: string) =>

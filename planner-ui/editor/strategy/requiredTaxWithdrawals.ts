@@ -3,8 +3,9 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
- * By conversion, what the withdrawal that is to pay its tax would have to be. Only those are in it that
- * do not take place because the withdrawal is another.
+ * The amounts that withdrawals would need in order to pay the tax of their conversions, by the
+ * conversion's action id. Contains only conversions that do not take place because the withdrawal
+ * has another amount.
  */
 export function requiredTaxWithdrawals(
   plan: Plan,

@@ -96,7 +96,10 @@ function buildGuardrailsFlex(): Plan {
   return acceptedExamplePlan(exampleId, parseExamplePlan({ ...plan, scenarios: [scenario] }));
 }
 
-/** Only a patch of operations can take members away; a partial plan can but replace them. */
+/**
+ * A scenario patch that removes the guardrails. It has to consist of operations, because a partial
+ * plan can replace members but not remove them.
+ */
 function patchWithoutGuardrails(plan: Plan, title: string) {
   const edited = structuredClone(plan);
   delete edited.expenses.requiredAnnual;
@@ -112,7 +115,7 @@ function patchWithoutGuardrails(plan: Plan, title: string) {
   return parse.patch;
 }
 
-/** With the fixed budget. */
+/** The retiree with the fixed budget. */
 function retiree(exampleId: string, name: string): ExampleHousehold {
   const id = (suffix: string) => exampleEntityId(exampleId, suffix);
   const riley = id('p1');

@@ -1,6 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** An example's plan as one that is explored: it starts in the examples' year, whatever today's is. */
+/**
+ * Marks the plan as an example that is being explored, so that it starts in the examples' year,
+ * whatever year it is today.
+ */
 export function inItsYear(plan: Plan): Plan {
   return { ...plan, origin: 'example' };
 }

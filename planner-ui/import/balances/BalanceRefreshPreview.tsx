@@ -17,7 +17,7 @@ interface BalanceRefreshPreviewProps {
   readonly refresh: BalanceRefresh;
 }
 
-/** What an open file would change, and all that is to be said of it. */
+/** Shows what an open file would change in the plan, with notes to review. */
 export function BalanceRefreshPreview({ file, preview, refresh }: BalanceRefreshPreviewProps) {
   const { plan } = usePlan();
   const { staleAccountIds, duplicateAccountIds, reconciliation, review } = preview;

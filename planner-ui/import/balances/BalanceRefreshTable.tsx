@@ -19,7 +19,7 @@ interface BalanceRefreshTableProps {
   readonly refresh: BalanceRefresh;
 }
 
-/** Each account of the file, the account of the plan that it updates, and what that comes to. */
+/** Lists the accounts of the file, the plan's accounts that they update, and the changes. */
 export function BalanceRefreshTable({ file, preview, refresh }: BalanceRefreshTableProps) {
   const { rows, broker } = file;
   const { updates, candidates } = preview;

@@ -7,12 +7,12 @@ import styles from './balances.module.css';
 interface PreviousBalancesProps {
   /** The newest first. */
   readonly snapshots: readonly RefreshSnapshot[];
-  /** What keeps them from being restored just now. */
+  /** The reason why balances cannot be restored now. Undefined if they can. */
   readonly whyNot: string | undefined;
   readonly onRestore: (snapshot: RefreshSnapshot) => void;
 }
 
-/** Earlier refreshes, to be taken back. */
+/** Lists earlier refreshes, whose previous balances can be restored. */
 export function PreviousBalances({ snapshots, whyNot, onRestore }: PreviousBalancesProps) {
   if (snapshots.length === 0) return null;
   return (

@@ -13,7 +13,10 @@ const restore = () => page.getByRole('button', { name: /^Restore 2/ }).last();
 const target = (label: string) => page.getByLabelText(`Plan account for ${label}`);
 const says = (text: string | RegExp) => expect.element(page.getByText(text)).toBeInTheDocument();
 
-/** Its accounts are called as in the file: "Individual ...123" with $7,897, "Roth IRA ...456" with $525.50. */
+/**
+ * A plan whose accounts have the names of those in the file: "Individual ...123" with $7,897, "Roth
+ * IRA ...456" with $525.50.
+ */
 function household(): Plan {
   const plan = createEmptyPlan();
   const owner = plan.household.people[0]?.id ?? '';

@@ -11,13 +11,13 @@ import styles from './balances.module.css';
 import { PreviousBalances } from './PreviousBalances.tsx';
 import { useBalanceRefresh } from './useBalanceRefresh.ts';
 
-/** Renews the balances of the open plan from a file of a broker. */
+/** Updates the balances of the open plan from a broker's file. */
 export function UpdateBalancesPanel() {
   const { plan } = usePlan();
   const isPending = useRefreshProtectionPending();
   const isReadOnly = useWorkspaceReadOnly();
   if (isReadOnly) return null;
-  // A file that was read for another plan, or before it was known what is protected, counts no more.
+  // The key discards a file that was read for another plan or without the protected accounts.
   return <UpdateBalancesPanelBody key={`${isPending} ${plan.id}`} isPending={isPending} />;
 }
 
@@ -29,7 +29,8 @@ function UpdateBalancesPanelBody({ isPending }: { readonly isPending: boolean })
   const chooser = useRef<HTMLButtonElement>(null);
   const isOpen = file !== null;
   useEffect(() => {
-    // Whoever puts a file away goes on from here: the buttons beside it are gone.
+    // After a file is closed, moves the focus to the button that chooses a file, because the
+    // buttons beside the file are gone.
     if (isInUse && !isOpen) chooser.current?.focus();
   }, [isInUse, isOpen]);
   return (

@@ -10,14 +10,14 @@ import {
 } from './accountMatching.ts';
 import { figuresOf } from './balanceSnapshots.ts';
 
-/** An account of a broker's file, and what is to become of it. */
+/** An account of a broker's file, and the account of the plan that it is to update. */
 export interface RefreshRow {
   readonly source: BrokerAccountSummary;
   /** The account of the plan that it updates. Null: none. */
   readonly accountId: string | null;
-  /** Whether somebody chose that account. */
+  /** Whether the user chose `accountId`. */
   readonly isManual: boolean;
-  /** Whether it may update that account although an adviser has set its value. */
+  /** Whether the user allows the update although an adviser has set the account's value. */
   readonly isReleased: boolean;
 }
 
@@ -28,14 +28,14 @@ export interface BalanceRefreshDelta {
   readonly heldBack: readonly RefreshRow[];
   /** Accounts that several rows would update. While there are any, nothing is updated at all. */
   readonly duplicateAccountIds: readonly string[];
-  /** Accounts of the plan that the file does not speak of. */
+  /** Accounts of the plan that match nothing in the file. */
   readonly staleAccountIds: readonly string[];
   readonly reconciliation: RefreshReconciliation;
 }
 
 export interface BalanceUpdate extends RefreshedAccount {
   readonly source: BrokerAccountSummary;
-  /** Of the account in the plan. */
+  /** The account's place in the plan. */
   readonly index: number;
 }
 
@@ -122,11 +122,11 @@ function reconciliationFor(
   };
 }
 
-/** The sum of dollar amounts. Only whole cents add up exactly. */
+/** The sum of dollar amounts, in cents: only whole cents add up exactly. */
 const centsOf = (amounts: readonly number[]) =>
   sumOf(amounts.map((amount) => Math.round(amount * 100)));
 
-/** Writes into the accounts as the plan has them by now. */
+/** Updates the accounts that the plan has now, which may have been edited since the preview. */
 export function applyRefresh(draft: Plan, { updates }: BalanceRefreshDelta): void {
   for (const { account, index } of refreshableAccounts(draft)) {
     const update = updates.find(({ accountId }) => accountId === account.id);

@@ -7,7 +7,10 @@ import type { BalanceAccount } from '#engine/model/balanceAccounts.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { refreshableAccounts } from './accountMatching.ts';
 
-/** Only these have a cost basis in a plan. */
+/**
+ * The balance and cost basis of an account. Only taxable accounts and equity compensation have a
+ * cost basis in a plan; for others it is null.
+ */
 export function figuresOf(account: BalanceAccount): AccountFigures {
   const hasBasis = account.type === 'taxable' || account.type === 'equityComp';
   return { balance: account.balance, costBasis: hasBasis ? account.costBasis : null };
@@ -18,7 +21,7 @@ export interface RefreshSource {
   readonly sourceSha256: string;
 }
 
-/** Notes what is about to be replaced in the plan. */
+/** Records the figures that are about to be replaced in the plan. */
 export function captureRefreshSnapshot(
   planId: string,
   changes: readonly RefreshedAccount[],
@@ -39,7 +42,7 @@ export function captureRefreshSnapshot(
   };
 }
 
-/** What taking a refresh back changes. An account that is gone is left out, and one that is protected. */
+/** The changes that restore earlier balances, without removed or protected accounts. */
 export function restoredAccounts(
   plan: Plan,
   { changes }: RefreshSnapshot,
@@ -56,7 +59,7 @@ export function restoredAccounts(
   });
 }
 
-/** Writes them into the accounts as the plan has them by now. */
+/** Writes the restored figures into the accounts that the plan has now. */
 export function revertAccounts(draft: Plan, restored: readonly RefreshedAccount[]): void {
   for (const { account } of refreshableAccounts(draft)) {
     const figures = restored.find(({ accountId }) => accountId === account.id)?.after;

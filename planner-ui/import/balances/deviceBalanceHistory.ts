@@ -16,7 +16,7 @@ const db = windowDatabase(DB_NAME, DB_VERSION, (database) => {
   database.createObjectStore(MAPPINGS_STORE, { keyPath: ['planId', 'normalizedBrokerLabel'] });
 });
 
-/** The history of the plans that the window itself keeps. A client library keeps that of its own. */
+/** The balance history of plans stored in the browser. A client library stores its own. */
 export const deviceBalanceHistory: BalanceHistoryStore = {
   load: async (planId) => historyIn(await openStores('readonly'), planId),
 
@@ -34,7 +34,7 @@ export const deviceBalanceHistory: BalanceHistoryStore = {
   },
 };
 
-/** For a plan that goes from the window. */
+/** Called when a plan is deleted from the browser's storage. */
 export async function forgetBalanceHistory(planId: string): Promise<void> {
   await deviceBalanceHistory.change(planId, () => NO_BALANCE_HISTORY);
 }
@@ -47,7 +47,7 @@ async function openStores(mode: IDBTransactionMode) {
   };
 }
 
-/** Without records of another form, which stay as they are. */
+/** Leaves out records that have another form. They stay in the database. */
 async function historyIn(
   stores: Awaited<ReturnType<typeof openStores>>,
   planId: string,

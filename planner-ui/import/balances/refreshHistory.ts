@@ -5,7 +5,7 @@ import type {
   RefreshSnapshot,
 } from '#engine/imports/balanceHistory.ts';
 
-/** Where a plan's balance history is kept. Both reject where the store itself fails. */
+/** Stores the balance history of plans. Both functions reject if the storage itself fails. */
 export interface BalanceHistoryStore {
   load(planId: string): Promise<BalanceHistory>;
   /** Changes take effect in the order of the calls. */
@@ -18,7 +18,7 @@ const SNAPSHOT_LIMIT_PER_PLAN = 10;
 
 export type RefreshHistory = ReturnType<typeof refreshHistoryOf>;
 
-/** What earlier refreshes of a plan replaced, and which accounts somebody chose for them. */
+/** Reads and writes what refreshes of a plan replaced, and the accounts chosen for them. */
 export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
   const change = (edit: (history: BalanceHistory) => Partial<BalanceHistory>) =>
     store.change(planId, (history) => ({ ...history, ...edit(history) }));
@@ -27,14 +27,14 @@ export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
     listRefreshSnapshots: async (): Promise<readonly RefreshSnapshot[]> =>
       newestSnapshots((await store.load(planId)).snapshots),
 
-    /** Answers whether it is stored now. */
+    /** Returns whether the snapshot was stored. */
     saveRefreshSnapshot: (snapshot: RefreshSnapshot): Promise<boolean> =>
       change(({ snapshots }) => ({ snapshots: [...snapshots, snapshot] })).then(
         () => true,
         () => false,
       ),
 
-    /** Does what it can, as the two below: nothing that stays behind does any harm. */
+    /** Ignores errors, like the two functions below: records that stay behind do no harm. */
     deleteRefreshSnapshot: (id: string): Promise<void> =>
       change(({ snapshots }) => ({ snapshots: snapshots.filter((one) => one.id !== id) })).catch(
         ignore,
@@ -52,7 +52,7 @@ export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
         () => [],
       ),
 
-    /** In place of the one that there was for the same label. */
+    /** Replaces an earlier mapping for the same label. */
     saveRefreshManualMapping: (mapping: RefreshManualMapping): Promise<void> =>
       change(({ mappings }) => ({
         mappings: [...withoutLabel(mappings, mapping.normalizedBrokerLabel), mapping],
@@ -60,7 +60,7 @@ export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
   };
 }
 
-/** As they are listed, and as many as stay. */
+/** The snapshots to list and to keep, newest first. Older ones are deleted. */
 export function newestSnapshots(snapshots: readonly RefreshSnapshot[]): readonly RefreshSnapshot[] {
   return snapshots
     .toSorted(

@@ -18,7 +18,7 @@ import type {
   RefreshRow,
 } from './balanceRefreshDelta.ts';
 
-/** All that is to be said of a refresh, before somebody applies it. */
+/** The notes to review before a refresh is applied. */
 export function refreshReview(
   plan: Plan,
   rows: readonly RefreshRow[],
@@ -101,7 +101,7 @@ function reconciliationLine(
   };
 }
 
-/** What follows "file total". */
+/** The text after "file total". */
 export function reconciliationText(
   { fileTotal, matchedTotal, ...totals }: RefreshReconciliation,
   arrow: 'to' | '→',
@@ -138,7 +138,7 @@ function dateLines(source: BrokerAccountSummary, now: Date): ImportReviewLine[] 
 const FRESH_DAYS = 7;
 const MS_PER_DAY = 86_400_000;
 
-/** For how many days a balance has been out of date; null for one that is fresh. */
+/** The age of a balance in days. Null if it is recent, "unknown" without a valid date. */
 export function staleDays({ asOfIso }: BrokerAccountSummary, now: Date): number | 'unknown' | null {
   if (asOfIso === null || !isCivilIsoDate(asOfIso)) return 'unknown';
   const today = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate());

@@ -15,7 +15,7 @@ import { useRefreshHistory } from './useRefreshHistory.ts';
 
 export type BalanceRefresh = ReturnType<typeof useBalanceRefresh>;
 
-/** Renews the balances of one plan from brokers' files, and takes that back. */
+/** Updates the balances of the open plan from brokers' files, and can restore the previous ones. */
 export function useBalanceRefresh() {
   const { plan, update } = usePlan();
   const protection = useRefreshProtection();
@@ -24,7 +24,7 @@ export function useBalanceRefresh() {
   const isWriting = useRef(false);
   const [file, setFile] = useState<BrokerFile | null>(null);
   const [message, tell] = useState<string | null>(null);
-  /** Whether somebody has chosen a file here. */
+  /** Whether the user has chosen a file in this panel. */
   const [isInUse, setInUse] = useState(false);
   const protectedIds = useMemo(
     () => new Set(protection.map(({ accountId }) => accountId)),
@@ -35,7 +35,7 @@ export function useBalanceRefresh() {
     [plan, file, protectedIds],
   );
 
-  /** Puts the file away. */
+  /** Closes the file and shows `news`, if any. */
   const close = (news: string | null = null) => {
     invalidate();
     setFile(null);
@@ -70,7 +70,7 @@ export function useBalanceRefresh() {
   };
   const changePlan = (change: (draft: Plan) => void) =>
     update((draft) => {
-      // Another one may have been opened meanwhile.
+      // Another plan may have been opened meanwhile.
       if (draft.id === plan.id) change(draft);
     });
 
@@ -82,7 +82,7 @@ export function useBalanceRefresh() {
       const outcome = { brokerName: BROKER_LABEL[file.broker], applied: updates.length, held };
       if (updates.length === 0) {
         const news = appliedMessage({ ...outcome, hasUndo: true });
-        // One of the protected accounts may be released yet.
+        // The file stays open if accounts were held back: the user may still allow their update.
         if (held > 0) tell(news);
         else close(news);
         return;
@@ -132,7 +132,7 @@ export function useBalanceRefresh() {
   };
 }
 
-/** The accounts that somebody has chosen, where their row has updated them. */
+/** The accounts that the user chose and that were updated. They are remembered for later files. */
 function chosenMappings(
   planId: string,
   { broker, rows }: BrokerFile,

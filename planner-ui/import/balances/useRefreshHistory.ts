@@ -17,7 +17,7 @@ export function useRefreshHistory(planId: string) {
     let isCurrent = true;
     history.listRefreshSnapshots().then(
       (stored) => isCurrent && setSnapshots(stored),
-      // One that cannot be read is shown as empty: balances can be renewed without it.
+      // Shows an unreadable history as empty, because balances can be updated without it.
       () => {},
     );
     return () => {
@@ -26,8 +26,8 @@ export function useRefreshHistory(planId: string) {
   }, [history]);
 
   /**
-   * Notes what a change is about to replace, and answers whether that is stored. Null: by now nobody
-   * waits for the change.
+   * Stores the figures that a change is about to replace. Returns whether they were stored, or null
+   * if the change is no longer wanted.
    */
   const keepSnapshot = async (
     snapshot: RefreshSnapshot,

@@ -66,7 +66,7 @@ const BASIS_LABEL = {
 
 function Formula({ expression, where = [], basis, note }: BlockOf<'formula'>) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it groups no fields
+    // biome-ignore lint/a11y/useSemanticElements: a `fieldset` is for form fields
     <div role="group" aria-label="Formula" className={styles['formula']}>
       <p className={styles['expression']}>{expression}</p>
       {where.length > 0 && (
@@ -132,7 +132,9 @@ function Table({ columns, rows, caption }: BlockOf<'table'>) {
   );
 }
 
-/** Figures stand under each other by their last digit, text by its first letter. */
+/**
+ * Whether a column contains figures, which are aligned at the right. Texts are aligned at the left.
+ */
 function holdsFigures(rows: BlockOf<'table'>['rows'], column: number): boolean {
   return column > 0 && rows.every((row) => /^[^\p{L}]*$/u.test(row[column] ?? ''));
 }

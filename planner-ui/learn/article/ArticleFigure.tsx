@@ -19,7 +19,7 @@ export function ArticleFigure(figure: FigureProps) {
   );
 }
 
-/** Without chart and picture the words are there for everybody, so that nothing is lost. */
+/** Shows the chart or the picture. If there is neither, everybody sees the description instead. */
 function FigureMedia({ alt, chartId, image }: FigureProps) {
   const chart = chartId && renderLearnChart(chartId);
   if (chart) {

@@ -1,11 +1,11 @@
 import { Link, useLocation } from 'react-router';
 
-/** Leads back to the screen from which a learn link came, else to all articles. */
+/** Links back to the page from which a `LearnLink` was followed, or else to the Learning Center. */
 export function BackLink() {
   const { learnFrom, learnFromLabel } = (useLocation().state ?? {}) as Readonly<
     Record<string, unknown>
   >;
-  // Two slashes would lead off the window's own pages.
+  // An address that begins with two slashes would lead to another website.
   const isOwnPath = typeof learnFrom === 'string' && /^\/(?!\/)/.test(learnFrom);
   return (
     <p>

@@ -6,7 +6,7 @@ import { getExampleById } from '../../examples/examplePlans.ts';
 import { openExample } from '../../examples/openExample.ts';
 import { Button } from '../../kit/Button.tsx';
 
-/** Opens the plan that an article teaches. Nothing where there is no such example. */
+/** Opens the example plan of an article. Shows nothing if there is no such example. */
 export function OpenExampleButton({ exampleId }: { readonly exampleId: string }) {
   const example = getExampleById(exampleId);
   return example ? <ExampleButton example={example} /> : null;

@@ -2,10 +2,13 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { ExternalLink } from '../ExternalLink.tsx';
 
-/** At one place a link is tried first, then bold, code and italic. */
+/** If several kinds of markup could begin at one place, the order is: link, bold, code, italic. */
 const INLINE_PATTERN = /\[([^\]]+)\]\(([^)]+)\)|\*\*([^*]+)\*\*|`([^`]+)`|\*([^*\n]+)\*/g;
 
-/** Text with links, bold, code and italic in it. What stands inside one of them is shown as it is. */
+/**
+ * Renders text with links, bold, code and italic. Markup inside other markup is shown as plain
+ * text.
+ */
 export function renderInline(text: string): readonly ReactNode[] {
   const pieces: ReactNode[] = [];
   let end = 0;

@@ -8,7 +8,7 @@ interface PurchasingPower {
   readonly value: number;
 }
 
-/** What the same amount buys, year after year. */
+/** What a fixed amount can still buy after each year of inflation. */
 export const PURCHASING_POWER: readonly PurchasingPower[] = Array.from(
   { length: YEARS + 1 },
   (_, year) => ({ year, value: Math.round(AMOUNT / (1 + INFLATION_PCT / 100) ** year) }),

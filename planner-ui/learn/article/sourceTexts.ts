@@ -1,7 +1,7 @@
 /** The longest path that is shown whole. */
 const MAX_PATH_LENGTH = 40;
 
-/** A web address as short as it still tells its publisher and document. */
+/** Shortens a web address, but keeps its publisher and document recognizable. */
 export function sourceLabel(address: string): string {
   const url = URL.parse(address);
   if (!url) return address;
@@ -13,7 +13,7 @@ export function sourceLabel(address: string): string {
 
 const REVIEW_DATE = new Intl.DateTimeFormat('en-US', { dateStyle: 'long', timeZone: 'UTC' });
 
-/** "December 1, 2026" of "2026-12-01". What is no date is shown as it is. */
+/** Writes "2026-12-01" as "December 1, 2026". Text that is not a date is returned unchanged. */
 export function formatReviewed(date: string): string {
   const [year, month, day] = date.split('-').map(Number);
   return year && month && day ? REVIEW_DATE.format(Date.UTC(year, month - 1, day)) : date;

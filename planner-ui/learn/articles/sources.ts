@@ -1,4 +1,4 @@
-/** What articles rest on, in the publishers' own words. */
+/** The publications that articles are based on. */
 export const SOURCES = {
   incomeTax: 'https://www.irs.gov/pub/irs-drop/rp-25-32.pdf',
   retirementPlanLimits: 'https://www.irs.gov/pub/irs-drop/n-25-67.pdf',
@@ -22,7 +22,7 @@ export const SOURCES = {
   netInvestmentIncomeTax: 'https://www.law.cornell.edu/uscode/text/26/1411',
 } as const;
 
-/** Of the states that articles name: what their tax offices publish, or the law itself. */
+/** For the states that articles mention: publications of their tax offices, or the law itself. */
 export const STATE_SOURCES = {
   california: 'https://www.ftb.ca.gov/forms/2025/2025-540.pdf',
   georgia:

@@ -3,7 +3,10 @@ import type { ArticleBlock } from '../articleTypes.ts';
 
 const shareAt = (years: number) => claimFactor(1960, 7, 15, { years, months: 0 });
 
-/** When two claims have paid the same, if prices stand still and nothing is invested. */
+/**
+ * The age at which both claims have paid the same in total, without inflation and without
+ * investing.
+ */
 function breakEvenAge(early: number, late: number): string {
   const [less, more] = [shareAt(early), shareAt(late)];
   return ((more * late - less * early) / (more - less)).toFixed(1);

@@ -3,7 +3,7 @@ import type { ArticleBlock } from '../articleTypes.ts';
 
 /** Above inflation, so that all amounts are in today's dollars. */
 const GROWTH = 0.04;
-/** What a withdrawal rate of 4% asks for. */
+/** The savings needed for a withdrawal rate of 4%. */
 const YEARS_OF_SPENDING = 25;
 
 function savedIn(years: number, yearly: number, growth: number): string {

@@ -6,7 +6,7 @@ const spending = 30_000;
 const badYearsFirst = [-18, -12, -5, 2, 5, 7, 9, 12, 15, 20];
 const badYearsLast = badYearsFirst.toReversed();
 
-/** What ten years leave, if each begins with a withdrawal. */
+/** The savings that are left after the given years. Each year begins with a withdrawal. */
 const leftAfter = (returns: readonly number[], withdrawal: number) =>
   returns.reduce((left, pct) => (left - withdrawal) * (1 + pct / 100), savings);
 

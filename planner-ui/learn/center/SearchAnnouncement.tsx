@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react';
 import { LiveStatus } from '../../kit/LiveStatus.tsx';
 
-/** Someone who still types should not be interrupted by every letter's results. */
+/**
+ * Waits for a pause in typing, so that screen readers do not announce results after every letter.
+ */
 const SEARCH_ANNOUNCE_DELAY_MS = 400;
 export const SEARCH_CLEARED_MESSAGE = 'Search ended. Showing every topic.';
 
-/** Tells screen readers what a search has found. The summary is empty while there is no search. */
+/** Announces the result of a search to screen readers. `summary` is empty if there is no search. */
 export function SearchAnnouncement({ summary }: { readonly summary: string }) {
   const [message, setMessage] = useState('');
   useEffect(() => {

@@ -1,5 +1,5 @@
 export interface GlossaryTerm {
-  /** The entry's place in the page's address. */
+  /** The fragment that links to the entry, after the "#" in the page's address. */
   readonly id: string;
   readonly term: string;
   /** What an acronym is short for. */

@@ -6,7 +6,7 @@ import { exampleOf } from '../../examples/testing/exampleOf.ts';
 
 test('an untaxed conversion between accounts of one mix changes no total', () => {
   const kept = yearsWith({ mode: 'none' });
-  // Less than the standard deduction.
+  // The amounts are smaller than the standard deduction, so no tax is due.
   const conversions = kept.map(({ year }) => ({ year, amount: 10_000 }));
   const converted = yearsWith({ mode: 'manual', conversions });
   expect(converted.map(({ rothConversion }) => rothConversion)).toEqual(kept.map(() => 10_000));
@@ -16,7 +16,7 @@ test('an untaxed conversion between accounts of one mix changes no total', () =>
   }
 });
 
-/** Of somebody who lives on cash, until withdrawals are required. */
+/** The years of a person who lives on cash, before withdrawals are required. */
 function yearsWith(rothConversion: Strategies['rothConversion']) {
   const plan = exampleOf('early-retiree-aca');
   plan.incomes = [];

@@ -1,19 +1,22 @@
-/** A picture of an article, as `scripts/articlePictures.ts` draws it and as it is read aloud. */
+/**
+ * A picture for an article: the HTML from which `scripts/articlePictures.ts` draws it, and the text
+ * for screen readers.
+ */
 export interface Picture {
   readonly html: string;
   readonly alt: string;
 }
 
-/** What stands in a box, coloured where it is good or bad news for the reader. */
+/** The text in a box, colored if it is good or bad news for the reader. */
 type Words = string | { readonly tone: 'good' | 'bad'; readonly words: string };
 
 export const good = (words: string): Words => ({ tone: 'good', words });
 export const bad = (words: string): Words => ({ tone: 'bad', words });
 
-/** One thing of a picture with all that is said of it. A single one may go without its name. */
+/** A row of a picture with its boxes. The name may be empty if there is only one row. */
 type Row<Entry = Words> = readonly [name: string, ...entries: Entry[]];
 
-/** Ways to go, each a row of steps. */
+/** Compares ways to do something, each as a row of steps. */
 export function ways(title: string, ...rows: readonly Row[]): Picture {
   return picture(
     'ways',
@@ -25,7 +28,7 @@ export function ways(title: string, ...rows: readonly Row[]): Picture {
   );
 }
 
-/** The same questions to several things. */
+/** Answers the same questions for several things, as a table. */
 export function answers(
   title: string,
   questions: readonly string[],
@@ -42,7 +45,7 @@ export function answers(
   return picture('answers', title, [heads, ...answered]);
 }
 
-/** What belongs to which side. */
+/** Lists that face each other, such as advantages and disadvantages. */
 export function sides(
   title: string,
   ...lists: readonly (readonly [name: Words, ...items: string[]])[]
@@ -57,7 +60,7 @@ export function sides(
   );
 }
 
-/** Wholes and their parts, each with its size in a unit that all share. */
+/** Compares wholes and their parts. All sizes are in the same unit. */
 export function parts(
   title: string,
   ...wholes: readonly Row<readonly [size: number, words: Words]>[]
@@ -80,13 +83,13 @@ export function parts(
   );
 }
 
-/** Amounts that rise or fall. */
+/** Compares amounts as vertical bars. */
 export function bars(
   title: string,
   ...amounts: readonly (readonly [name: string, size: number, words: Words])[]
 ): Picture {
   const highest = Math.max(...amounts.map(([, size]) => size));
-  // The highest one leaves room for the words above it.
+  // Leaves room for the words above the highest bar.
   const height = (size: number) => percent((0.84 * size) / highest);
   return picture(
     'bars',
@@ -105,7 +108,7 @@ interface Years {
   readonly marks: Readonly<Record<number, string>>;
 }
 
-/** What holds until which age. */
+/** Shows for each row what applies until which age. */
 export function ages(
   title: string,
   { from, to, marks }: Years,
@@ -140,7 +143,7 @@ function picture(kind: string, title: string, lines: readonly Picture[]): Pictur
   };
 }
 
-/** With its capital and its full stop. */
+/** Adds a capital letter and a period. */
 function sentenceOf(words: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1).replace(/[^?…]$/, '$&.');
 }

@@ -1,6 +1,6 @@
 import { db } from '../deviceDatabase.ts';
 
-/** For a test that begins on a device without plans. */
+/** Deletes all plans on the device, for tests that begin without any. */
 export async function emptyDeviceDatabase(): Promise<void> {
   const database = await db();
   const names = [...database.objectStoreNames];

@@ -4,7 +4,7 @@ import { projectPlan } from '#engine/projection/projectPlan.ts';
 import { getExampleById } from '../../examples/examplePlans.ts';
 import type { StandaloneReportInput } from '../standaloneReport.ts';
 
-/** What a report is made of, for an example that a test may change first. */
+/** The input for a report on an example plan, which a test may change first. */
 export function exampleReport(
   id: string,
   change: (plan: Plan) => void = () => {},

@@ -11,7 +11,7 @@ import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { collectPages, PagesProvider } from '../../routes/pages.tsx';
 import { PlanProvider } from '../PlanProvider.tsx';
 
-/** Shows a screen over a plan that is open as it is in the program, but stored only where a test says. */
+/** Renders a screen with an open plan. Edits are stored only if the test passes `savePlan`. */
 export async function openPlan(
   plan: Plan,
   screen: ReactNode,
@@ -44,7 +44,7 @@ export async function openPlan(
 export class OpenPlan {
   context: PlanContext | null = null;
 
-  /** As it is now, after all that was done on the screen. */
+  /** The plan with all edits that were made on the screen so far. */
   get plan(): Plan {
     return this.#opened.plan;
   }

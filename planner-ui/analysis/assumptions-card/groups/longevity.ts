@@ -4,13 +4,13 @@ import { PARAMETER_PROVENANCE } from '#engine/params/provenance.ts';
 import { SINGLE_WITH_PARTNER_NOTE } from '../../../explain/householdTexts.ts';
 import { type AssumptionGroup, type AssumptionRow, pct } from '../assumptionRows.ts';
 
-/** What a person's own questionnaire says, as the device keeps it. */
+/** The result of a person's life-expectancy questionnaire, as this device stores it. */
 interface SavedQuestionnaireAge {
   readonly planningAge: number;
   readonly tableEdition?: LifeTableEdition;
 }
 
-/** By the person's place in the household. Null: nothing usable is kept. */
+/** In the order of the household's people. Null for a person without a usable result. */
 export type SavedQuestionnaireAges = readonly (SavedQuestionnaireAge | null)[];
 
 export function longevityGroup(
@@ -59,7 +59,7 @@ function personRow(
   };
 }
 
-/** What a planning age rests on, in words that follow it. */
+/** Where a planning age comes from, as text that follows the age. */
 interface Origin {
   readonly text: string;
   readonly sourceId?: string | undefined;
@@ -76,7 +76,7 @@ export function longevityOrigin(
   }
   if (source !== 'model') return { text: '' };
   const estimate = 'life-expectancy questionnaire estimate';
-  // Another answer since then, or another person's: nobody knows on which table this age was found.
+  // The stored questionnaire is missing or gives another age, so this age's table is unknown.
   if (savedAge?.planningAge !== planningAge) {
     return { text: ` (${estimate}, table edition not recorded)` };
   }

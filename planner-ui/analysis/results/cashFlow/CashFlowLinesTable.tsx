@@ -21,13 +21,13 @@ const PENALTY_CLASS_LABELS = {
 
 interface CashFlowLinesTableProps {
   readonly year: number;
-  /** Whose dollars the amounts are in. */
+  /** Names the dollars that the amounts are in, such as "nominal dollars". */
   readonly mode: string;
   readonly rows: readonly YearCashFlowTableRow[];
   readonly displayAmount: DollarAdjuster;
 }
 
-/** Every line of the year, whichever of them the chart shows. */
+/** Lists every line of the year, including those that the chart does not show. */
 export function CashFlowLinesTable({ year, mode, rows, displayAmount }: CashFlowLinesTableProps) {
   const columns = useMemo(() => columnsFor(year, displayAmount), [year, displayAmount]);
   return (

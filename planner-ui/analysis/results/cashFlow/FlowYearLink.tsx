@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Link, useSearchParams } from 'react-router';
 import { withOpenFlow } from './flowUrl.ts';
 
-/** Leads to where a year's money came from, and where it went. */
+/** Links to the cash flow of a year. */
 export function FlowYearLink({
   year,
   children,

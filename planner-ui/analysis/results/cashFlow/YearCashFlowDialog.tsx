@@ -28,7 +28,7 @@ interface YearCashFlowDialogProps {
   readonly model: YearCashFlowModel;
   readonly displayAmount: DollarAdjuster;
   readonly dollarMode: DollarMode;
-  /** Left out: the dialog chooses for itself. */
+  /** The view to show. If left out, the dialog remembers the chosen view itself. */
   readonly viewId?: ViewName;
   readonly onViewChange?: (view: ViewName) => void;
   readonly onShowAll?: () => void;
@@ -157,7 +157,10 @@ function summaryFigures(
   ];
 }
 
-/** Also names savings that had no room, so that it can be more than the ledger's shortfall. */
+/**
+ * Says what was not paid. Planned savings that were not made count too, so the shortfall here can
+ * be higher than the ledger's.
+ */
 function shortfallNote(nodes: readonly YearCashFlowNode[]): string {
   const missed = nodes.filter(({ side }) => side === 'unfundedUse');
   const labelsOf = (uses: readonly YearCashFlowNode[]) =>

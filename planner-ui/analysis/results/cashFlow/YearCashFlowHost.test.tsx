@@ -14,7 +14,7 @@ interface ResultsProps {
   readonly captureAnnualCashFlow: boolean;
 }
 
-/** What the results page has around a year's cash flow. Today a dollar is worth two of any later year. */
+/** Stands in for the results page. One of today's dollars is worth two nominal ones. */
 function Results({ example, captureAnnualCashFlow }: ResultsProps) {
   const [{ plan, years }] = useState(() => {
     const plan = exampleOf(example);

@@ -46,7 +46,7 @@ export function YearCashFlowHost({
 
   const year = parseFlowYearParam(params.get(FLOW_YEAR_PARAM), years);
   const [showAllYear, setShowAllYear] = useState<number | null>(null);
-  // Going back closes a year too, and it opens again with its small lines gathered.
+  // The back button closes a year, too. Its small lines are grouped again when it is reopened.
   if (year === null && showAllYear !== null) setShowAllYear(null);
 
   const result = years.find((projected) => projected.year === year);

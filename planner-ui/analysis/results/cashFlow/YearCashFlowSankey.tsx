@@ -52,7 +52,7 @@ export function YearCashFlowSankey({
       <div
         ref={container}
         className={styles['chart']}
-        // What is drawn, for tests and for whoever inspects the page.
+        // Describes the drawing, for tests and for debugging.
         data-animated={false}
         data-view={viewId}
         data-width={width}
@@ -74,7 +74,7 @@ export function YearCashFlowSankey({
             sort={false}
             node={YearCashFlowSankeyNode}
             link={YearCashFlowSankeyLink}
-            // It would make the drawing a stop for Tab where no key does anything.
+            // The accessibility layer would add a tab stop at which no key does anything.
             accessibilityLayer={false}
           >
             <Tooltip isAnimationActive={false} content={<YearCashFlowSankeyTooltip />} />
@@ -86,7 +86,10 @@ export function YearCashFlowSankey({
   );
 }
 
-/** A source of nothing has no link, and would be drawn among the uses. A link of no width holds it. */
+/**
+ * Adds a link without width to each source of $0. Without any link, the chart would draw such a
+ * source among the uses.
+ */
 function keepingSourcesLeft({ nodes, links }: FlowChartData): SankeyData {
   const hub = nodes.findIndex(({ side }) => side === 'hub');
   const holds = nodes.flatMap(({ side, displayAmount }, place) =>
@@ -109,7 +112,7 @@ function chartAriaLabel(
 
 const FALLBACK_CHART_WIDTH = 720;
 
-/** As wide as its place. */
+/** Measures how wide the chart can be. */
 function useMeasuredChartWidth(): readonly [RefObject<HTMLDivElement | null>, number] {
   const container = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(FALLBACK_CHART_WIDTH);

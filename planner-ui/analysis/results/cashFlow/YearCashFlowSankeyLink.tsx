@@ -2,7 +2,7 @@ import type { LinkProps } from 'recharts/types/chart/Sankey.js';
 import { dataColor } from '../../../charts/chartStyle.ts';
 import type { FlowChartLink } from './flowChartData.ts';
 
-/** A band between two nodes. Where nothing was paid, no money flows: it is dashed, and empty. */
+/** A band between two nodes. It is dashed and empty for a use that was not paid. */
 export function YearCashFlowSankeyLink({
   sourceX,
   targetX,

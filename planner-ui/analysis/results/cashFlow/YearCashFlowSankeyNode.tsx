@@ -7,14 +7,14 @@ import {
   UNFUNDED_HATCH_ID,
 } from './flowChartData.ts';
 
-/** The longest label that is drawn in full. */
+/** In characters. Longer labels are shortened. */
 const LABEL_MAX = 20;
 const LABEL_PX = 16;
 const AMOUNT_PX = 13.6;
 const LINE_GAP = 4;
-/** From the box to its text. */
+/** The distance between a box and its text. */
 const TEXT_GAP = 6;
-/** Nodes further right than this are written on their right. */
+/** Nodes further right than this have their text on the right side. */
 const LEFT_HALF = 280;
 
 /** A node's box, with its name and amount beside it. */

@@ -129,7 +129,7 @@ test.each<[EntityRef[], string, string]>([
     `${unknown('gone')} · ${unknown('benefit')}`,
     'unresolved:gone',
   ],
-  // Its owner is missing: both are marked, each once.
+  // The account's owner is missing in the plan. The label marks both owner and account, each once.
   [[ofAccount('lost')], `${unknown('gone')} · LOST (HSA) · ${unknown('lost')}`, 'unresolved:gone'],
   [[ofAccount('none'), person('ann')], `Ann · ${unknown('none')}`, 'ann'],
   [[person('gone'), ofAccount('ira')], `Ann · IRA (IRA) · ${unknown('gone')}`, 'unresolved:gone'],

@@ -5,7 +5,7 @@ import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 // A cash-flow statement names people, accounts and the rest by their ids. Here they get the names that the
 // household gave them. An id that the plan does not hold is marked, and never dropped.
 
-/** What a plan's ids stand for. */
+/** Finds what the ids of a plan stand for. */
 export interface PlanIndex {
   readonly people: ReadonlyMap<string, string>;
   readonly accounts: ReadonlyMap<string, Account>;
@@ -13,7 +13,7 @@ export interface PlanIndex {
   readonly goals: ReadonlyMap<string, string>;
   readonly policies: ReadonlyMap<string, { readonly name: string; readonly personId: string }>;
   readonly ladders: ReadonlyMap<string, string>;
-  /** By care event, whom it is about. */
+  /** Maps the id of a care event to the id of the person who needs care. */
   readonly careEvents: ReadonlyMap<string, string>;
   readonly actions: ReadonlyMap<
     string,
@@ -24,7 +24,7 @@ export interface PlanIndex {
 
 export interface ResolvedEntity {
   readonly label: string;
-  /** Whether the plan lacks something behind the label. */
+  /** Whether the label refers to something that the plan does not contain. */
   readonly unresolved: boolean;
   readonly personKey: string;
   readonly personLabel: string;
@@ -117,7 +117,7 @@ const ACTION_LABELS: ReadonlyMap<string, string> = new Map([
   ['qcd', 'IRA-to-charity distribution'],
 ]);
 
-/** What belongs to no one person belongs to the household. */
+/** A `personId` of null stands for the whole household. */
 function householdPerson(
   { people }: PlanIndex,
   personId: string | null,
@@ -155,7 +155,7 @@ function ofPerson(index: PlanIndex, personId: string | null, text: string): Reso
 
 const withPerson = (person: string, text: string) => (person === '' ? text : `${person} · ${text}`);
 
-/** For what says nothing without its person. */
+/** Like `ofPerson`, for texts such as "Wages" that say nothing without a known person. */
 function ofKnownPerson(index: PlanIndex, personId: string, text: string): ResolvedEntity {
   return isKnownPerson(index, personId) ? ofPerson(index, personId, text) : unknownEntity(personId);
 }
@@ -236,7 +236,7 @@ function identityKey(ref: EntityRef): string {
   return allocationId ? `${key}:${allocationId}` : key;
 }
 
-/** What kind of thing it is, and its id in the plan. */
+/** Returns the kind of thing that `ref` refers to, and its id in the plan. */
 function identify(ref: EntityRef): readonly [kind: string, id: string] {
   switch (ref.entityKind) {
     case 'person':
@@ -263,7 +263,7 @@ function identify(ref: EntityRef): readonly [kind: string, id: string] {
   }
 }
 
-/** What a line of the statement is called, after all that it is about. */
+/** Names a line of the statement after the accounts, people and other things that it is about. */
 export function resolveLineLabel(
   index: PlanIndex,
   identities: readonly EntityRef[],
@@ -297,7 +297,7 @@ export function resolveLineLabel(
   };
 }
 
-/** An annuity or a pension is told by whom it pays, who may not be its owner. */
+/** Names an account, such as a pension, with the person it pays, who may not be its owner. */
 function paidInstrument(
   index: PlanIndex,
   identities: readonly EntityRef[],

@@ -16,7 +16,7 @@ export interface FlowChartNode extends YearCashFlowNode {
 }
 
 export interface FlowChartLink extends Pick<YearCashFlowLink, 'flag' | 'kind' | 'kindLabel'> {
-  /** Places in the list of nodes. */
+  /** Index in `nodes`, like `target`. */
   readonly source: number;
   readonly target: number;
   readonly value: number;
@@ -31,7 +31,7 @@ export interface FlowChartData {
   readonly links: FlowChartLink[];
 }
 
-/** A view as the chart takes it. What comes to nothing has no link to draw. */
+/** Converts a view for the chart. Links without an amount are left out. */
 export function toChartData(
   { nodes, links }: YearCashFlowView,
   year: number,

@@ -1,6 +1,7 @@
 import type { ViewName } from './yearCashFlowTypes.ts';
 
-// The year whose cash flow is open stands in the address, so that it can be gone back from and linked to.
+// The address contains the year whose cash flow is open, so that the back button closes it and
+// people can link to it.
 
 export const FLOW_YEAR_PARAM = 'flowYear';
 export const FLOW_VIEW_PARAM = 'flowView';
@@ -12,7 +13,7 @@ export const flowViewToSankey = (view: FlowView): ViewName =>
 export const sankeyToFlowView = (view: ViewName): FlowView =>
   view === 'transfers' ? 'transfers' : 'cash';
 
-/** Null for what is no year of the projection. */
+/** Null unless `raw` is a year of the projection. */
 export function parseFlowYearParam(
   raw: string | null,
   years: readonly { readonly year: number }[],
@@ -45,7 +46,10 @@ export function stripFlowParams(params: URLSearchParams): URLSearchParams {
   return others;
 }
 
-/** The address as it should be, where it names a year or a view that there is not. Null: it is right. */
+/**
+ * Returns corrected parameters if the address names a year or a view that does not exist. Null if
+ * it needs no correction.
+ */
 export function correctedFlowParams(
   params: URLSearchParams,
   years: readonly { readonly year: number }[],

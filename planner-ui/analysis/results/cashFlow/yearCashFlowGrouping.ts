@@ -8,7 +8,7 @@ const COLLAPSIBLE_SIDES: readonly string[] = ['source', 'fundedUse', 'unfundedUs
 
 export interface GroupingOptions {
   readonly showAll?: boolean;
-  /** Below which part of its side's total a line counts as small. */
+  /** A line counts as small if it is less than this share of its side's total, from 0 to 1. */
   readonly collapseThresholdShare?: number;
 }
 
@@ -33,7 +33,7 @@ export function applyYearCashFlowGrouping(
   });
 }
 
-/** By side, kind and person. One small line by itself stays. */
+/** Groups the small lines by side, kind and person. One that is alone in its group stays. */
 function smallLines(
   nodes: readonly YearCashFlowNode[],
   share: number,

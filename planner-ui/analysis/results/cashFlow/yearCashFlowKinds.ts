@@ -50,7 +50,7 @@ export const USE_KIND_LABEL: Readonly<Record<UseKind, string>> = {
 export const TRANSFER_KIND_LABEL: Readonly<Record<TransferKind, string>> = {
   namedRothConversion: 'Named Roth conversion',
   aggregateRothConversion: 'Aggregate Roth conversion',
-  // Whether it qualifies is told by its tax character.
+  // The tax character says whether the distribution qualifies.
   qualifiedCharitableDistribution: 'IRA-to-charity distribution',
   employeeContribution: 'Employee contribution',
   employerMatch: 'Employer match',
@@ -65,7 +65,7 @@ export const SOURCE_KIND_ORDER: readonly string[] = Object.keys(SOURCE_KIND_LABE
 export const USE_KIND_ORDER: readonly string[] = Object.keys(USE_KIND_LABEL);
 export const TRANSFER_KIND_ORDER: readonly string[] = Object.keys(TRANSFER_KIND_LABEL);
 
-/** Of the sources that pay into a year. */
+/** The order of sources in the chart, by their role. */
 export const SOURCE_ROLE_ORDER: readonly string[] = [
   'spendableSource',
   'portfolioFunding',

@@ -6,7 +6,7 @@ import { buildTable } from './yearCashFlowTable.ts';
 import type { YearCashFlowModel } from './yearCashFlowTypes.ts';
 import { buildCashFlowView, buildTransfersView } from './yearCashFlowViews.ts';
 
-/** Where the money of a year came from and went. Nothing is drawn from a year whose sums do not agree. */
+/** Prepares a year's cash flow for chart and table. `unavailable` if its sums do not agree. */
 export function buildYearCashFlowSankey(
   plan: Plan,
   { year, cashFlow }: YearResult,

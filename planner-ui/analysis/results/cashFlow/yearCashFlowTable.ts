@@ -133,7 +133,7 @@ function transferTableRow(index: PlanIndex, line: TransferLine): YearCashFlowTab
   };
 }
 
-/** A transfer that is about nothing in particular is told by where it goes from and to. */
+/** Names a transfer after what it is about, or otherwise after its source and destination. */
 export function transferLabel(index: PlanIndex, line: TransferLine): string {
   const kindLabel = TRANSFER_KIND_LABEL[line.kind];
   const { label } = resolveLineLabel(index, line.identities, kindLabel);

@@ -14,7 +14,7 @@ export type YearCashFlowModel =
   | {
       readonly kind: 'ready';
       readonly year: number;
-      /** Whether small lines stand for themselves. */
+      /** Whether small lines are shown one by one instead of grouped. */
       readonly showAll: boolean;
       readonly views: {
         readonly cashFlow: YearCashFlowView;
@@ -59,13 +59,13 @@ export interface YearCashFlowNode {
   readonly personLabel: string;
   readonly label: string;
   readonly amountPlanDollars: number;
-  /** Of a transfer's endpoint: what it received and what it paid. */
+  /** Only for endpoints of transfers: what they received, and in the next field what they paid. */
   readonly totalInPlanDollars?: number;
   readonly totalOutPlanDollars?: number;
   readonly underlyingLineIds: readonly string[];
-  /** Whether the plan lacks something behind the label. */
+  /** Whether the label refers to something that the plan does not contain. */
   readonly unresolved: boolean;
-  /** Whether it stands for several small lines. */
+  /** Whether the node stands for several small lines. */
   readonly collapsed: boolean;
   readonly flag: 'unresolved' | 'unfunded' | null;
 }
@@ -94,11 +94,11 @@ export interface YearCashFlowTableRow {
   readonly sourceLabel: string;
   readonly targetLabel: string;
   readonly amountPlanDollars: number;
-  /** Of what household cash pays for; null elsewhere. */
+  /** Only for uses of household cash, like the next two. Null for other lines. */
   readonly requestedPlanDollars: number | null;
   readonly fundedPlanDollars: number | null;
   readonly unfundedPlanDollars: number | null;
-  /** Of a transfer; null elsewhere. */
+  /** Only for transfers, like `creditPlanDollars`. Null for other lines. */
   readonly debitPlanDollars: number | null;
   readonly creditPlanDollars: number | null;
   readonly penaltyClass: NonNullable<UseLine['penaltyClass']> | null;
@@ -107,7 +107,7 @@ export interface YearCashFlowTableRow {
   readonly unresolved: boolean;
 }
 
-/** Where else the dollars of a row are told. */
+/** Refers to another line that is about the same dollars. */
 interface LineageNote {
   readonly relationship: string;
   readonly lineId: string;

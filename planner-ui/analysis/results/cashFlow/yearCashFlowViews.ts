@@ -54,7 +54,7 @@ export function buildCashFlowView(
     amountPlanDollars: reconciliation.uses.unfundedUsesPlanDollars,
   });
   const sources = sourceLines.flatMap((line) => sourceNode(index, line) ?? []);
-  // What was paid for in part stands on both sides.
+  // A use that was paid in part is both among the funded and the unfunded ones.
   const funded = useLines
     .filter((line) => line.fundedPlanDollars > 0)
     .map((line) => useNode(index, line, 'fundedUse'));
@@ -159,7 +159,7 @@ function lineLink(
   };
 }
 
-/** What moved without passing through household cash, and what went into savings from there. */
+/** Shows money that did not pass through household cash, or went from there into savings. */
 export function buildTransfersView(
   index: PlanIndex,
   { transferLines }: AnnualCashFlowStatement,

@@ -21,7 +21,7 @@ interface ActionSide {
   readonly diagnostics: readonly ScenarioActionScheduleDiagnostic[];
 }
 
-/** What became of conversions, gifts and withdrawals that are planned by name, to the cent. */
+/** Shows to the cent how both plans carry out their recorded conversions, gifts and withdrawals. */
 export function ScenarioActionComparisonTable({ rows }: ActionTableProps) {
   return (
     <Fold title={`Retirement action execution (${rows.length} actions)`}>
@@ -89,7 +89,7 @@ const COLUMNS = [
   },
 ];
 
-/** Nothing where the plan does not have the action. */
+/** The cell stays empty if the plan does not have the action. */
 function ofAction(linesOf: (action: ScenarioActionRow) => readonly string[]) {
   return ({ action }: ActionSide) => action && <Lines texts={linesOf(action)} />;
 }

@@ -8,7 +8,10 @@ interface AnnualLedgerProps {
   readonly annual: readonly AnnualComparisonRow[];
 }
 
-/** The comparison year by year. Each row names its year, or it would soon scroll out of sight. */
+/**
+ * Compares the plans year by year. Each row names its year, because a heading for the year would
+ * soon scroll out of sight.
+ */
 export function AnnualLedgerComparison({ annual }: AnnualLedgerProps) {
   return (
     <Fold isLate title={`Annual ledger comparison (${annual.length} years)`}>

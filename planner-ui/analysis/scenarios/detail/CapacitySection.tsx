@@ -23,7 +23,7 @@ export interface CapacitySectionProps {
   readonly startYear: number;
 }
 
-/** How much each of the two plans lets the household spend, for whoever asks. */
+/** Calculates on request how much each of the two plans lets the household spend. */
 export function CapacitySection({ plan, proposal, startYear }: CapacitySectionProps) {
   const question = useAnswer({
     inputs: [plan, proposal, startYear],
@@ -131,7 +131,10 @@ function Diagnostics({ texts }: { readonly texts: readonly string[] }) {
   );
 }
 
-/** What the solver has to say of each plan, and what both say alike only once. */
+/**
+ * The solver's remarks about each plan. A remark about the premium tax credit appears only once if
+ * it applies to both.
+ */
 function diagnosticsOf(capacity: SpendingCapacityComparison, plan: Plan, proposal: Plan): string[] {
   const baselineNote = unpricedCreditSpendingNote(
     {

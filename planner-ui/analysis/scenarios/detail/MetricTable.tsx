@@ -13,7 +13,7 @@ export interface MetricRow {
 
 interface MetricTableProps {
   readonly caption: string;
-  /** In whose dollars, or of what the figures are. */
+  /** Says in which dollars the figures are, or what they measure. */
   readonly basis: string;
   readonly rows: readonly MetricRow[];
 }
@@ -46,7 +46,7 @@ const figure =
   ({ compared, format = 'money' }: Omit<MetricRow, 'label'>): string =>
     compared ? formatMetricValue(compared[side], format) : '…';
 
-/** What follows the name of a figure in every such table. */
+/** The columns after the name of a figure, the same in all tables of the comparison. */
 export const COMPARED_COLUMNS = [
   { title: 'Baseline', cell: figure('baseline') },
   { title: 'Proposal', cell: figure('proposal') },

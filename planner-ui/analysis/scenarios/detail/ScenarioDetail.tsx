@@ -18,7 +18,10 @@ interface ScenarioDetailProps extends CapacitySectionProps {
   readonly comparison: ScenarioPlanComparison;
 }
 
-/** What a scenario changes, from what is left at the end down to where it comes from. */
+/**
+ * Shows what a scenario changes over the whole plan: the main outcomes first, then income,
+ * withdrawals, Medicare surcharge and estate.
+ */
 export const ScenarioDetail = memo(({ comparison, ...compared }: ScenarioDetailProps) => {
   const { headline, spending, income, withdrawals, irmaa, estate } = comparison;
   return (

@@ -1,7 +1,7 @@
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { countOf } from '../../../explain/countOf.ts';
 
-/** What the figures of a row are. A depletion year is missing where the money lasts. */
+/** What the figures of a row measure. A `depletionYear` of null means that the money lasts. */
 export type MetricFormat = 'money' | 'percent' | 'year' | 'depletionYear' | 'number';
 
 export function formatMetricValue(value: number | null, format: MetricFormat): string {
@@ -19,7 +19,7 @@ export function formatMetricValue(value: number | null, format: MetricFormat): s
   }
 }
 
-/** What the proposal has more, or less, than the baseline. What rounds to nothing has no sign. */
+/** Formats the proposal's difference to the baseline. One that rounds to zero has no sign. */
 export function formatScenarioDelta(delta: number | null, format: MetricFormat): string {
   if (delta === null) return '—';
   const size = sizeText(Math.abs(delta), format);

@@ -5,7 +5,7 @@ import type { RiskComparison } from '#engine/compare/risk.ts';
 import type { MetricRow } from './MetricTable.tsx';
 import type { MetricFormat } from './metricFormats.ts';
 
-/** Figures of a comparison, in the order in which they are told. */
+/** The figures of a table, in the order in which they are shown. */
 type Metrics<Figure> = readonly (readonly [label: string, figure: Figure, format?: MetricFormat])[];
 
 type FigureOf<Compared> = {
@@ -16,7 +16,7 @@ type FigureIn<
   Section extends 'headline' | 'spending' | 'income' | 'withdrawals' | 'irmaa' | 'estate',
 > = FigureOf<ScenarioPlanComparison[Section]>;
 
-/** Null stands for what is still being computed. */
+/** `compared` is null while the figures are being computed. */
 export function metricRows<Figure extends string>(
   metrics: Metrics<Figure>,
   compared: Readonly<Record<Figure, NullableScalarComparison>> | null,

@@ -5,10 +5,10 @@ import { DEFAULT_MONTE_CARLO_SEED } from '#engine/montecarlo/monteCarloPaths.ts'
 import { askPlanner } from '../../../plannerWorker/askPlanner.ts';
 import type { QuestionRun } from '../../../plannerWorker/useAnswer.ts';
 
-/** Few enough for a quick answer, so that its success rate may differ from the plan's own. */
+/** Few paths, for a quick answer. The success rate may therefore differ from the headline rate. */
 export const SHARED_MARKETS = { pathCount: 200, seed: DEFAULT_MONTE_CARLO_SEED };
 
-/** The screen need not change for every path. */
+/** Reports progress once per so many paths, because the page need not change for each. */
 const TOLD_EACH = 20;
 
 /** How a plan and its variant fare over the same markets. */
@@ -20,7 +20,8 @@ export async function compareInSharedMarkets(
 ): Promise<RiskComparison | null> {
   const model = buildLognormalModelConfigForPlan({
     ...baseline,
-    // Only one of the two may hold asset classes, which would not vary in markets without any.
+    // Includes the accounts of both plans, because perhaps only one of them uses asset classes.
+    // These would not vary in a model without them.
     accounts: [...baseline.accounts, ...proposal.accounts],
   });
   const { risk } = await askPlanner(

@@ -22,7 +22,7 @@ const build = (plan: Plan, request: ScenarioLeverRequest) =>
     createId: () => 'new',
   });
 
-/** The scenario's name, or why there is none, and what is told beside it. */
+/** The scenario's name, or the issues if there is no scenario, followed by the warnings. */
 const answered = (plan: Plan, request: ScenarioLeverRequest) => {
   const result = build(plan, request);
   return [result.ok ? result.name : result.issues.join(' '), ...result.warnings];
@@ -98,7 +98,7 @@ const ira = {
   annualContribution: 0,
 };
 const roth = { ...ira, id: 'roth', type: 'roth', balance: 0 };
-/** No strategy converts anything beside it in the same year. */
+/** No conversion strategy converts anything in the same year as this recorded conversion. */
 const conversionByName = {
   kind: 'rothConversion',
   actionId: 'convert',

@@ -7,7 +7,7 @@ interface GuaranteedIncomeChange {
   readonly startAgeDelta: number;
 }
 
-/** What each lever is asked. */
+/** The parameters of each lever. */
 export interface LeverRequests {
   readonly retirementAge: { readonly yearsDelta: number };
   readonly spending: { readonly percentChange: number };
@@ -55,7 +55,7 @@ export type ScenarioLeverRequest = {
 export interface ScenarioLeverDefinition {
   readonly id: ScenarioLeverId;
   readonly label: string;
-  /** All that its patches may change. */
+  /** JSON pointers to all fields that the lever may change. */
   readonly declaredPaths: readonly string[];
 }
 

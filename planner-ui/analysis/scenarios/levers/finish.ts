@@ -23,7 +23,10 @@ export type ScenarioLeverResult =
 
 const DEFAULT_ACTOR: ScenarioPatch['actor'] = { kind: 'user' };
 
-/** Makes a patch of what a lever changed, provided that it changed something, and only its own fields. */
+/**
+ * Makes a patch from what a lever changed. Fails if the lever changed nothing, or a field that is
+ * not among its `declaredPaths`.
+ */
 export function finish(
   plan: Plan,
   edited: Plan,

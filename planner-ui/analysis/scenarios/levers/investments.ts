@@ -91,7 +91,7 @@ function takesAllocation(account: Account): account is AllocatedAccount {
 
 const US_SHARE_OF_STOCKS = 0.75;
 
-/** Stocks are spread over the world as the account has them now. */
+/** Keeps the account's present ratio of US to international stocks. */
 export function proposedStaticAllocation(
   { allocation }: Pick<AllocatedAccount, 'allocation'>,
   stockPct: number,

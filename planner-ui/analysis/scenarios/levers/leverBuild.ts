@@ -24,7 +24,10 @@ export interface LeverBuild<Id extends ScenarioLeverId> {
 export type LeverOutcome =
   | {
       readonly ok: true;
-      /** The scenario's. It is stored, so amounts carry no currency sign. */
+      /**
+       * The scenario's name. Names are stored in plans, so their amounts are always written alike,
+       * without a currency sign.
+       */
       readonly name: string;
       readonly edited: Plan;
       readonly warnings?: readonly string[];

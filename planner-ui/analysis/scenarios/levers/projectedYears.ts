@@ -4,7 +4,7 @@ import { simulatePlan } from '#engine/projection/simulate/simulatePlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
 
-/** The years of a plan or a variant of it. There are none where it cannot be projected. */
+/** Returns the projected years of a plan or a variant of it. Empty if it cannot be projected. */
 export type ProjectedYears = (plan: Plan) => readonly YearResult[];
 
 /** Projects each plan once. */
@@ -15,7 +15,8 @@ export function createProjectedYears(startYear: number): ProjectedYears {
       try {
         return simulatePlan(plan, { startYear, taxCalculator: taxCalculatorFor(plan) }).years;
       } catch {
-        // Entries can be too large to reckon with. Then no lever is known to change anything.
+        // The projection can fail on entries that are too large. Without any years, no lever is
+        // known to change something.
         return [];
       }
     });

@@ -70,7 +70,7 @@ export function buildRelocationLever({
   };
 }
 
-/** The plan of a household that has always lived where its earlier moves have led it. */
+/** The plan without earlier moves, as if the household had always lived where they led. */
 function settledAtStart(plan: Plan, startYear: number): Plan {
   const { household } = plan;
   return {

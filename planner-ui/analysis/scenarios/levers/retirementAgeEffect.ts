@@ -11,8 +11,8 @@ import { resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
 import { holdsProjectedAssets, type ProjectedYears } from './projectedYears.ts';
 
 /**
- * Whether anything follows from one person's other retirement age: in the expected markets, or in others
- * that make the household draw on money that it would not touch.
+ * Whether another retirement age of one person could change any result: in the expected markets, or
+ * in poor ones, in which the household may draw on accounts that it would otherwise not touch.
  */
 export function retirementAgeChangeCanAffectProjection(
   plan: Plan,
@@ -36,7 +36,7 @@ export function retirementAgeChangeCanAffectProjection(
 interface RetirementAgeChange {
   readonly plan: Plan;
   readonly person: Person;
-  /** The plan's age and the other one. */
+  /** The retirement age in the plan, and the changed one. */
   readonly ages: readonly [number, number];
   readonly startYear: number;
 }
@@ -77,7 +77,7 @@ function movesSurchargeRelief({ plan, person, ages, startYear }: RetirementAgeCh
   );
 }
 
-/** Where earnings are assumed until retirement, they decide the benefit. */
+/** Whether the Social Security benefit changes, which may assume earnings until retirement. */
 function movesEarningsRecord({ plan, person, ages }: RetirementAgeChange): boolean {
   return plan.incomes.some((income) => {
     if (income.type !== 'socialSecurity' || income.personId !== person.id) return false;
@@ -89,7 +89,10 @@ function movesEarningsRecord({ plan, person, ages }: RetirementAgeChange): boole
   });
 }
 
-/** Money of an employer's plan is free of penalty once its owner has left late enough. */
+/**
+ * Whether an early-withdrawal penalty changes: money from an employer's plan is free of it if its
+ * owner has left the job late enough.
+ */
 function movesPenalties(
   { plan, person, ages, startYear }: RetirementAgeChange,
   yearsOf: ProjectedYears,

@@ -9,10 +9,10 @@ import { packForYear } from '#engine/params/packForYear.ts';
 import { validateCalendarYear } from './inputChecks.ts';
 import { holdsProjectedAssets, type ProjectedYears } from './projectedYears.ts';
 
-/** The federal rates, rising, whose bracket a conversion can fill in every year of a window. */
+/** Federal tax rates, ascending, whose bracket can be filled in every year of the window. */
 export function supportedRothBracketTargets(startYear: number, endYear = startYear): number[] {
   const [first = [], ...others] = yearsOfWindow(startYear, endYear).map(
-    // Nothing lies above the top bracket.
+    // The top bracket has no upper end to fill up to.
     (year) => publishedBracketRatesPct(year).slice(0, -1),
   );
   return first.filter((rate) => others.every((rates) => rates.includes(rate)));

@@ -110,7 +110,10 @@ function targetName({ target, targetValue }: RothTarget): string {
   }
 }
 
-/** Why no year between the two can convert anything, as far as the accounts tell. */
+/**
+ * Says why no conversion is possible in any year of the window, judging by its years and the plan's
+ * accounts. Null if one may be.
+ */
 function windowIssue(
   label: string,
   { plan, request, context, yearsOf }: LeverBuild<'rothTarget' | 'rothSchedule'>,
@@ -134,7 +137,10 @@ function withStrategy(plan: Plan, rothConversion: RothConversionStrategy): Plan 
   return { ...plan, strategies: { ...plan.strategies, rothConversion } };
 }
 
-/** Conversions that the household plans by name happen without a strategy, and take its place. */
+/**
+ * Whether the plan's conversion strategy converts anything. Recorded conversions do not count: they
+ * happen without a strategy, and replace it.
+ */
 function strategyConverts(plan: Plan, yearsOf: ProjectedYears): boolean {
   const without = withStrategy(plan, { mode: 'none' });
   return differsInSomeYear(yearsOf(plan), yearsOf(without), ({ rothConversion }) => rothConversion);

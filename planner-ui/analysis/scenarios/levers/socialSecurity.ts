@@ -122,7 +122,10 @@ function claimsOf({ incomes, household }: Plan): Claim[] {
   });
 }
 
-/** Whose claim can be moved to an age, and a word on each whose cannot. */
+/**
+ * Returns the claims that can be moved to `claimAge`, with a warning about those that cannot. If
+ * none can, `issue` says why.
+ */
 function claimsStillOpen(
   claims: readonly Claim[],
   claimAge: ClaimAge,
@@ -175,6 +178,6 @@ function withClaimAge(plan: Plan, claims: readonly Claim[], claimAge: ClaimAge):
   };
 }
 
-/** What is left after the earnings test. */
+/** Whether the benefits that remain after the earnings test differ in some year. */
 const benefitsDiffer = (plan: Plan, edited: Plan, yearsOf: ProjectedYears): boolean =>
   differsInSomeYear(yearsOf(plan), yearsOf(edited), ({ incomes }) => incomes.socialSecurity);

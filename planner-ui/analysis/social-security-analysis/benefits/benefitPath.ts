@@ -16,23 +16,26 @@ import {
 import { personAges } from './personAges.ts';
 import { planInflationFactorFrom } from './planInflation.ts';
 
-/** What turns benefits of the first year into those of another. */
+/** Factors that turn benefits of the plan's first year into those of another year. */
 export interface PathYearFactors {
   readonly inflation: (year: number) => number;
   readonly cola: (year: number) => number;
   readonly haircut: (year: number) => number;
-  /** The worth of a benefit that only grows and is cut with all others, in first-year dollars. */
+  /**
+   * What a benefit of $1 in the first year has become by `year`, in first-year dollars. Includes
+   * cost-of-living increases and benefit cuts.
+   */
   readonly realScale: (year: number) => number;
 }
 
 /** A household's benefits from a year on. Amounts are in dollars of the plan's first year. */
 export interface BenefitPath {
   readonly fromYear: number;
-  /** Each year by itself, by person, for as long as something can change. */
+  /** Benefits by person, one entry per year, as long as more than prices can change them. */
   readonly explicit: readonly ReadonlyMap<string, number>[];
   /** What each person is paid in every later year, before `realScale`. */
   readonly steady: ReadonlyMap<string, number>;
-  /** One for each explicit year. */
+  /** The months withheld until the end of each year in `explicit`. */
   readonly creditsAfter: readonly WithheldCredits[];
   readonly finalCredits: WithheldCredits;
   /** What the earnings test took in the explicit years, in dollars of each year. */
@@ -42,7 +45,7 @@ export interface BenefitPath {
 
 interface PathOptions {
   readonly fromYear: number;
-  /** The first year in which nothing changes any more. */
+  /** From this year on, benefits change only with prices. */
   readonly steadyFrom: number;
   readonly lastYear: number;
   readonly deaths: Deaths;
@@ -105,7 +108,7 @@ export function pricePath(
   };
 }
 
-/** No year before it pays anybody. Infinite where nobody draws a benefit. */
+/** No benefit is paid before this year. Infinite if nobody draws a benefit. */
 export function firstPaidYear(
   { people }: Pick<PathHousehold, 'people'>,
   deaths: Deaths,
@@ -121,7 +124,8 @@ export function firstPaidYear(
 function firstPaidYearOf({ person, stream }: PathPerson): number {
   if (stream === null) return Number.POSITIVE_INFINITY;
   const { dob, zero, survivorFraMonths } = personAges(person);
-  // Whoever waits longer with the own claim is paid as a survivor from the full age on.
+  // A survivor benefit is paid from the survivor's full retirement age on, even to people who claim
+  // their own benefit later.
   const claimMonths = Math.min(claimAgeTotalMonths(stream.claimAge), survivorFraMonths);
   const schedule = stream.disability === undefined ? null : ssdiSchedule(dob, stream.disability);
   const firstMonth = Math.min(

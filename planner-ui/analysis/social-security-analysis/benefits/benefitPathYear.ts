@@ -34,7 +34,7 @@ export interface PathHousehold {
 export interface WithheldCredits {
   /** By person. */
   readonly own: ReadonlyMap<string, number>;
-  /** By the source of the benefit. */
+  /** By `sourceKey`, which stands for the person who is paid and the one on whose record. */
   readonly survivor: ReadonlyMap<string, number>;
   readonly spouse: ReadonlyMap<string, number>;
 }
@@ -53,7 +53,10 @@ interface PathYearCall {
   readonly deaths: Deaths;
   readonly credits: WithheldCredits;
   readonly withWages: boolean;
-  /** How much benefits have grown since the first year, and which share of them is left. */
+  /**
+   * By which factor cost-of-living increases have raised benefits since the first year. `haircut`
+   * is the share that is left after a benefit cut.
+   */
   readonly cola: number;
   readonly haircut: number;
 }
@@ -95,7 +98,7 @@ export function householdPathYear(
   });
 }
 
-/** The counts after a year. The same object where the year withheld nothing. */
+/** Returns the counts after a year, or the same object if the year withheld nothing. */
 export function withWrites(
   credits: WithheldCredits,
   {

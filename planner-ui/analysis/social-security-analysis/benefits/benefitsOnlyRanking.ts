@@ -26,7 +26,7 @@ import { planWages } from './planWages.ts';
 interface RankedClaims {
   /** Whose claim is still open, in household order. */
   readonly personIds: readonly string[];
-  /** Whose benefit starts with a disability. There are no rows then. */
+  /** People whose benefit starts with a disability. If there are any, nothing is ranked. */
   readonly disabilityPersonIds: readonly string[];
   /** Claims made before the plan starts. They stay as they are. */
   readonly alreadyClaimed: readonly ClaimEntry[];
@@ -35,7 +35,7 @@ interface RankedClaims {
 interface ClaimCombination {
   /** Whole ages of those whose claim is open. */
   readonly claimByPersonId: Readonly<Record<string, number>>;
-  /** Whose wages withhold benefits. */
+  /** Ids of people whose wages cause the earnings test to withhold benefits. */
   readonly withheldBy: readonly string[];
 }
 
@@ -71,7 +71,10 @@ export function weighBenefitsOnlyRanking(
   return { ...claims, ranked };
 }
 
-/** Prices the benefits of every combination. The discount rate plays no part in it. */
+/**
+ * Works out the benefits for every combination of claim ages. This is separate from the weighing,
+ * so that another discount rate does not repeat it.
+ */
 export function priceBenefitsOnlyRanking(plan: Plan, startYear: number): PricedBenefitsRanking {
   const { people } = plan.household;
   const claimants = socialSecurityClaimants(plan, startYear);
@@ -119,7 +122,7 @@ function claimEntryOf({ person, stream }: SocialSecurityClaimant): ClaimEntry {
   return { personId: person.id, streamId, claimAge, claimYear: claimYearOf(person, claimAge) };
 }
 
-/** Somebody who has not worked for a benefit, and may still draw on the spouse's record. */
+/** A person without a benefit of their own, who may still draw one on the spouse's record. */
 function dependentOf(plan: Plan, person: Person, startYear: number): PathPerson {
   const stream = socialSecurityStreamFor(plan, person.id);
   const hasPia = stream !== undefined && resolvedPias(plan, startYear).has(stream.id);

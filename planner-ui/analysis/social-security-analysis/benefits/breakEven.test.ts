@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type BreakEvenInput, breakEvenClaimAges, claimBreakEven } from './breakEven.ts';
 
-// Paid from January of the year in which each age is reached.
+// Born on January 2: benefits are paid from January of the year in which the claim age is reached.
 const ann = { id: 'ann', name: 'Ann', dob: '1966-01-02' };
 
 const compared = (change: Partial<BreakEvenInput> = {}) =>

@@ -24,7 +24,7 @@ export interface BreakEvenInput {
   readonly claimAges: readonly number[];
   readonly startYear: number;
   readonly assumptions: BenefitAssumptions;
-  /** What benefits that were paid already earn, in percent a year. */
+  /** The return on benefits that were already paid, in percent per year. */
   readonly growthPct: number;
   readonly throughAge: number;
   readonly wages: WagesInYear;
@@ -34,21 +34,24 @@ export interface BreakEven {
   readonly series: readonly BreakEvenPoint[];
   readonly crossings: readonly BreakEvenCrossing[];
   readonly factors: ReadonlyMap<number, number>;
-  /** The claims of which the earnings test withholds something. */
+  /** Claim ages at which the earnings test withholds part of the benefit. */
   readonly withheldClaimAges: readonly number[];
 }
 
 interface BreakEvenPoint {
   readonly age: number;
   readonly year: number;
-  /** By claim age: what was paid by then, in dollars of each year. */
+  /** Maps each claim age to what was paid by then with its return, in dollars of each year. */
   readonly cumulative: ReadonlyMap<number, number>;
 }
 
 export interface BreakEvenCrossing {
   readonly early: number;
   readonly late: number;
-  /** When the later claim has paid as much as the earlier one. Null: not within the series. */
+  /**
+   * The age at which the later claim has paid as much as the earlier one. Null if that is not
+   * within the series.
+   */
   readonly age: number | null;
 }
 
@@ -79,14 +82,17 @@ export function claimBreakEven(input: BreakEvenInput): BreakEven {
   };
 }
 
-/** Full retirement age counts in whole years here. Ages that are past are left out. */
+/** Age 62, the full retirement age in whole years, and age 70, unless they are already past. */
 export function breakEvenClaimAges(person: Pick<Person, 'dob'>, startYear: number): number[] {
   const { year, month, day } = dobOfRecord(person);
   const { years: fullAge } = fraForBirthYear(effectiveBirthYear(year, month, day));
   return [BREAK_EVEN_FIRST_AGE, fullAge, 70].filter((age) => age >= startYear - year);
 }
 
-/** One claim, whose ages are to be asked for in their order: a month withheld changes later ones. */
+/**
+ * The benefits of one claim. `benefitAt` must be called with rising ages, because months that are
+ * withheld change later benefits.
+ */
 function paidClaim(input: BreakEvenInput, claimAge: number) {
   const { person, piaMonthly, startYear, assumptions, throughAge, wages } = input;
   const birthYear = dobOfRecord(person).year;

@@ -80,7 +80,7 @@ function survivorValue(
   discount: (year: number) => number,
 ): number {
   const weightIn = (year: number) => curve.survivalTo(year - startYear) * discount(year);
-  /** By year: what a steady dollar a year is worth from then on. */
+  /** For each year, what a steady benefit of one dollar a year is worth from then on. */
   const steadyDollarFrom: number[] = [];
   let tail = 0;
   for (let year = lastYear; year >= startYear; year -= 1) {
@@ -113,7 +113,7 @@ interface ClaimantHousehold {
   readonly spouse: Mortal | null;
 }
 
-/** The worth of what one person can still expect, whatever the spouse is paid. */
+/** The present value of the benefits that one person can still expect, without the spouse's. */
 export function expectedPvSingle(
   { claimant, spouse }: ClaimantHousehold,
   {

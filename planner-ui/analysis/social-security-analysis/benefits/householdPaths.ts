@@ -20,7 +20,7 @@ import {
 } from './benefitPathYear.ts';
 import { hasWagesBeforeFullRetirement, steadyFromYear } from './steadyYear.ts';
 
-/** A household's benefits, whoever of it dies when. */
+/** A household's benefits while everybody lives, and after each possible first death. */
 export interface HouseholdPaths {
   readonly household: PathHousehold;
   readonly factors: PathYearFactors;
@@ -28,8 +28,9 @@ export interface HouseholdPaths {
   /** While everybody lives. */
   readonly alive: BenefitPath;
   /**
-   * Of a couple, by the place of whoever survives: the benefits after the other's death in the first
-   * year, the second and so on. Empty for a survivor who draws nothing.
+   * For a couple, the benefits after the first death. Entry 0 applies if the first person survives,
+   * entry 1 if the second does. Each contains one path per year in which the other person may die,
+   * from the plan's first year on, and is empty if the survivor draws no benefit.
    */
   readonly survivors: readonly [readonly BenefitPath[], readonly BenefitPath[]] | null;
 }
@@ -95,7 +96,8 @@ function survivorPaths(
       paths.push(priceFrom(deathYear + 1));
       continue;
     }
-    // Until the survivor is paid, a death matters only by what it leaves.
+    // Before the survivor draws a benefit, the year of the death matters only for the benefit that
+    // it leaves. Deaths that leave the same benefit share one path.
     const key = passedOnKey(deceased, deathYear);
     const path = shared.get(key) ?? priceFrom(firstPaid);
     shared.set(key, path);

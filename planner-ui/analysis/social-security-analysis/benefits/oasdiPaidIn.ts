@@ -16,9 +16,9 @@ import { planWages } from './planWages.ts';
 /** Amounts are in dollars of the plan's first year. */
 export interface OasdiPaidIn {
   readonly paidInToday: number;
-  /** What the employer paid beside it: nothing for the self-employed. */
+  /** The employer's part of the tax. 0 for the self-employed. */
   readonly employerToday: number;
-  /** What work still ahead will pay. */
+  /** The tax on work that is still ahead. */
   readonly projectedToday: number;
   readonly projectedEmployerToday: number;
   readonly projectedYears: readonly number[];
@@ -28,7 +28,10 @@ export interface OasdiPaidIn {
 
 export interface OasdiReturn {
   readonly paid: OasdiPaidIn;
-  /** What can still be expected, and what was paid before the plan starts. */
+  /**
+   * The present value of the benefits still to come. `receivedBeforeStart` is what was paid before
+   * the plan starts.
+   */
   readonly getBackPv: number;
   readonly receivedBeforeStart: number;
   /** Null where nothing was paid in. */
@@ -41,7 +44,10 @@ interface OasdiReturnOptions {
   readonly selfEmployed: boolean;
 }
 
-/** What a person pays into Social Security, and gets back. Null: no benefit can be told. */
+/**
+ * Compares what a person pays into Social Security with what they get back. Null if the person has
+ * no earnings history or no benefit estimate, or draws a disability benefit.
+ */
 export function oasdiReturnForPerson(
   plan: Plan,
   personId: string,
@@ -80,7 +86,7 @@ export function oasdiReturnForPerson(
   };
 }
 
-/** The work that the benefit's estimate takes for granted. */
+/** The future earnings that the benefit estimate assumes. */
 function projectedEarnings({ stream, person }: SocialSecurityClaimant): YearEarning[] {
   const pia = resolveStreamPiaMonthly(stream, person, null);
   if (pia.status !== 'fromEarnings') return [];

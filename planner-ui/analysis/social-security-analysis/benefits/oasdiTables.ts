@@ -2,11 +2,11 @@
 interface OasdiTaxRates {
   readonly employee: number;
   readonly employer: number;
-  /** Both halves. Null: that work was not covered. */
+  /** Both halves of the tax. Null if self-employment was not covered yet. */
   readonly selfEmployed: number | null;
 }
 
-/** Null for a year before there was the tax. The latest published rates hold on. */
+/** Null for years before the tax existed. The latest published rates also apply to later years. */
 export function ratesForYear(year: number): OasdiTaxRates | null {
   return OASDI_TAX_RATES.findLast(({ fromYear }) => fromYear <= year) ?? null;
 }
@@ -41,7 +41,10 @@ const OASDI_TAX_RATES: readonly (OasdiTaxRates & { readonly fromYear: number })[
   { fromYear: 2013, employee: 6.2, employer: 6.2, selfEmployed: 12.4 },
 ];
 
-/** What a dollar of a year buys in dollars of another, by published prices and then the plan's. */
+/**
+ * Converts a dollar of `year` into dollars of `startYear`, by published consumer prices and then by
+ * the plan's inflation.
+ */
 export function todayDollarFactor(year: number, startYear: number, inflationPct: number): number {
   const growth = 1 + inflationPct / 100;
   const index = CPI_U_ANNUAL_AVERAGE[year - CPI_U_FIRST_YEAR];

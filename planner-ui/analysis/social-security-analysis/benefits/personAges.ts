@@ -14,7 +14,10 @@ interface PersonAges {
   readonly dob: CivilDate;
   /** The month from which the age in months counts. */
   readonly zero: MonthIndex;
-  /** Full retirement age in months, for the own benefit and for a late spouse's. */
+  /**
+   * Full retirement age in months for the person's own benefit. `survivorFraMonths` is the one for
+   * a survivor benefit.
+   */
   readonly fraMonths: number;
   readonly survivorFraMonths: number;
 }

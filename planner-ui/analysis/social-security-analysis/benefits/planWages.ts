@@ -7,7 +7,7 @@ import { planInflationFactorFrom } from './planInflation.ts';
 /** What a person earns in a year, in that year's dollars. */
 export type WagesInYear = (personId: string, year: number) => number;
 
-/** Nobody works so long after the plan starts. */
+/** In years after the plan starts. Nobody works that long. */
 const LAST_WAGE_OFFSET = 120;
 
 /** The plan's wages as the projection pays them to the living. */

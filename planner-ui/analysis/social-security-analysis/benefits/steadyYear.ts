@@ -10,8 +10,9 @@ import type { PathHousehold, PathPerson } from './benefitPathYear.ts';
 import { lastEarningsTestYear, personAges } from './personAges.ts';
 
 /**
- * The first year from which a household's benefits only grow with prices, as long as nobody dies.
- * `withCredits`: months that the earnings test withheld still raise them at full retirement age.
+ * The first year in which a household's benefits no longer change except with prices, as long as
+ * nobody dies. `withCredits` says whether months that the earnings test withheld can still raise
+ * them at full retirement age.
  */
 export function steadyFromYear(
   { people, startYear }: Pick<PathHousehold, 'people' | 'startYear'>,
@@ -29,7 +30,7 @@ function fullRetirementMonths({ person }: Pick<PathPerson, 'person'>): MonthInde
   return [zero + fraMonths, zero + survivorFraMonths];
 }
 
-/** When the stream's benefits begin, on whosever record. */
+/** The months in which the person's benefits can begin, on their own or another's record. */
 function claimMonths({ person, stream }: PathPerson): MonthIndex[] {
   if (stream === null) return [];
   const { dob, zero } = personAges(person);

@@ -20,7 +20,7 @@ import { planWages } from './planWages.ts';
 export interface SwitchingInput {
   readonly person: Pick<Person, 'dob' | 'sex'>;
   readonly startYear: number;
-  /** In dollars of the plan's first year, as are the others. */
+  /** In dollars of the plan's first year, like the amounts in `deceased`. */
   readonly ownPiaMonthly: number;
   readonly deceased: DeceasedBenefit;
   readonly wagesInYear: (year: number) => number;
@@ -28,12 +28,15 @@ export interface SwitchingInput {
 
 interface DeceasedBenefit {
   readonly piaMonthly: number;
-  /** At the age at which the deceased claimed, or would have. */
+  /**
+   * The benefit at the age at which the deceased claimed, or at full retirement age if there is no
+   * such age.
+   */
   readonly actualMonthly: number;
   readonly everReduced: boolean;
 }
 
-/** Null for whoever has no late spouse's benefit to choose beside the own one. */
+/** Null for anybody who cannot choose between a survivor benefit and their own. */
 export function survivorSwitchingInputs(plan: Plan, startYear: number): SwitchingInput | null {
   const { people } = plan.household;
   const [claimant] = socialSecurityClaimants(plan, startYear);
@@ -52,7 +55,10 @@ export function survivorSwitchingInputs(plan: Plan, startYear: number): Switchin
   };
 }
 
-/** Of the late spouses on whose record a survivor can draw; the first of equal ones. */
+/**
+ * The largest benefit among the late spouses on whose records the survivor can draw. Of equal ones,
+ * the first.
+ */
 function largestSurvivorBenefit(
   records: readonly FormerSpouse[],
   survivor: Pick<Person, 'dob'>,

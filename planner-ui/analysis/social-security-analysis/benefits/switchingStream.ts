@@ -61,7 +61,8 @@ export function strategyStream(
         const { own, survivor, total } = claims.dueAt(at);
         const ownEntitled = at >= claims.ownStart;
         const auxiliaryEntitled = at >= claims.survivorStart;
-        // Until its own month comes, the own benefit cannot stand in for the survivor's.
+        // Until the own benefit's first month, the survivor benefit counts in full, although
+        // `dueAt` counts the own benefit from January on.
         const auxiliary = auxiliaryEntitled && !ownEntitled ? survivor : total - own;
         return new Map([
           [
@@ -90,7 +91,7 @@ export function strategyStream(
 const SURVIVOR = 'survivor';
 const MONTHS = Array.from({ length: 12 }, (_, month) => month);
 
-/** The two benefits month by month, as the months withheld so far leave them. */
+/** The two benefits in each month, raised for the months withheld so far. */
 function claimsOf(
   { person, ownPiaMonthly, deceased }: SwitchingInput,
   { survivorClaimAge, ownClaimAge }: SwitchStrategy,

@@ -18,7 +18,7 @@ import {
 } from './reviewResult.ts';
 import { planIdIssue, type ReviewedTarget } from './reviewTarget.ts';
 
-/** The plan in which the replacement stands where the target stood, if there can be one. */
+/** Puts the replacement in the target's place, or returns the issues that prevent it. */
 export function replaceTarget(
   found: ReviewedTarget,
   preserved: readonly RetirementActionRequest[],
@@ -79,7 +79,10 @@ export function replaceTarget(
   };
 }
 
-/** An id that named one part of the target must not come to name another part of its replacement. */
+/**
+ * Issues for ids that would change their meaning: the replacement must not use the target's action
+ * id for an allocation, or the reverse.
+ */
 function crossRoleCollisions(
   target: RetirementActionRequest,
   replacement: RetirementActionRequest,
@@ -140,7 +143,7 @@ function replacementEvidence(
   };
 }
 
-/** The target's own ids count, though it is gone: evidence still speaks of it. */
+/** Includes the ids of the replaced target, because evidence still refers to them. */
 function idsInUse(plan: Plan, target: RetirementActionRequest): ReadonlySet<string> {
   const namespace = completeAllocatorIdentityNamespace(plan);
   const reserved = namespace.status === 'reserved' ? namespace.reserved : [];

@@ -11,7 +11,7 @@ import {
 import { type ReviewIssue, reviewIssue } from './reviewIssue.ts';
 import { fieldOfAction, type ReviewedTarget } from './reviewTarget.ts';
 
-/** What speaks against a target that already names people and accounts. */
+/** Checks the person and the accounts that the target names. Null if there is nothing wrong. */
 export function targetIdentityIssue({ plan, target }: ReviewedTarget): ReviewIssue | null {
   const references = actionIdentityReferences(target);
   if (references === null) return null;
@@ -46,7 +46,7 @@ export function targetIdentityIssue({ plan, target }: ReviewedTarget): ReviewIss
     : null;
 }
 
-/** A replacement keeps what the target said of itself: its family, its year and its amount. */
+/** Checks that the replacement has the target's kind, year and amount. */
 export function replacementIssues(
   { target }: ReviewedTarget,
   { kind, year, requestedAmount }: JsonRecord,
@@ -89,7 +89,10 @@ function expectedReplacementKind({ kind }: RetirementActionRequest): string {
     : 'rothConversion';
 }
 
-/** The actions that stay, and which of them hold the target fast. */
+/**
+ * The plan's other actions, and an issue for each link between them and the target. A linked target
+ * cannot be replaced alone.
+ */
 export function preservedActions({ plan, target, index }: ReviewedTarget): {
   readonly preserved: readonly RetirementActionRequest[];
   readonly issues: readonly ReviewIssue[];

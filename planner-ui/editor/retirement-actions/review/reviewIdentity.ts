@@ -1,7 +1,7 @@
 import { personOfRequest } from '#engine/actions/publication/actionRecord.ts';
 import type { Account, Person, Plan, RetirementActionRequest } from '#engine/model/plan.ts';
 
-/** Whom and what an action names. */
+/** The person and the accounts that an action names. */
 interface IdentityReferences {
   readonly personId: string;
   readonly sourceAccountIds: readonly string[];
@@ -22,7 +22,7 @@ export function actionIdentityReferences(
   };
 }
 
-/** As the plan lists them: their order is part of what the id of a review's evidence stands for. */
+/** In the action's own order, because the id of a review's evidence depends on it. */
 function sourceAccountIdsOf(action: RetirementActionRequest): readonly string[] {
   if (action.kind === 'qcd') return [action.allocation.sourceAccountId];
   return 'allocations' in action
@@ -54,7 +54,7 @@ export function reviewedIdentityRecords(
   };
 }
 
-/** The other half of an action that pays a conversion's tax, or whose tax another action pays. */
+/** The linked action's id: a conversion and the withdrawal that pays its tax name each other. */
 export function linkedActionId(action: RetirementActionRequest): string | null {
   if (action.kind === 'rothConversion' && action.taxFunding.kind === 'linkedWithdrawal') {
     return action.taxFunding.withdrawalActionId;

@@ -20,7 +20,7 @@ export interface ReviewIssue {
     | 'reviewEvidenceCollision';
   readonly field: string;
   readonly detail: string;
-  /** What the issue passes on, where no identity could be given. */
+  /** The underlying issue, if no ids could be allocated for the replacement. Otherwise null. */
   readonly allocatorIssue: AllocatorIssue | null;
 }
 

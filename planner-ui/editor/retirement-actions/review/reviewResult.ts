@@ -8,7 +8,7 @@ export type ManualReview =
   | {
       readonly status: 'blocked';
       readonly outcome: 'unsupported' | 'refused';
-      /** Null while it was not found. */
+      /** Null if the target was not found. */
       readonly target: RetirementActionRequest | null;
       readonly replacement: null;
       readonly plan: null;
@@ -29,7 +29,7 @@ export type ManualReview =
       readonly outcome: 'accepted';
       readonly target: RetirementActionRequest;
       readonly replacement: RetirementActionRequest;
-      /** With the replacement where the target stood. */
+      /** The plan with the replacement in the target's place. */
       readonly plan: Plan;
       readonly evidence: ReplacementEvidence;
     };
@@ -94,7 +94,7 @@ export function blocked(
     replacement: null,
     plan: null,
     evidence: null,
-    // The same order for the same issues, however they were found.
+    // Sorted, so that the same issues always have the same order.
     issues: issues.toSorted((a, b) => compareCodeUnits(textOf(a), textOf(b))),
   };
 }

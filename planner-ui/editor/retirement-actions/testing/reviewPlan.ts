@@ -15,7 +15,7 @@ const classified = (sourceAccountId: string, facts: object) => ({
   ...facts,
 });
 
-/** Takes 5 dollars out in 2028, from wherever. */
+/** Withdraws 5 dollars in 2028, without naming an account. */
 export const WITHDRAWAL = {
   actionId: 'withdraw',
   kind: 'legacyAggregateWithdrawal',

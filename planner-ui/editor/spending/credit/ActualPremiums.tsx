@@ -33,7 +33,7 @@ interface ActualPremiumsProps {
   readonly change: (changes: Partial<CreditDraft>) => void;
 }
 
-/** Who is on the return of the draft's year, and what their coverage costs. */
+/** Fields for everyone on the tax return of the draft's year, and for the cost of coverage. */
 export function ActualPremiums({ draft, change }: ActualPremiumsProps) {
   const { plan } = usePlan();
   const { dependents, premiums } = draft;

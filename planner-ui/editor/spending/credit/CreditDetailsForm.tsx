@@ -26,14 +26,14 @@ const PREMIUM_BASES = [
 ] as const;
 
 interface CreditDetailsFormProps {
-  /** Null: years that have no details yet. */
+  /** The years whose details are edited. Null to enter details for `missingYears`. */
   readonly run: CreditRun | null;
   readonly missingYears: readonly number[];
   readonly onRecord: (contracts: readonly AcaYearContract[]) => void;
   readonly onCancel: () => void;
 }
 
-/** Asks for the details of some years. The plan hears nothing of them before they are recorded. */
+/** Asks for the credit details of some years. The plan changes only when they are recorded. */
 export function CreditDetailsForm({
   run,
   missingYears,

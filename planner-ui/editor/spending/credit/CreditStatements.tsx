@@ -1,7 +1,7 @@
 import type { AcaYearContractAssertions } from '#engine/model/acaYearContracts.ts';
 import { CheckboxField } from '../../../form/CheckboxField.tsx';
 
-/** Facts that the planner does not model. Each is stored in words of its own where it holds. */
+/** Facts that the planner does not model. If one is true, the plan stores its `whenTrue`. */
 const STATEMENTS = [
   {
     fact: 'coverageEligibility',

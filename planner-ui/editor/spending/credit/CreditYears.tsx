@@ -17,11 +17,11 @@ import {
 import { missingDetailsSentences, yearsWithoutDetails } from './missingCreditYears.ts';
 
 interface OpenForm {
-  /** Null: years that have no details yet. */
+  /** The years whose details are edited. Null to enter details for years without any. */
   readonly run: CreditRun | null;
 }
 
-/** What the premium tax credit of each year is reckoned from. */
+/** Lists the details from which the premium tax credit of each year is computed. */
 export function CreditYears() {
   const { plan, update } = usePlan();
   const { confirm, dialogs } = useDialogs();
@@ -49,7 +49,7 @@ export function CreditYears() {
         <>
           {creditRunsOf(healthcare).map((run, index) => (
             <CreditRunRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: two may be alike
+              // biome-ignore lint/suspicious/noArrayIndexKey: rows have no ids, and two may be alike
               key={index}
               run={run}
               onEdit={() => setForm({ run })}

@@ -34,7 +34,7 @@ export function insurablePeople(draft: CreditDraft, plan: Plan): InsurablePerson
 
 export const dependentName = (index: number): string => `Dependent ${index + 1}`;
 
-/** In the order in which a projection lists them: the first files, the next is the spouse. */
+/** The people on the tax return, as a projection lists them: the filer, then the spouse. */
 export function peopleOnReturn({ household }: Plan, year: number): Person[] {
   return canonicalPeopleOrder(household.people).filter((person) => year <= lastYearAlive(person));
 }
@@ -52,7 +52,7 @@ export function regionOf({ fplRegion, firstYear }: CreditDraft, { household }: P
 
 const NO_COVERAGE: MonthlyPremium = { premium: 0, benchmark: 0 };
 
-/** For each month that the person can be covered. */
+/** The premiums of each month in which the person can be covered. */
 export function premiumsOf(
   { premiums }: CreditDraft,
   { personId, months }: InsurablePerson,

@@ -9,7 +9,7 @@ const press = (name: string) => userEvent.click(page.getByRole('button', { name 
 const field = (label: string) => page.getByLabelText(label);
 const thisYear = new Date().getFullYear();
 
-/** Someone who has Medicare from July of the year after next on. */
+/** Opens the card for someone who has Medicare from July of the year after next on. */
 async function openHealthcare() {
   const plan = createEmptyPlan();
   const [me] = plan.household.people;
@@ -128,7 +128,7 @@ test('records actual premiums of one year', async () => {
       ],
       taxExemptInterest: NONE,
       foreignExclusionAddback: NONE,
-      // Nobody ticked them.
+      // None of these statements was ticked.
       assertions: Object.fromEntries(
         Object.keys(RULED_OUT).map((statement) => [statement, 'unsupported']),
       ),

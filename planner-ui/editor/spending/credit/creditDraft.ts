@@ -13,7 +13,7 @@ export interface CreditDraft {
   readonly taxExemptInterest: DraftAmount;
   readonly foreignExclusionAddback: DraftAmount;
   readonly assertions: AcaYearContractAssertions;
-  /** Null: that of the state of residence. */
+  /** Null for the region of the state of residence. */
   readonly fplRegion: AcaStatedYearContract['fplRegion'] | null;
   readonly dependents: readonly DraftDependent[];
   /** By person, for each month from January on. */
@@ -34,7 +34,7 @@ export interface DraftDependent {
 
 export interface MonthlyPremium {
   readonly premium: number;
-  /** Of the second-lowest-cost silver plan. */
+  /** The premium of the second-lowest-cost silver plan. */
   readonly benchmark: number;
 }
 
@@ -49,7 +49,7 @@ const NOTHING_RULED_OUT: AcaYearContractAssertions = {
 
 const UNANSWERED: DraftAmount = { state: '', amount: null };
 
-/** For the first years in a row that have no details yet. */
+/** An empty draft for the first consecutive years that have no details yet. */
 export function newCreditDraft(missingYears: readonly number[], startYear: number): CreditDraft {
   const [firstYear = startYear] = missingYears;
   const lastYear = missingYears.findLast((year, index) => year === firstYear + index) ?? firstYear;

@@ -1,11 +1,11 @@
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
 import type { HealthcareConfig } from '#engine/model/plan.ts';
 
-/** Years in a row with the same credit details. Actual premiums are always of one year. */
+/** Consecutive years with the same details. Actual premiums always make a run of a single year. */
 export interface CreditRun {
   readonly firstYear: number;
   readonly lastYear: number;
-  /** That of the first year. */
+  /** The details of the first year. Those of the others differ only in the year. */
   readonly contract: AcaYearContract;
 }
 
@@ -32,8 +32,8 @@ function haveSameDetails(one: AcaYearContract, other: AcaYearContract): boolean 
 }
 
 /**
- * Changes the record itself: the new contracts take the place of a run, and of all that their years held,
- * since a year with two contracts has no credit.
+ * Puts new contracts in the place of a run. Also removes what their years contained before, because
+ * a year with two contracts has no credit. Changes `healthcare` itself.
  */
 export function replaceCredit(
   healthcare: HealthcareConfig,
@@ -46,7 +46,7 @@ export function replaceCredit(
   else delete healthcare.acaYears;
 }
 
-/** The years whose actual premiums would go for good with such a replacement. */
+/** The years whose actual premiums `replaceCredit` would delete for good. */
 export function actualPremiumYearsLost(
   healthcare: HealthcareConfig,
   run: CreditRun | null,
@@ -64,7 +64,7 @@ function partedCredit(
   contracts: readonly AcaYearContract[],
 ) {
   const years = new Set(contracts.map(({ year }) => year));
-  // Actual premiums take their one year out of a run. The others keep what they have.
+  // New actual premiums replace only their own year of a run. Its other years keep their details.
   const replacesRun =
     run !== null && (hasActualPremiums(run.contract) || !contracts.some(hasActualPremiums));
   const isOfRun = (contract: AcaYearContract) =>

@@ -16,7 +16,7 @@ type ReturnFacts = Pick<
   'taxExemptInterest' | 'foreignExclusionAddback' | 'assertions'
 >;
 
-/** What the plan stores of a draft, or what has to be answered first. */
+/** The contracts that the plan stores for a draft, or the reason why the draft is not complete. */
 export function finishedCredit(draft: CreditDraft, plan: Plan): FinishedCredit {
   const { firstYear, lastYear, premiumBasis, assertions } = draft;
   const taxExemptInterest = answeredAmount(draft.taxExemptInterest);
@@ -79,16 +79,19 @@ function withActualPremiums(draft: CreditDraft, plan: Plan, facts: ReturnFacts):
   return { ok: true, contracts: [contract] };
 }
 
-/** That of someone who need not file is never read. */
+/**
+ * Whether the dependent's income is entered or not needed. It is needed only for dependents who
+ * must file a tax return.
+ */
 const hasIncomeThatCounts = ({ requiredToFile, magi }: DraftDependent): boolean =>
   requiredToFile !== 'required' || (magi !== null && magi >= 0);
 
-/** Whoever has a premium in some month. */
+/** The people who have a premium in at least one month. */
 function coveredMembersOf(draft: CreditDraft, plan: Plan): AcaStatedYearContract['coveredMembers'] {
   return insurablePeople(draft, plan).flatMap((person) => {
     const premiums = premiumsOf(draft, person);
     if (premiums.every(({ premium }) => premium === 0)) return [];
-    // A benchmark alone would leave the year without a credit.
+    // A benchmark in a month without a premium would cost the whole year its credit.
     const yearOf = (member: keyof MonthlyPremium) =>
       Array.from({ length: 12 }, (_, month) =>
         premiums[month]?.premium ? premiums[month][member] : 0,

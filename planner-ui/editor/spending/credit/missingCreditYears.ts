@@ -5,7 +5,7 @@ import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
 import { REMOVED_BY_PHRASE } from '../../../explain/unpricedCreditTexts.ts';
 
-/** The years with a premium before Medicare whose credit cannot be reckoned yet. */
+/** The years with a premium before Medicare whose credit cannot be computed without details. */
 export function yearsWithoutDetails(plan: Plan): number[] {
   const startYear = projectionStartYear(plan, new Date());
   const known = new Set(plan.expenses.healthcare.acaYears?.map(({ year }) => year));

@@ -5,9 +5,9 @@ import type { HouseholdCard } from './exampleBody.ts';
 export interface ExampleText {
   /** Paragraphs that follow the card's own. */
   readonly more: string;
-  /** Ends the facts of the household. */
+  /** The last sentence below the facts about the household. */
   readonly summary: string;
-  /** In place of the facts that the plan tells itself. */
+  /** Replaces the facts that would be taken from the plan. */
   readonly household?: Omit<HouseholdCard, 'summary'>;
   readonly extraBlocks?: readonly ArticleBlock[];
 }

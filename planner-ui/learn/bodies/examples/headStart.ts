@@ -7,7 +7,7 @@ const converting = headStart.variants['basis-conversions'];
 
 /** What the government pays in at birth. */
 const SEED = 1_000;
-/** More may not be paid in each year. */
+/** The most that may be paid in each year. */
 const MAXIMUM = 5_000;
 const GROWTH = 1.07;
 const YEARS_OF_PAYING_IN = 18;

@@ -6,7 +6,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { US_STATES } from '../../../kit/usStates.ts';
 import type { HouseholdCard } from './exampleBody.ts';
 
-/** A household in a few facts, which its plan tells itself. */
+/** Describes a household by a few facts from its plan. */
 export function householdCard(plan: Plan, summary: string): HouseholdCard {
   const { household, accounts, incomes, expenses } = plan;
   const ages = household.people.map(({ dob }) => EXAMPLE_FIXED_YEAR - dobYear(dob));
@@ -36,7 +36,7 @@ export function householdCard(plan: Plan, summary: string): HouseholdCard {
   };
 }
 
-/** What each job pays in the first year. Smaller ones stand in the examples as recurring income. */
+/** The pay of each job in the first year. The examples enter small jobs as recurring income. */
 function payOf({ household, incomes }: Plan): readonly number[] {
   return incomes.flatMap((income) => {
     if (income.type === 'recurring') {

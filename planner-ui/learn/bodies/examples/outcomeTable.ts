@@ -7,7 +7,7 @@ interface Outcome {
   readonly endingNetWorthToday: number;
 }
 
-/** What plans come to, each under its name. */
+/** Compares the results of several plans, which are given by name. */
 export function outcomeTable(plans: Readonly<Record<string, Outcome>>): ArticleBlock {
   return {
     type: 'table',
